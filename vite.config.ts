@@ -1,9 +1,9 @@
-import babel from '@rolldown/plugin-babel'
 import tailwind from '@tailwindcss/vite'
-import react, { reactCompilerPreset } from '@vitejs/plugin-react'
+import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
 import { WAY_IN_FILES } from './dev/chunks.ts'
+import { compiler } from './dev/compiler.ts'
 import { fonts } from './dev/fonts.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
 import { modelFiles } from './dev/models.ts'
@@ -19,7 +19,7 @@ export default defineConfig({
   resolve: { tsconfigPaths: true },
   plugins: [
     react(),
-    babel({ presets: [reactCompilerPreset()] }),
+    compiler(),
     tailwind(),
     fonts(),
     texts(),

@@ -1,13 +1,13 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { PATIENCE_MS } from './dev/patienceMs.ts'
 import { findChromium } from './scripts/chromium.mjs'
 
-/** A busy machine is no fault. Where nobody watches, what fails is asked again, twice at most, and named in the report. */
+/** A busy machine is no fault: whatever is waited for has its time, and no test sets another one without a reason. */
 const patience = {
-  testTimeout: 120_000,
-  hookTimeout: 60_000,
-  expect: { poll: { timeout: 15_000 } },
-  retry: process.env.CI ? 2 : 0,
+  testTimeout: 240_000,
+  hookTimeout: 120_000,
+  expect: { poll: { timeout: PATIENCE_MS } },
 }
 
 /** Tests have every text from their start. */
@@ -26,6 +26,7 @@ export default defineConfig({
           environment: 'node',
           alias,
           include: ['{src,dev}/**/*.test.ts'],
+          setupFiles: './dev/patience.ts',
           benchmark: { include: ['src/**/*.bench.ts'] },
           ...patience,
         },
@@ -37,14 +38,17 @@ export default defineConfig({
           name: 'screen',
           alias,
           include: ['{src,dev}/**/*.test.tsx'],
-          setupFiles: './dev/freshStorage.ts',
+          setupFiles: ['./dev/patience.ts', './dev/freshStorage.ts'],
           ...patience,
           benchmark: { include: ['src/**/*.bench.tsx'] },
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium(), args: ['--disable-background-networking'] } }),
+            provider: playwright({
+              actionTimeout: PATIENCE_MS,
+              launchOptions: { executablePath: findChromium(), args: ['--disable-background-networking'] },
+            }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
           },
         },
@@ -55,6 +59,7 @@ export default defineConfig({
           name: 'flow',
           environment: 'node',
           include: ['tests/**/*.test.ts'],
+          setupFiles: ['./dev/patience.ts', './tests/whenBuilt.ts'],
           globalSetup: './tests/build.ts',
           ...patience,
           // Each file has a server and a browser of its own. Some hold limits of time, so they come after all others, and not too many at once.

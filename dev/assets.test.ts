@@ -135,7 +135,7 @@ test.each([
   expect(cdn.asked).toEqual([])
   await page.clock.runFor(2000)
   await new Promise((resolve) => setTimeout(resolve, 200))
-  await expect.poll(kept, { timeout: 5000 }).toBe(files)
+  await expect.poll(kept).toBe(files)
 })
 
 /** Lets the browser deliver a push as if it came from its push service. */

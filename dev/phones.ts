@@ -54,6 +54,7 @@ export function givePhones() {
       }
     },
   )
+  vi.stubGlobal('XMLHttpRequest', Upload)
   const realFetch = fetch
   vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
     const own = run()
@@ -64,6 +65,36 @@ export function givePhones() {
     if (!own.onLine || (options?.method !== 'GET' && own.losing-- > 0)) throw new TypeError('fetch failed')
     return reply
   })
+}
+
+/** Of a browser's, what uploads use. */
+class Upload {
+  status = 0
+  responseText = ''
+  readonly upload = {}
+  onload = () => {}
+  onerror = () => {}
+  onloadend = () => {}
+  readonly #headers = new Headers()
+  #place: [method: string, address: string] = ['POST', '']
+  setRequestHeader = (name: string, value: string) => this.#headers.set(name, value)
+  getResponseHeader = () => null
+  abort = () => {}
+  open(...place: [method: string, address: string]): void {
+    this.#place = place
+  }
+  async send(body: FormData): Promise<void> {
+    const [method, address] = this.#place
+    try {
+      const reply = await fetch(address, { method, headers: this.#headers, body })
+      this.responseText = await reply.text()
+      this.status = reply.status
+      this.onload()
+    } catch {
+      this.onerror()
+    }
+    this.onloadend()
+  }
 }
 
 /** A phone that is switched on, with what an earlier run has stored on it. */

@@ -29,7 +29,6 @@ const REACHES_UP = {
   'rewards/watchDeeds.ts': 'counts what is done anywhere',
   'rewards/missions/missionPlace.ts': 'leads to the game that a mission is about',
   'safety/blocks/': 'closes the conversation with who is blocked',
-  'account/setup/QuickStartOverlay.tsx': 'asks to allow notifications',
   'messages/inbox/MessagesTab.tsx': 'asks to allow notifications',
   'messages/thread/PostCard.tsx': 'shows a post that somebody shares',
   'games/platform/games.ts': 'lists the games',

@@ -94,3 +94,23 @@ test('a tap shows the very person, post or conversation that it was about', asyn
     await page.getByText(shown).filter({ visible: true }).first().waitFor()
   }
 })
+
+test('a tap on what isn’t there any more says so, and leads back', async () => {
+  const { page, standIn, origin } = await openApp({ before: asGuest })
+  const { world } = standIn
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()
+  const me = world.findUser(({ guest }) => guest)!
+  const actor = actorOf(world.addUser({ name: 'Sara' }))
+  for (const [type, params, said] of [
+    ['comment.reply', { postId: 987_654, preview: '' }, 'This post is no longer available'],
+    ['message.new', { threadId: 987_654, preview: '', count: 1 }, 'This chat is no longer available'],
+  ] as const) {
+    world.dropBag('notifications')
+    notify(standIn, me, type, { actor, ...params })
+    await page.goto(`${origin}/notifications`)
+    await page.getByRole('article').getByRole('button', { name: 'Sara' }).tap()
+    await page.getByText(said).waitFor()
+    await page.getByRole('button', { name: 'Back' }).last().tap()
+    await page.waitForURL((url) => url.pathname === '/notifications')
+  }
+})

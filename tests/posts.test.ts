@@ -177,7 +177,7 @@ test('what was hidden, and whoever was muted or blocked, is seen nowhere, nor af
   const sheet = page.getByRole('dialog')
   await sheet.getByRole('button', { name: 'More', exact: true }).tap()
   await sheet.getByRole('button', { name: 'Mute', exact: true }).tap()
-  await page.getByRole('dialog', { name: 'Mina' }).waitFor({ state: 'detached' })
+  await sheet.getByRole('button', { name: 'Mute', exact: true }).waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
   await expect.poll(() => sheet.count()).toBe(0)
   await button(page, 'Close').tap()

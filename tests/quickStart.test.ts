@@ -55,7 +55,7 @@ test.each([
   await context.setOffline(false)
   const person = () => standIn.world.findUser(({ name }) => name === 'Niloufar')
   await expect
-    .poll(() => person()?.me, { timeout: 30_000 })
+    .poll(() => person()?.me)
     .toMatchObject({
       gender: 'w',
       interests: ['books', 'food', 'travel'],

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
@@ -12,7 +12,7 @@ const place = (page: Page) => () => {
 test.each([
   ['/nowhere', '/'],
   ['/radar', '/'],
-  ['/?dl=kivora://chat/5', '/messages'],
+  ['/?dl=kivora://chat/5', '/messages/5'],
   ['/?dl=kivora://game', '/game'],
   ['/?dl=/explore', '/explore'],
   ['/?dl=//evil.example', '/'],
@@ -91,6 +91,28 @@ test('a new screen takes the focus, and whoever comes back is on the row that th
   await expect.poll(focused).toBe(said)
 })
 
+test('by keys alone: back at a tab one is on the row that one came from, and so when comments close', async () => {
+  const { page } = await openApp({ town: true, before: asGuest })
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent ?? '')
+  const press = async (target: Locator) => {
+    await target.focus()
+    const said = await focused()
+    await page.keyboard.press('Enter')
+    return said
+  }
+  await press(page.getByRole('navigation').getByRole('link', { name: 'Explore' }))
+  const post = await press(page.getByRole('button', { name: ' — ' }).nth(3))
+  await expect.poll(place(page)).toMatch(/^\/post\//)
+  const comment = await press(page.getByRole('button', { name: 'Comment', exact: true }).first())
+  await page.getByRole('dialog', { name: 'Comments' }).waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(focused).toBe(comment)
+  // The step back that belonged to the sheet has been taken.
+  await expect.poll(() => page.evaluate(() => history.state.kvOverlay === true)).toBe(false)
+  await page.goBack()
+  await expect.poll(focused).toBe(post)
+})
+
 test('a link over an open sheet closes it: the page that it opens is nobody else’s', async () => {
   const { page } = await openApp({
     before: async (opened, context) => {
@@ -118,4 +140,26 @@ test('on a phone that lies, a notch at the side covers neither a screen nor the 
   await page.getByRole('button', { name: 'Back' }).tap()
   await expect.poll(place(page)).toBe('/me')
   await expect.poll(() => left('Around')).toBeGreaterThanOrEqual(47)
+})
+
+test('back from a page with which the app starts leads to the page above it, also before its code is there', async () => {
+  const { page, context, origin } = await openApp({
+    before: async (opened, own) => {
+      await own.addInitScript(installShell, phone())
+      await asGuest(opened)
+    },
+  })
+  await page.getByRole('navigation').waitFor()
+  const next = await context.newPage()
+  await next.addInitScript(() => {
+    const root = () => document.getElementById('root')
+    new MutationObserver((_, watch) => {
+      if (!root()?.childElementCount) return
+      watch.disconnect()
+      window.kvShell.emit('App', 'backButton')
+    }).observe(document, { childList: true, subtree: true })
+  })
+  await next.goto(`${origin}/settings`)
+  await expect.poll(place(next)).toBe('/me')
+  expect(await next.evaluate(() => window.kvShell.calls.filter(({ method }) => method === 'exitApp'))).toEqual([])
 })

@@ -141,14 +141,9 @@ test('a double tap goes one step, and the back button leads out of each', async 
   const link = page.getByRole('button', { name: 'ورود با رمز' })
   const login = page.getByRole('textbox', { name: 'نام کاربری' })
   await link.tap({ trial: true })
-  await link.evaluate(async (button) => {
-    // Where the next step has a button too.
-    const { x, bottom, width } = button.getBoundingClientRect()
-    for (let tap = 0; tap < 2; tap++) {
-      document.elementFromPoint(x + width / 2, bottom - 5)!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
-      await new Promise((resolve) => setTimeout(resolve, 120))
-    }
-  })
+  // Where the next step has a button too.
+  const { x, y, width, height } = (await link.boundingBox())!
+  await page.mouse.dblclick(x + width / 2, y + height - 5, { delay: 20 })
   await login.fill('sara_r')
   await page.getByRole('textbox', { name: 'رمز' }).fill('night sky')
   await page.keyboard.press('Enter')

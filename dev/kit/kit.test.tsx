@@ -21,7 +21,7 @@ test.each(GROUPS.flatMap(({ name }) => LOCALES.map((locale) => [name, locale] as
   onTestFinished(() => fault.mockRestore())
   setLocale(locale)
   const page = await open([name])
-  await expect.element(page.getByRole('heading', { level: 2 }).first(), { timeout: 20_000 }).toBeVisible()
+  await expect.element(page.getByRole('heading', { level: 2 }).first()).toBeVisible()
   await page.unmount()
   expect(fault.mock.calls).toEqual([])
 })

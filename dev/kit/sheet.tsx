@@ -37,7 +37,7 @@ export default function Sheets() {
         ))}
       </Row>
 
-      <Sheet {...of('plain')}>
+      <Sheet {...of('plain')} title={pick({ fa: 'یک هفته طلایی', en: 'A golden week' })} header={null}>
         <div className="flex flex-col items-center gap-2 text-center">
           <span className="mb-2 grid size-22 place-items-center rounded-full bg-gold-soft text-gold">
             <Crown size={40} />
@@ -80,7 +80,13 @@ export default function Sheets() {
       <Sheet {...of('form')} size={0.7} title={pick({ fa: 'نام شما', en: 'Your name' })} footer={done}>
         <Input label={pick({ fa: 'نام', en: 'Name' })} name="name" />
       </Sheet>
-      <Sheet {...of('locked')} locked backdropClassName="bg-transparent">
+      <Sheet
+        {...of('locked')}
+        locked
+        backdropClassName="bg-transparent"
+        title={pick({ fa: 'زیر صفحه', en: 'Below the page' })}
+        header={null}
+      >
         <p className="mb-4">{pick({ fa: 'صفحهٔ پشت هنوز کار می‌کند.', en: 'The page behind still works.' })}</p>
         {done}
       </Sheet>

@@ -3,6 +3,7 @@ import { CoinsRewardCard } from '#/games/platform/end/CoinsRewardCard'
 import { EndFace, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
 import { EndScreen } from '#/games/platform/end/EndScreen'
+import { LeaveSheet } from '#/games/platform/end/LeaveSheet'
 import { LevelCard } from '#/games/platform/end/LevelCard'
 import { XpRewardCard } from '#/games/platform/end/XpRewardCard'
 import { FacesBar } from '#/games/platform/reactions/FacesBar'
@@ -92,6 +93,7 @@ export default function Table() {
         <Row>
           <Button onClick={() => setShown('first')}>First place</Button>
           <Button onClick={() => setShown('lost')}>Lost</Button>
+          <Button onClick={() => setShown('leave')}>LeaveSheet</Button>
         </Row>
       </Example>
       <Example title="CoinsRewardCard, XpRewardCard, LevelCard">
@@ -143,6 +145,16 @@ export default function Table() {
           buttons={buttons}
         />
       )}
+      <LeaveSheet
+        open={shown === 'leave'}
+        onClose={close}
+        title={pick({ fa: 'از بازی بیرون می‌روید؟', en: 'Leave the game?' })}
+        stay={pick({ fa: 'ادامهٔ بازی', en: 'Keep playing' })}
+        ways={[
+          { label: pick({ fa: 'ادامه برای بعد', en: 'Finish later' }), onClick: close },
+          { label: pick({ fa: 'تسلیم', en: 'Surrender' }), loses: true, onClick: close },
+        ]}
+      />
       <FacesShop open={shown === 'shop'} onClose={close} />
       <RewardCardSheet />
     </>

@@ -12,12 +12,14 @@ import { type User, World } from './world'
 export interface Trouble {
   /** "POST /me/settings", or a path alone; ":id" stands for any segment. Without it, every call. */
   on?: string
+  /** Only calls in whose body this stands. */
+  saying?: string
   status?: number
   /** Sent as JSON; a text as the page of somebody on the way. */
   body?: unknown
   delayMs?: number
-  /** `before`: the connection is cut and nothing was done. `after`: the work is done and its reply lost. */
-  drop?: 'before' | 'after'
+  /** `before`: the connection is cut and nothing was done. `after`: the work is done and its reply lost. `body`: done, and answered with `{}`. */
+  drop?: 'before' | 'after' | 'body'
   /** How many calls it meets; once, unless told. */
   times?: number
 }
@@ -169,7 +171,7 @@ export class StandIn {
     const answer = trouble?.status ? written(trouble.status, trouble.body) : await this.#answerOnce(call)
     await trouble?.hold?.()
     if (trouble?.drop === 'after') request.socket.destroy()
-    else send(response, answer, call.headers.range)
+    else send(response, trouble?.drop === 'body' ? written(200, {}) : answer, call.headers.range)
   }
 
   /** What a page may ask for; in Node the same is called directly. */
@@ -187,10 +189,10 @@ export class StandIn {
     else if (what === 'calm') this.calm()
   }
 
-  #nextTrouble({ method, path }: Call): (Trouble & Coming) | undefined {
-    const found = this.#troubles.find(({ on, left }) => {
+  #nextTrouble({ method, path, raw }: Call): (Trouble & Coming) | undefined {
+    const found = this.#troubles.find(({ on, saying, left }) => {
       const [place = '', verb] = (on ?? '').split(' ').reverse()
-      return left > 0 && (!on || ((!verb || verb === method) && matchPath(place, path)))
+      return left > 0 && (!saying || raw.includes(saying)) && (!on || ((!verb || verb === method) && matchPath(place, path)))
     })
     if (found) found.left--
     return found

@@ -21,6 +21,9 @@ export function standInForTests() {
     get standIn() {
       return running.standIn
     },
+    get origin() {
+      return running.origin
+    },
     signIn: (...who: Parameters<typeof running.signIn>) => running.signIn(...who),
   }
 }

@@ -46,7 +46,7 @@ async function start(path: string): Promise<void> {
 
 async function see(text: string): Promise<void> {
   const shown = () => page.evaluate(() => document.querySelector('p')?.textContent)
-  await expect.poll(shown, { interval: 3, timeout: 10_000 }).toBe(text)
+  await expect.poll(shown, { interval: 3 }).toBe(text)
 }
 
 const act = (script: string) => (script === 'reload' ? page.reload() : page.evaluate((words) => run(words), script))

@@ -14,16 +14,17 @@ const TOY = 'brightness(1.09) saturate(1.26) contrast(1.05)'
 
 /** Each file of public/ with the picture it is made of, its width, and the grade of its colours. */
 const files = {}
-for (const [art, picture] of Object.entries({ chess: 'chess', football: 'football', monch: 'ludo', quiz: 'quiz', yahtzee: 'yahtzee' })) {
+// `vs`: two who face each other.
+const listed = { chess: 'chess', football: 'football', monch: 'ludo', vs: 'duel', quiz: 'quiz', yahtzee: 'yahtzee' }
+for (const [art, picture] of Object.entries(listed)) {
   files[`game/art/${art}`] = { picture: `game-${picture}`, width: 480, grade: TILE, quality: 0.84 }
   // The middle of the same toys, for lines of text and small circles.
   files[`game/art/${art}-icon`] = { picture: `game-${picture}`, width: 120, grade: TILE, square: true }
 }
-// Those that are still to come, by the names under which the server lists them; and two who face each other.
+// Those that are still to come, by the names under which the server lists them.
 const coming = { backgammon: 'nard', hokm: 'hokm', tictactoe: 'dooz', forest: 'forest', mafia: 'mafia', snakes: 'snakes' }
 for (const [slug, picture] of Object.entries(coming))
   files[`game/next/${slug}`] = { picture: `game-${picture}`, width: 480, grade: TILE, quality: 0.84 }
-files['game/art/vs'] = { picture: 'game-duel', width: 480, grade: TILE, quality: 0.84 }
 const toys = ['coin', 'coins', 'gem', 'gems', 'trophy', 'crown', 'wheel', 'shop', 'target', 'ticket', 'cards']
 const promises = ['megaphone', 'giftbox', 'radar', 'website']
 const honours = ['cup-silver', 'cup-bronze', 'cup-quiz', 'cup-ludo']

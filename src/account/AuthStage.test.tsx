@@ -31,14 +31,14 @@ const open = () =>
 
 test('the scene moves the captions, goes to the one that is picked, and begins again at a tap', async () => {
   const { unmount } = await open()
-  await expect.poll(() => slides.getState().driven, { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => slides.getState().driven).toBe(true)
   await caption('Post your moments').click()
   // A scene that had stayed behind would take the caption back at its next frame.
   await pause(200)
   expect(slides.getState().index).toBe(2)
   await scene().click()
   await expect.poll(() => slides.getState().index).toBe(0)
-  await expect.poll(() => slides.getState().index, { timeout: 3000 }).toBe(1)
+  await expect.poll(() => slides.getState().index).toBe(1)
   await unmount()
   expect(slides.getState().driven).toBe(false)
 })
@@ -46,7 +46,7 @@ test('the scene moves the captions, goes to the one that is picked, and begins a
 test('for those who want no motion the scene stands still and drives nothing', async () => {
   await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value: 'reduce' }] } as never)
   await open()
-  await expect.poll(() => scene().element().querySelector('svg'), { timeout: 10_000 }).not.toBeNull()
+  await expect.poll(() => scene().element().querySelector('svg')).not.toBeNull()
   const drawn = scene().element().innerHTML
   await scene().click()
   await pause(200)

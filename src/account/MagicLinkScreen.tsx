@@ -1,15 +1,31 @@
-import { MailX } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { MailQuestionMark, MailX } from 'lucide-react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { maskIdentity } from '#/core/net/identity'
 import { resyncSession } from '#/core/net/resync'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { verifyMagicLink } from '#/core/net/signInApi'
+import { useMePerson, useMyName } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
+import { Remaining } from '#/safety/leaving/Remaining'
+import { useLeaving } from '#/safety/leaving/useLeaving'
 import { useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Spinner } from '#/ui/kit/Spinner'
 
-/** Where the link of a sign-in e-mail lands: it signs in and goes home. */
+/** Where the link of a sign-in e-mail lands. It may have come from anybody: who is in already is asked before anything happens. */
 export function MagicLinkScreen({ token }: { token: string }) {
+  // From here on the person is on their way in, and not asked again.
+  const [agreed, setAgreed] = useState(() => {
+    const { userId, guestAt } = useSessionStore.getState()
+    return userId === null && guestAt === null
+  })
+  return agreed ? <Entering token={token} /> : <EnterQuestion onYes={() => setAgreed(true)} />
+}
+
+/** It signs in and goes home. */
+function Entering({ token }: { token: string }) {
   const t = useT()
   const navigate = useNavigate()
   const [trouble, setTrouble] = useState<'auth.link.failed' | 'auth.error.offline' | null>(null)
@@ -63,6 +79,72 @@ export function MagicLinkScreen({ token }: { token: string }) {
     </main>
   )
 }
+
+/** Names the account in which the person is, and says of the other what is known before the link is used: that it is another's to give. */
+function EnterQuestion({ onYes }: { onYes: () => void }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const me = useMePerson()
+  const name = useMyName()
+  const { identity, username, guestAt } = useSessionStore()
+  const left = useLeaving()
+  const address = identity ? maskIdentity(identity) : username && `@${username}`
+  return (
+    <main className="fixed inset-0 overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+24px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
+      <div className="mx-auto flex min-h-full max-w-md flex-col justify-center gap-5">
+        <header className="text-center">
+          <h1 className="h1 text-balance">{t('auth.link.ask')}</h1>
+          <p className="mt-1 text-balance text-ink-muted">{t('auth.link.ask.sub')}</p>
+        </header>
+        <dl className="flex flex-col gap-2">
+          <Side label={t('auth.link.now')} face={<PersonFace person={me} size={52} />} name={name}>
+            {guestAt !== null ? t('auth.link.guest') : address && <bdi dir="ltr">{address}</bdi>}
+          </Side>
+          <Side
+            label={t('auth.link.then')}
+            face={
+              <span className="grid size-13 place-items-center rounded-full bg-brand-soft text-brand">
+                <MailQuestionMark aria-hidden="true" size={26} strokeWidth={1.75} />
+              </span>
+            }
+            name={t('auth.link.unknown')}
+          >
+            {t('auth.link.unknown.sub')}
+          </Side>
+        </dl>
+        <Remaining left={left} />
+        <div className="flex flex-col gap-2">
+          <Button variant="primary" size="lg" block onClick={() => navigate('/', { replace: true })}>
+            {t('auth.link.stay')}
+          </Button>
+          <Button variant="ghost" size="lg" block disabled={!left} onClick={onYes}>
+            {t('auth.link.go')}
+          </Button>
+        </div>
+      </div>
+    </main>
+  )
+}
+
+interface SideProps {
+  label: string
+  face: ReactNode
+  name: string
+  children: ReactNode
+}
+
+const Side = ({ label, face, name, children }: SideProps) => (
+  <div className="flex items-center gap-3 rounded-card bg-surface p-4 shadow-elev-1">
+    {face}
+    <div className="min-w-0 flex-1">
+      <dt className="small text-ink-muted">{label}</dt>
+      <dd>
+        <span className="h3 block truncate">{name}</span>
+        <span className="small block text-ink-muted">{children}</span>
+      </dd>
+    </div>
+  </div>
+)
 
 async function enterByLink(token: string) {
   const entered = await verifyMagicLink(token)

@@ -10,7 +10,6 @@ import { useT } from '#/ui/i18n/hooks'
 import { fade, T } from '#/ui/kit/motion'
 import { motion } from '#/ui/kit/moving/motion'
 import { Sheet } from '#/ui/kit/Sheet'
-import { useSettled } from '#/ui/kit/useSettled'
 import { CodeStep, SecondStep } from './signIn/CodeStep'
 import { IdentityStep } from './signIn/IdentityStep'
 import { PasswordStep } from './signIn/PasswordStep'
@@ -61,13 +60,17 @@ function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
   useEffect(() => clearFinishedFlow, [])
   useBackClose(step !== 'identity', stepBack)
 
-  const settled = useSettled(step)
-
   return (
-    <motion.div ref={ref} key={step} variants={fade} initial="hidden" animate="show" className="relative flex min-h-full flex-col">
+    <motion.div
+      ref={ref}
+      key={step}
+      data-fresh={step}
+      variants={fade}
+      initial="hidden"
+      animate="show"
+      className="relative flex min-h-full flex-col"
+    >
       <Step />
-      {/* The second of a double tap doesn’t take the focus either. */}
-      {!settled && <div aria-hidden="true" className="absolute inset-0" onMouseDown={(event) => event.preventDefault()} />}
     </motion.div>
   )
 }

@@ -1,5 +1,7 @@
 import { create } from 'zustand'
+import { useHasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
+import { maybe, number, orNull, record, shaped } from '#/lib/shapes'
 
 export interface Counts {
   views: number
@@ -36,10 +38,33 @@ export const useCountsStore = create<CountsState>()(
           counts ? { counts: { ...counts, views: sum(counts.views, by), viewsToday: sum(counts.viewsToday, by) } } : {},
         ),
     }),
-    { name: 'kv.counts', version: 2, spare: true },
+    {
+      name: 'kv.counts',
+      version: 2,
+      spare: true,
+      read: shaped({
+        counts: orNull(
+          record({
+            views: number,
+            viewsToday: maybe(number),
+            viewsWeek: maybe(number),
+            likes: number,
+            friends: number,
+            posts: number,
+            followers: number,
+            following: number,
+          }),
+        ),
+      }),
+    },
   ),
 )
 
 export const useCounts = (): Counts => useCountsStore(({ counts }) => counts ?? NONE)
+/** False: somebody has an account, and the server hasn't told yet. */
+export function useCountsKnown(): boolean {
+  const hasAccount = useHasSession()
+  return useCountsStore(({ counts }) => counts !== null || !hasAccount)
+}
 export const useViewsCount = (): number => useCountsStore(({ counts }) => counts?.views ?? 0)
 export const useViewsToday = (): number => useCountsStore(({ counts }) => counts?.viewsToday ?? 0)

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { oneOf, shaped } from '#/lib/shapes'
 import { entriesOf, type SettingRow } from './settingRow'
 
 /** Who may write first: anyone who sees my card, only after two hearts, or only people I gave a heart to. */
@@ -67,6 +68,6 @@ export const usePrivacyStore = create<Privacy & Setters>()(
       ])
       return Object.fromEntries(parts) as Privacy & Setters
     },
-    { name: 'kv.privacy' },
+    { name: 'kv.privacy', read: shaped({ messageFrom: oneOf(MESSAGE_FROM_OPTIONS) }) },
   ),
 )

@@ -4,7 +4,8 @@ import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { fnv1a } from '#/lib/fnv1a'
 import { forgetWithOwner, kept } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { mapped, shaped, text } from '#/lib/shapes'
 import { MINUTE } from '#/lib/time'
 import { isUnsentPhoto, useProfileStore } from '#/people/profileStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
@@ -41,7 +42,9 @@ function readPhoto(value: unknown): ServerPhoto | null {
 /** Takes over the person's pictures as the server lists them, but for what was changed here since `askedAt`. */
 export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1): void {
   const { gone, orderedAt } = useOnServer.getState()
-  const listed = (listOf(list, 'object') ?? []).flatMap((item) => readPhoto(item) ?? []).filter(({ url }) => !gone.includes(url))
+  const listed = optionalList(list, 'object')
+    .flatMap((item) => readPhoto(item) ?? [])
+    .filter(({ url }) => !gone.includes(url))
   const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= askedAt && !listed.some((photo) => photo.url === url))
   const all = [...listed, ...sentSince]
   useOnServer.setState({ photos: all })
@@ -74,7 +77,9 @@ export const LONGEST_UPLOAD_MS = MINUTE
 /** What is being looked at or sent. */
 const underWay = new Map<string, Promise<void>>()
 /** By which the server knows a repetition, by picture. It outlives a restart: the answer may have been lost. */
-const useKeys = create(kept(() => ({ keys: {} as Record<string, string> }), { name: 'kv.photo.keys' }))
+const useKeys = create(
+  kept(() => ({ keys: {} as Record<string, string> }), { name: 'kv.photo.keys', read: shaped({ keys: mapped(text) }) }),
+)
 const nameOf = (picture: string) => String(fnv1a(picture))
 function keyOf(picture: string): string {
   const { keys } = useKeys.getState()

@@ -40,7 +40,7 @@ const calls = (on: string) =>
     ({ method, path, headers }) => `${method} ${path}` === on && server.standIn.world.userOf(headers.authorization?.slice(7)) === user,
   )
 /** Edits are gathered for most of a second, and the machine may be busy. */
-const until = (check: () => void) => vi.waitFor(check, 10_000)
+const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
 
 test('several edits are one call, with what differs and nothing else', async () => {

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
@@ -8,7 +9,7 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
-import { type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
+import { isUnsentPhoto, type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
 import { uploadProfilePhotos } from './profilePhotos'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
 import type { ProfileSyncStatus } from './setup/profileLabels'
@@ -114,7 +115,7 @@ function takeSaved(sent: Partial<ProfileFields>, user: ServerBalances | undefine
 }
 
 function takeFailure(error: unknown, sent: Partial<ProfileFields>): void {
-  if (!isRefusal(error) || error.status === 429) {
+  if (!isRefusal(error)) {
     setStatus('offline')
     startTimer(RETRY_AFTER_MS)
     return
@@ -206,6 +207,26 @@ function push(fieldsAfter = SAVE_AFTER_MS): void {
   if (place) void savePlace(place)
   if (profile.consent && hasUnsentConsent(profile)) void tellConsent(profile.consent)
   void uploadProfilePhotos(profile.photos)
+}
+
+/** What of the profile the server doesn't know. A phone that is told where it is by itself has nothing to tell here. */
+function unsentParts(): number {
+  const profile = useProfileStore.getState()
+  if (!isSignedIn()) return 0
+  const own = Object.keys(unsentFields(profileFields(profile), profile.synced.fields)).length
+  return own + (unsentPlace(profile) ? 1 : 0) + profile.photos.filter(isUnsentPhoto).length
+}
+
+export const profileWaits: Waiting = {
+  called: 'leave.profile',
+  count: unsentParts,
+  send: () => {
+    const profile = useProfileStore.getState()
+    const place = unsentPlace(profile)
+    clearTimeout(timer)
+    timer = undefined
+    return Promise.all([saveProfileNow(), place && savePlace(place), uploadProfilePhotos(profile.photos)])
+  },
 }
 
 let watching = false

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { listed, oneOf, shaped } from '#/lib/shapes'
 import { applyWalletDelta } from '#/rewards/walletStore'
 
 export const QUICK_START_STEPS = ['name', 'basics', 'photo', 'interests', 'place'] as const
@@ -33,7 +34,7 @@ export const useQuickStartStore = create<QuickStartState>()(
       dismiss: () => set({ dismissed: true }),
       reopen: () => set({ dismissed: false }),
     }),
-    { name: 'kv.quickstart' },
+    { name: 'kv.quickstart', read: shaped({ step: oneOf(QUICK_START_STEPS), paid: listed(oneOf(QUICK_START_STEPS)) }) },
   ),
 )
 

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { setHapticsEnabled } from '#/core/device/haptics'
 import { applySystemBars } from '#/core/device/systemBars'
 import { kept } from '#/lib/keptStore'
+import { oneOf, shaped } from '#/lib/shapes'
 import { getLocale, LOCALES, type Locale, setLocale } from '#/ui/i18n/locale'
 import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/ui/sound/engine'
 import { entriesOf, type SettingRows } from './settingRow'
@@ -100,7 +101,14 @@ export const useSettingsStore = create<SettingsState>()(
         set({ haptics })
       },
     }),
-    { name: 'kv.settings', version: 2, whose: 'phone', migrate: (stored) => stored, onRead: applyAll },
+    {
+      name: 'kv.settings',
+      version: 2,
+      whose: 'phone',
+      read: shaped({ theme: oneOf(THEMES), locale: oneOf(LOCALES) }),
+      migrate: (stored) => stored,
+      onRead: applyAll,
+    },
   ),
 )
 

@@ -1,5 +1,6 @@
 import { create, type StoreApi } from 'zustand'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import type { Waiting } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
@@ -7,6 +8,7 @@ import { addBreadcrumb } from '#/lib/crash'
 import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { type Fields, fieldsOf } from '#/lib/readFields'
+import { anything, mapped, orNull, record, shaped, text } from '#/lib/shapes'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
 import type { SettingRows } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
@@ -84,7 +86,11 @@ interface Agreed {
  * from an old value. Before the first agreement with an account they are what it found on this phone.
  */
 const useAgreed = create<Agreed>()(
-  kept((): Agreed => ({ forUser: null, places: {}, asked: null }), { name: 'kv.settings.server', whose: 'phone' }),
+  kept((): Agreed => ({ forUser: null, places: {}, asked: null }), {
+    name: 'kv.settings.server',
+    whose: 'phone',
+    read: shaped({ forUser: orNull(text), places: mapped(anything), asked: orNull(record({ key: text, places: mapped(anything) })) }),
+  }),
 )
 const agreed = () => useAgreed.getState().places
 
@@ -228,7 +234,7 @@ async function sendUnsent(): Promise<void> {
     // What another phone has chosen since stands in a fresh answer only.
     if (isRepeated) void refreshMe()
   } catch (error) {
-    if (!(error instanceof ApiError) || error.status >= 500) return scheduleSettingsSave(RETRY_AFTER_MS)
+    if (!isRefusal(error)) return scheduleSettingsSave(RETRY_AFTER_MS)
     useAgreed.setState({ asked: null })
     if (error.status !== 422) return
     addBreadcrumb('net', `PATCH /me/settings 422 ${JSON.stringify(Object.keys(writeServer(sent)))}`)
@@ -253,6 +259,12 @@ export async function flushSettingsSave(): Promise<void> {
   timer = undefined
   while (running) await running
   await saveSettings()
+}
+
+export const settingsWait: Waiting = {
+  called: 'leave.settings',
+  count: () => (userId() ? Object.keys(unsent()).length : 0),
+  send: flushSettingsSave,
 }
 
 /** Takes the server's settings over, but for what the person has changed here since they were asked for. */

@@ -10,7 +10,7 @@ export const noteSaved = (...parts: Part[]): void => {
   for (const part of parts) savedAt.set(part, performance.now())
 }
 
-const samePlace = (a: Place, b: Place) => a.mode === b.mode && a.cityId === b.cityId
+export const samePlace = (a: Place, b: Place) => a.mode === b.mode && a.cityId === b.cityId
 
 /** The place that still has to be told. Where this phone is goes another way. */
 export const unsentPlace = ({ place, synced }: Profile): Place | null =>

@@ -3,7 +3,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { currentVisit, hasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { gamesState } from '#/games/platform/hub/hubStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { applyWalletDelta, syncWallet, type WalletSnapshot } from '#/rewards/walletStore'
@@ -94,10 +94,10 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   const askedAt = performance.now()
   try {
-    const reply = fieldsOf(await apiRequest(cupPath(id, '/enter'), { method: 'POST', once: true }))
+    const entryIn = (reply: unknown) => cupEntryFromWire(fieldsOf(reply).data)
+    const reply = await apiRequest(cupPath(id, '/enter'), { method: 'POST', once: 'ever', isAnswer: (reply) => !!entryIn(reply) })
     heard = ++asked
-    const entry = cupEntryFromWire(reply.data)
-    if (entry) useCupStore.getState().put(entry)
+    useCupStore.getState().put(entryIn(reply)!)
     applyWalletDelta(reply as WalletSnapshot, askedAt)
     void syncCups()
     return { ok: true }
@@ -113,7 +113,9 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
 /** Asks for a second look at a held prize. */
 export const appealCup = (id: string, text: string): Promise<boolean> =>
   fromServer(false, async () => {
-    const entry = cupEntryFromWire(fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true })).data)
+    const entry = cupEntryFromWire(
+      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever' })).data,
+    )
     if (entry) useCupStore.getState().put(entry)
     return true
   })
@@ -194,7 +196,7 @@ export function loadChallenges(): Promise<boolean> {
   const { claimed: before } = useChallengesStore.getState()
   return take('/games/challenges', (reply) => {
     const steps = dataOf(reply)
-      .flatMap((path) => listOf(fieldsOf(path).steps, 'object') ?? [])
+      .flatMap((path) => optionalList(fieldsOf(path).steps, 'object'))
       .map(fieldsOf)
     const { counts, setAt } = useBadgeStore.getState()
     const ahead: Record<string, number> = {}
@@ -220,7 +222,7 @@ const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } 
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   const askedAt = performance.now()
   try {
-    const reply = fieldsOf(await apiRequest(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: true }))
+    const reply = fieldsOf(await apiRequest(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: 'ever' }))
     applyWalletDelta(reply as WalletSnapshot, askedAt)
     const xp = numberOf(reply.xp)
     if (xp !== null) useProgressStore.getState().hydrate(xp)

@@ -17,7 +17,6 @@ import { syncCompetitions } from './syncCompetitions'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
-const PATIENCE = { timeout: 30_000 }
 
 beforeEach(async () => {
   setLocale('en')
@@ -43,17 +42,26 @@ test('somebody enters the cup that runs; a second try costs nothing more', async
   const { coins } = useWalletStore.getState()
   await script('trouble', { on: 'POST /cups/:id/enter', status: 503, times: 3 })
   await open()
-  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+  await expect.element(button('Enter')).toBeEnabled()
   await button('Enter').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('you’ll only pay once')
   await button('Enter').click()
   await expect.element(button('Play · 8 left')).toBeEnabled()
-  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150), PATIENCE)
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150))
+})
+
+test('whose coins were not read yet is not told that they are missing', async () => {
+  expect(useWalletStore.getState().coins).toBe(0)
+  await open()
+  await expect.element(button('Enter')).toBeEnabled()
+  await button('Enter').click()
+  await expect.element(button('Play · 8 left')).toBeEnabled()
+  expect(useStoreSheet.getState().open).toBe(false)
 })
 
 test('who has too few coins hears how many are missing, and the server isn’t asked', async () => {
   await open()
-  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+  await expect.element(button('Enter')).toBeEnabled()
   useWalletStore.setState({ coins: 20 })
   await button('Enter').click()
   expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 130 } })
@@ -62,7 +70,7 @@ test('who has too few coins hears how many are missing, and the server isn’t a
 
 test('a prize under review can be asked about', async () => {
   await open()
-  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+  await expect.element(button('Enter')).toBeEnabled()
   useCupStore.getState().put({ cupId: shownCup().id, joinedAt: 1, matches: [], state: 'held', prize: 60, rank: 2 })
   await button('Write to us').click()
   await page.getByRole('textbox').fill('  Too short ')
@@ -78,7 +86,7 @@ test('a server that can’t be reached is no empty list of cups', async () => {
   await script('trouble', { on: 'GET /cups', status: 503 })
   await open()
   await button('Try again').click()
-  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+  await expect.element(button('Enter')).toBeEnabled()
 })
 
 test('a cup that has ended is read anew as soon as the server tells of it', async () => {
@@ -90,7 +98,7 @@ test('a cup that has ended is read anew as soon as the server tells of it', asyn
   useCompetitions.setState({ cups: null })
   const notification = { id: 7, type: 'cup.result', params: { rank: 2 }, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
-  await vi.waitFor(() => expect(useCompetitions.getState().cups).not.toBeNull(), PATIENCE)
+  await vi.waitFor(() => expect(useCompetitions.getState().cups).not.toBeNull())
 })
 
 test('weeks that have ended are shown one after the other, once', async () => {

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import { readUser } from './readUser'
 
@@ -68,7 +68,7 @@ export interface MonthChampion {
 }
 
 const count = (value: unknown) => numberOf(value) ?? 0
-const rows = (value: unknown) => (listOf(value, 'object') ?? []).map(fieldsOf)
+const rows = (value: unknown) => optionalList(value, 'object').map(fieldsOf)
 
 function prizeFromWire(value: unknown): PrizeTable {
   const prize = fieldsOf(value)

@@ -1,5 +1,4 @@
 import { onNotification } from '#/notifications/onNotification'
-import { syncWallet } from '#/rewards/walletStore'
 import { syncAwards, syncCups, syncLeagues } from './competitionApi'
 
 let listens = false
@@ -7,9 +6,9 @@ let listens = false
 /** Brings cups and leagues up to date, now and whenever one of the person's has ended; of a ranking, what it has brought. False: not all has come. */
 export async function syncCompetitions(): Promise<boolean> {
   if (!listens) {
-    onNotification('cup.result', () => Promise.all([syncCups(), syncWallet()]))
-    onNotification('league.result', () => Promise.all([syncLeagues(), syncWallet()]))
-    onNotification('rank.result', () => Promise.all([syncAwards(), syncWallet()]))
+    onNotification('cup.result', syncCups)
+    onNotification('league.result', syncLeagues)
+    onNotification('rank.result', syncAwards)
   }
   listens = true
   const taken = await Promise.all([syncCups(), syncLeagues()])

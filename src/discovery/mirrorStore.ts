@@ -4,6 +4,7 @@ import { dayKey } from '#/core/net/dayKey'
 import { useNow } from '#/core/net/useNow'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { number, orNull, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 
 interface MirrorGift {
@@ -29,7 +30,7 @@ export const useMirrorStore = create<MirrorState>()(
         if (get().day === today) return
         set({ day: today })
         try {
-          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', once: true }))
+          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', once: 'ever' }))
           const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
           set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch {
@@ -37,7 +38,7 @@ export const useMirrorStore = create<MirrorState>()(
         }
       },
     }),
-    { name: 'kv.mirror' },
+    { name: 'kv.mirror', read: shaped({ day: orNull(text), gift: orNull(record({ minutes: number, endsAt: number })) }) },
   ),
 )
 

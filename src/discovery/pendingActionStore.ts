@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { anything, mapped, number, orNull, record, shaped, text } from '#/lib/shapes'
 
 type DeckAction = { personId: number } & Record<string, unknown>
 
@@ -38,6 +39,12 @@ export const usePendingActionStore = create<PendingActionState>()(
       },
       clear: () => set({ action: null, route: null }),
     }),
-    { name: 'kv.pending' },
+    {
+      name: 'kv.pending',
+      read: shaped({
+        action: orNull((value) => ({ ...mapped(anything)(value), ...record({ personId: number })(value) })),
+        route: orNull(text),
+      }),
+    },
   ),
 )

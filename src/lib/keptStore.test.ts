@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
 import { kept } from './keptStore'
+import { listed, orNull, shaped, text } from './shapes'
 
 const entries = new Map<string, string>()
 beforeEach(() => {
@@ -21,11 +22,13 @@ interface Box {
   last: string | null
   add: (coins: number) => void
 }
+const read = shaped({ names: listed(text), last: orNull(text) })
 const open = () =>
   create<Box>()(
     kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), {
       name: 'kv.box',
       version: 2,
+      read,
       migrate: (stored) => ({ coins: Number(stored.money) }),
     }),
   ).getState()
@@ -36,6 +39,7 @@ test.each([
   ['no state', '{"version":2}', 1, []],
   ['a field of another kind', '{"state":{"coins":5,"names":7},"version":2}', 5, []],
   ['a number that was none', '{"state":{"coins":null,"names":["a"]},"version":2}', 1, ['a']],
+  ['an item that is none', '{"state":{"names":["a",null,7],"last":[]},"version":2}', 1, ['a']],
   ['an older version', '{"state":{"money":9},"version":1}', 9, []],
   ['as written', '{"state":{"coins":3,"names":["a"]},"version":2}', 3, ['a']],
 ])('%s', (_, entry, coins, names) => {
@@ -44,7 +48,9 @@ test.each([
 })
 
 test('a refused write keeps the value in memory, and the next one goes through', () => {
-  const store = create<Box>()(kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box' }))
+  const store = create<Box>()(
+    kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box', read }),
+  )
   store.setState({ last: 'too much' })
   expect(store.getState().last).toBe('too much')
   store.setState({ last: null })
@@ -57,7 +63,7 @@ test('what a module keeps for a person begins anew for the next; their entries g
   vi.stubGlobal('localStorage', Object.assign(localStorage, { 'kv.text': '', 'kv.phone': '', 'kv.odd': '' }))
   for (const name of ['kv.text', 'kv.odd', phoneText('kv.phone')]) entries.set(name, 'x')
   const mine = ownMemory(() => ({ asked: 0 }))
-  const list = create(kept(() => ({ names: [] as string[] }), { name: 'kv.list', spare: true }))
+  const list = create(kept(() => ({ names: [] as string[] }), { name: 'kv.list', spare: true, read: shaped({ names: listed(text) }) }))
   changeOwner('1')
   mine().asked = 5
   list.setState({ names: ['a'] })

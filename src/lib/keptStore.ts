@@ -25,12 +25,55 @@ const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(valu
 function mergeSound<T>(stored: unknown, current: T): T {
   const merged = { ...current } as Record<string, unknown>
   for (const [name, value] of Object.entries((stored ?? {}) as object)) {
+    // Read as damaged.
+    if (value === undefined) continue
     const usual = merged[name]
     if (usual == null) merged[name] = value
     else if (kindOf(usual) === kindOf(value)) merged[name] = kindOf(usual) === 'object' ? mergeSound(value, usual) : value
   }
   return merged as T
 }
+
+type Some<Value> = true extends Value ? true : false
+/**
+ * Whether damage can hide in a value of this kind. Its default tells a text from a number, but nothing of what a list or a map holds, what
+ * stands where there may be `null`, or which words there are.
+ */
+type Hides<V> = unknown extends V
+  ? true
+  : [V] extends [boolean]
+    ? false
+    : [Extract<V, null | undefined>] extends [never]
+      ? V extends string | number
+        ? string extends V
+          ? false
+          : number extends V
+            ? false
+            : true
+        : V extends readonly unknown[]
+          ? true
+          : V extends object
+            ? string extends keyof V
+              ? true
+              : number extends keyof V
+                ? true
+                : Some<{ [K in keyof V]-?: Hides<V[K]> }[keyof V]>
+            : false
+      : true
+type Doubtful<T> = {
+  [K in keyof T as T[K] extends (...args: never[]) => unknown ? never : Some<Hides<T[K]>> extends true ? K : never]: T[K]
+}
+type MaybeDamaged<T> = { [K in keyof T]: T[K] | undefined }
+
+/**
+ * How the fields are read in which damage can hide: a store that has any doesn't compile without it. What is `undefined` then has its default.
+ * `lib/shapes` says in short what a field must look like.
+ */
+type Reader<T> = [keyof Doubtful<T>] extends [never]
+  ? { read?: (stored: Record<string, unknown>) => Partial<T> }
+  :
+      | { keep?: undefined; read: (stored: Record<string, unknown>) => MaybeDamaged<Doubtful<T>> & Partial<T> }
+      | { keep: (state: T) => object; read: (stored: Record<string, unknown>) => Partial<T> }
 
 interface KeptOptions<T, Kept> {
   /** The entry in local storage: `kv.<area>`. */
@@ -47,15 +90,27 @@ interface KeptOptions<T, Kept> {
   keep?: (state: NoInfer<T>) => Kept
   /** Brings an older stored state to this version. Without it an entry of another version is ignored. */
   migrate?: (stored: Record<string, unknown>, version: number) => Partial<NoInfer<T>>
-  /** Reads the records that stand where the default is `null` or a list: only they can hide damage. */
-  read?: (stored: Record<string, unknown>) => Partial<NoInfer<T>>
   /** Runs after the entry was read back, also when there was none. */
   onRead?: (state: NoInfer<T>) => void
 }
 
 /** A store that survives a restart. A damaged entry gives the defaults and touches no other store. */
-export function kept<T extends object, Kept = Partial<T>>(create: StateCreator<T, [], []>, options: KeptOptions<T, Kept>) {
-  const { name, version = 0, whose, spare, keep, migrate, read, onRead } = options
+export function kept<T extends object, Kept = Partial<T>>(
+  create: StateCreator<T, [], []>,
+  options: KeptOptions<T, Kept> & Reader<NoInfer<T>>,
+) {
+  const {
+    name,
+    version = 0,
+    whose,
+    spare,
+    keep,
+    migrate,
+    read,
+    onRead,
+  }: KeptOptions<T, Kept> & {
+    read?: (stored: Record<string, unknown>) => Partial<T>
+  } = options
   mark(name, [whose ?? [], spare ? 'spare' : []].flat() as Mark[])
   const owned: StateCreator<T, [], []> = (set, get, store) => {
     open.set(name, store)
@@ -146,6 +201,12 @@ function writeMarks(): void {
 
 /** The account whose data is kept here; null before the first one. */
 export const keptOwner = (): string | null => owner
+
+/** Another tab of this browser has let somebody else in: what this page shows is no longer theirs. */
+export function isOwnerElsewhere(): boolean {
+  const now = readText(OWNER_KEY)
+  return owner !== null && now !== null && now !== owner
+}
 
 /** From here on, what is kept belongs to this account. Of the one before, only the entries named in `along` are left. */
 export function changeOwner(to: string, along: 'all' | readonly string[] = []): void {

@@ -17,9 +17,9 @@ export const idOf = (value: unknown): string | null => textOf(value) ?? (numberO
 /** What each item is: its kind, or what reads it and gives null, or throws, for an odd one. */
 type Item<T> = 'string' | 'number' | 'object' | ((item: Fields) => T | null | undefined)
 
-/** Null where there is no list: for stored records, and for what a reply may leave out. */
-export function listOf<T>(value: unknown, item: Item<T>): T[] | null {
-  if (!Array.isArray(value)) return null
+/** Empty where there is no list: for stored records, and for what a reply may leave out. */
+export function optionalList<T>(value: unknown, item: Item<T>): T[] {
+  if (!Array.isArray(value)) return []
   if (typeof item === 'string') return value.filter((one) => one !== null && typeof one === item)
   return value.flatMap((one) => {
     try {
@@ -30,6 +30,9 @@ export function listOf<T>(value: unknown, item: Item<T>): T[] | null {
     }
   })
 }
+
+/** Null where there is no list. */
+export const listOf = <T>(value: unknown, item: Item<T>): T[] | null => (Array.isArray(value) ? optionalList(value, item) : null)
 
 /** For what a reply is asked for: `readList(fieldsOf(reply).data, toPerson)`. */
 export function readList<T>(value: unknown, item: Item<T>): T[] {

@@ -3,7 +3,7 @@ export const MINUTE = 60 * SECOND
 export const HOUR = 60 * MINUTE
 export const DAY = 24 * HOUR
 
-/** A begun day counts. */
-export const daysUntil = (end: number, now: number): number => Math.max(0, Math.ceil((end - now) / DAY))
+/** A begun day counts, but not by the moment by which a phone's clock is behind the server's: seven days are no eight. */
+export const daysUntil = (end: number, now: number): number => (end <= now ? 0 : Math.max(1, Math.ceil((end - now - MINUTE) / DAY)))
 
 export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms))

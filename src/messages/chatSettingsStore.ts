@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import type { SettingRows } from '#/account/settingRow'
 import { shareRows } from '#/account/settingsSync'
 import { kept } from '#/lib/keptStore'
+import { orNull, shaped, text } from '#/lib/shapes'
 import { CHAT_PATTERNS, CHAT_SKINS } from './thread/chatSkins'
 
 interface ChatSettings {
@@ -32,7 +33,7 @@ export const useChatSettingsStore = create<ChatSettingsState>()(
       readReceipts: true,
       set: (fields) => set(fields),
     }),
-    { name: 'kv.chat' },
+    { name: 'kv.chat', read: shaped({ skin: orNull(text), pattern: orNull(text) }) },
   ),
 )
 

@@ -1,8 +1,12 @@
 import { create } from 'zustand'
+import type { Waiting } from '#/core/net/leaving'
 import { kept } from '#/lib/keptStore'
+import { mapped, shaped, text } from '#/lib/shapes'
 
 /** What was written and not sent, by conversation. */
-export const useDrafts = create<{ texts: Record<number, string | undefined> }>()(kept(() => ({ texts: {} }), { name: 'kv.chat.drafts' }))
+export const useDrafts = create<{ texts: Record<number, string | undefined> }>()(
+  kept(() => ({ texts: {} }), { name: 'kv.chat.drafts', read: shaped({ texts: mapped(text) }) }),
+)
 
 export const draftOf = (id: number): string => useDrafts.getState().texts[id] ?? ''
 
@@ -12,4 +16,9 @@ export function keepDraft(id: number, text: string): void {
   if (draft === draftOf(id)) return
   const { [id]: _, ...others } = useDrafts.getState().texts
   useDrafts.setState({ texts: draft ? { ...others, [id]: draft } : others })
+}
+
+export const chatDraftsWait: Waiting = {
+  called: 'leave.chats',
+  count: () => Object.values(useDrafts.getState().texts).filter(Boolean).length,
 }

@@ -8,7 +8,7 @@ import { registerServiceWorker, webPushSupported } from './serviceWorker'
 
 /** `prompt`: not asked yet. `unknown`: there is no telling. */
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt' | 'unknown'
-/** When the question comes up: after the first conversation, after the profile, or because the person pressed the button. */
+/** When the question comes up: among the conversations, or because the person pressed the button. Right after the first steps nobody has met anybody yet. */
 type AskMoment = 'first-message' | 'profile-done' | 'manual'
 
 const MAX_SOFT_DECLINES = 2

@@ -1,11 +1,15 @@
+import { openFromOutside } from '#/core/net/openFromOutside'
 import { closeDialogs } from '#/ui/kit/trapFocus'
 
 type Navigate = (path: string, options?: { replace?: boolean }) => unknown
 
-/** The door for links, pushes and notices: what lies open on the page closes first, or it would stay in charge unseen. */
+/**
+ * The door for links, pushes and notices: what lies open on the page closes first, or it would stay in charge unseen. What does more than
+ * show something is asked about before.
+ */
 export function goTo(navigate: Navigate, path: string, options?: { replace?: boolean }): void {
   closeDialogs()
-  navigate(path, options)
+  openFromOutside(path, (place) => navigate(place, options))
 }
 
 let navigate: Navigate | null = null
@@ -16,5 +20,5 @@ export const setNavigator = (given: Navigate | null): void => {
 /** Goes to a place of the app from outside its screens. */
 export function navigateTo(path: string): void {
   if (navigate) goTo(navigate, path)
-  else location.assign(path)
+  else location.assign(`/?dl=${encodeURIComponent(path)}`)
 }

@@ -2,14 +2,18 @@ import { apiRequest } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { currentVisit } from '#/core/net/tokens'
 import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
-import { fieldsOf, idOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { readHoldings } from '#/rewards/readHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { useNotificationsStore } from './notificationsStore'
+import { isKnownType, notificationSpec } from './registry'
 
 export const NOTIFICATIONS_PAGE = 40
 
 const store = () => useNotificationsStore.getState()
 const isNarrow = (filter?: string | null): filter is string => !!filter && filter !== 'all'
+
+const isNew = ({ seen }: NotificationItem) => !seen
 
 interface Page {
   items: NotificationItem[]
@@ -23,11 +27,10 @@ export async function fetchNotificationsPage(cursor: string | null, filter?: str
   if (isNarrow(filter)) query.set('filter', filter)
   const { data, meta } = fieldsOf(await apiRequest(`/me/notifications?${query}`))
   const { cursor: next, unread } = fieldsOf(meta)
-  return {
-    items: (listOf<object>(data, 'object') ?? []).map(normalizeNotification),
-    cursor: idOf(next),
-    unread: numberOf(unread) ?? 0,
-  }
+  const told = readList(data, normalizeNotification)
+  const items = told.flatMap(asMarked)
+  const seenSince = told.filter(isNew).length - items.filter(isNew).length
+  return { items, cursor: idOf(next), unread: Math.max(0, (numberOf(unread) ?? 0) - seenSince) }
 }
 
 /** The newest list that was asked for. Answers for an earlier one come too late. */
@@ -48,6 +51,7 @@ async function loadFirst(filter: string | null): Promise<void> {
   try {
     const { items, cursor, unread } = await fetchNotificationsPage(null, filter)
     if (!isCurrent()) return
+    notePaid(items)
     store().reset(items, cursor, unread, filter)
     for (const heard of meanwhile) take(heard)
   } catch {
@@ -55,6 +59,14 @@ async function loadFirst(filter: string | null): Promise<void> {
   } finally {
     unanswered.delete(meanwhile)
   }
+}
+
+const pays = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
+
+/** What has come in a gap of the connection. */
+function notePaid(items: readonly NotificationItem[]): void {
+  const known = new Set(store().feed.map(({ id }) => id))
+  if (items.some((item) => isNew(item) && !known.has(item.id) && pays(item.type))) readHoldings()
 }
 
 function take({ item, unread }: Heard): void {
@@ -105,6 +117,16 @@ interface Marked {
 const marks = deedKind<Marked>('notification', { call: (mark) => mark, done: (_, reply) => takeUnread(reply) })
 const PLACE = '/me/notifications'
 
+/** With what the server hasn't heard of yet. None: it was taken away here. */
+function asMarked(item: NotificationItem): NotificationItem | [] {
+  const own = marks.waiting().filter(({ data: { path, json } }) => {
+    const ids = fieldsOf(json).ids
+    return path.split('/')[3] === item.id || (Array.isArray(ids) && ids.includes(Number(item.id)))
+  })
+  if (own.some(({ data }) => data.method === 'DELETE')) return []
+  return own.length ? { ...item, seen: true } : item
+}
+
 /** The server's ids. What a push has named by itself, the server doesn't know. */
 const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
 
@@ -143,6 +165,8 @@ export function listenForNotifications(): void {
   onRealtimeEvent((_, event) => {
     if (event.name !== 'notification.new') return
     const heard = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
+    // By the server's word: one that lacks what its sentence needs has brought something all the same.
+    if (pays(fieldsOf(event.notification).type)) readHoldings()
     for (const list of unanswered) list.push(heard)
     take(heard)
   })

@@ -119,6 +119,7 @@ export const useNotificationsStore = create<NotificationsState>()(
       name: 'kv.notifications',
       version: 1,
       keep: ({ channels, permission, quietFrom, quietTo, quietOn }): Preferences => ({ channels, permission, quietFrom, quietTo, quietOn }),
+      read: () => ({}),
       migrate: (stored) => stored,
     },
   ),

@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { inTurn } from '#/core/floor/turns'
+import { inTurn, useSheetQueue } from '#/core/floor/turns'
 import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
 import { ownMemory } from '#/lib/keptStore'
@@ -48,7 +48,7 @@ export function presentNotification(item: NotificationItem): void {
   if (!route) return
   if (isOnScreen(item, route)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
-  else if (tier !== 'toast' || ownSheet || isSeen(id)) return
+  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isPlaying() && isOfTable(item))) return
   else if (currentAlert()?.id === id) void show(item)
   else {
     untold().items.push(item)
@@ -62,6 +62,13 @@ const isMatch = ({ type }: NotificationItem) => type === 'match.new'
 
 /** Its way leads to the conversations. None of them says that there is somebody new. */
 const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && routeOwns(route, notificationSpec(item.type).alsoOwns)
+
+/** That a match may begin. Whoever plays was led there, or hears of it by a sheet: afterwards the game may be over. */
+const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || type === 'game.ready'
+const isPlaying = ({ doing, doingOver } = useSheetQueue.getState()) => (doingOver ?? doing) === 'play'
+useSheetQueue.subscribe((now, before) => {
+  if (isPlaying(now) && !isPlaying(before)) untold().items = untold().items.filter((item) => !isOfTable(item))
+})
 
 // A notice shows who wrote what, and takes an answer.
 useTokenStore.subscribe(({ has }, before) => {

@@ -205,3 +205,17 @@ test('for who has left, nothing is shown or opened, and the phone’s token is d
   expect(currentAlert()).toBeNull()
   await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
 })
+
+test('who allows notifications later, in the phone’s settings, is reached from their return on', async () => {
+  shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'denied' } })
+  const other = await signIn()
+  const returns = () => document.dispatchEvent(new Event('visibilitychange'))
+  await start()
+  const before = called('checkPermissions').length
+  returns()
+  await vi.waitFor(() => expect(called('checkPermissions').length).toBeGreaterThan(before))
+  expect(localStorage.getItem('kv.push.token')).toBeNull()
+  shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'granted' } })
+  returns()
+  await vi.waitFor(() => expect(localStorage.getItem('kv.push.sent')).toBe(`${other}:stand-in-push-token`))
+})

@@ -20,6 +20,9 @@ const TOKEN_KEY = phoneText('kv.push.token')
 const SENT_KEY = phoneText('kv.push.sent')
 
 let pushToken = readText(TOKEN_KEY)
+/** In this run: the phone may give another one at the next start. */
+let isTokenFresh = false
+export const hasPushToken = (): boolean => isTokenFresh && pushToken !== null
 let pushRegistration: Promise<void> | null = null
 /** Nobody is in: the next person gets a token of their own. */
 let isForgotten = false
@@ -96,6 +99,7 @@ export function listenForPushToken(): void {
     const token: unknown = (event as CustomEvent).detail
     if (typeof token !== 'string' || !token || token.length > 255) return
     pushToken = token
+    isTokenFresh = true
     writeText(TOKEN_KEY, token)
     if (!readText(SENT_KEY)?.endsWith(`:${token}`)) writeText(SENT_KEY, null)
     void registerDevice()

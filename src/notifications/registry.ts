@@ -100,6 +100,8 @@ interface Kind extends Delivery {
   only?: 'around' | 'social' | 'openChat'
   /** In the open app it comes as a sheet of its own, and needs no notice. */
   ownSheet?: true
+  /** The server has given something with it: balances and level are read afresh when it comes. */
+  pays?: true
   /** People answer with a few words: a tap opens the conversation with its person. */
   hello?: true
   /** Screens besides the link's own that already show it. */
@@ -353,6 +355,7 @@ const KINDS = {
     tone: 'success',
     says: ({ params }) => ({ title: params.won ? 'notif.game.won' : 'notif.game.lost' }),
     alsoOwns: ['/ludo'],
+    pays: true,
   },
   'quiz.challenge': {
     channel: 'turns',
@@ -381,6 +384,7 @@ const KINDS = {
       vars: { rank: num(params.rank), n: num(params.prize) },
     }),
     alsoOwns: ['/cup', '/tournaments'],
+    pays: true,
   },
   'league.result': {
     channel: 'rewards',
@@ -402,6 +406,7 @@ const KINDS = {
       },
     }),
     alsoOwns: ['/ranking'],
+    pays: true,
   },
   'rank.result': {
     channel: 'rewards',
@@ -419,6 +424,7 @@ const KINDS = {
       vars: { rank: num(params.rank), n: num(amountOf(params.gems) > 0 ? params.gems : params.coins), g: num(params.goldDays) },
     }),
     alsoOwns: ['/ranking'],
+    pays: true,
   },
   'quiz.approved': {
     channel: 'rewards',
@@ -431,6 +437,7 @@ const KINDS = {
     thing: () => TOY_ART.coins,
     tone: 'gold',
     says: ({ params, num }) => ({ title: 'notif.quiz.approved', vars: { n: num(params.coins) } }),
+    pays: true,
   },
   'post.like': {
     channel: 'content',
@@ -523,6 +530,7 @@ const KINDS = {
     },
     ownSheet: true,
     style: 'bigPicture',
+    pays: true,
   },
   'people.birthday': {
     channel: 'people',
@@ -588,6 +596,7 @@ const KINDS = {
     timeout: until('endsAt'),
     alertOnce: true,
     only: 'around',
+    pays: true,
   },
   'boost.result': {
     channel: 'billing',
@@ -612,6 +621,7 @@ const KINDS = {
     thing: () => TOY_ART.crown,
     tone: 'gold',
     says: 'notif.billing.active',
+    pays: true,
   },
   'billing.expiring': {
     channel: 'billing',
@@ -658,6 +668,7 @@ const KINDS = {
       }
     },
     style: 'bigPicture',
+    pays: true,
   },
   'reward.granted': {
     channel: 'rewards',
@@ -675,6 +686,7 @@ const KINDS = {
       vars: { n: num(amount) },
     }),
     actions: ['claim'],
+    pays: true,
   },
   'mission.approved': {
     channel: 'rewards',
@@ -692,6 +704,7 @@ const KINDS = {
       return { title: numberOf(amount) === null ? 'notif.mission.approved' : rewarded, vars: { n: num(amount) } }
     },
     actions: ['claim'],
+    pays: true,
   },
   'mission.rejected': {
     channel: 'rewards',
@@ -719,6 +732,7 @@ const KINDS = {
     tone: 'brand',
     says: ({ params, num }) => ({ title: 'notif.level.up', vars: { n: num(params.level) } }),
     alsoOwns: ['/me'],
+    pays: true,
   },
   'wheel.ready': {
     channel: 'rewards',

@@ -3,6 +3,7 @@ import { useLocation, useNavigate } from 'react-router'
 import { onPluginEvent } from '#/core/device/pluginEvents'
 import { routeForLink } from '#/core/net/deepLinks'
 import { hasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { trackEvent } from '#/lib/analytics'
 import { listOf, textOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -15,7 +16,7 @@ import { trackRoute } from './ownership'
 import { parsePushNotification } from './parsePushNotification'
 import { presentNotification, translateNow } from './presentNotification'
 import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
-import { listenForPushToken } from './registerDevice'
+import { hasPushToken, listenForPushToken } from './registerDevice'
 import { listenServiceWorker, registerServiceWorker } from './serviceWorker'
 
 const CHANNEL_IMPORTANCE = { min: 1, low: 2, default: 3, high: 4 } as const
@@ -40,7 +41,9 @@ export async function createPushChannels(): Promise<void> {
   for (const id of NOTIF_CHANNEL_ORDER) if (id !== 'messages') await createChannel(id).catch(() => {})
 }
 
+/** At the start, and whenever the person returns: they may have allowed it in the phone's settings meanwhile. */
 async function registerIfAllowed(): Promise<void> {
+  if (hasPushToken()) return
   const allowed = await pushPlugin()
     ?.checkPermissions()
     .catch(() => null)
@@ -95,6 +98,7 @@ function listenToPhone(): () => void {
   ]
   void createPushChannels()
   void registerIfAllowed()
+  ends.push(whenBack(registerIfAllowed))
   replayPendingNotificationActions()
   return () => {
     for (const end of ends) end()

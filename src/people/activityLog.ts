@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 
 /** What the log remembers, and the group that it stands in. */
 export const ACTIVITY_GROUPS = {
@@ -35,6 +36,15 @@ interface ActivityState {
 
 const MOST = 300
 
+const entry = record({
+  id: text,
+  kind: oneOf(Object.keys(ACTIVITY_GROUPS) as ActivityKind[]),
+  subject: text,
+  photo: maybe(text),
+  route: maybe(text),
+  at: number,
+})
+
 /** What the person has done, for their own eyes. */
 export const useActivityLog = create<ActivityState>()(
   kept(
@@ -46,7 +56,7 @@ export const useActivityLog = create<ActivityState>()(
           return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }
         }),
     }),
-    { name: 'kv.activity', whose: 'account', version: 1 },
+    { name: 'kv.activity', whose: 'account', version: 1, read: shaped({ entries: listed(entry) }) },
   ),
 )
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
 import { kept } from '#/lib/keptStore'
-import { listOf } from '#/lib/readFields'
+import { optionalList } from '#/lib/readFields'
 
 /** A block or a mute, or its end. */
 interface BlockNews {
@@ -95,14 +95,14 @@ export const useBlocksStore = create<BlocksState>()(
       version: 1,
       // What hadn't been told stood here once.
       migrate: ({ unsent, ...lists }) => {
-        for (const { id, blocked } of listOf<{ id: unknown; blocked: unknown }>(unsent, 'object') ?? [])
+        for (const { id, blocked } of optionalList<{ id: unknown; blocked: unknown }>(unsent, 'object'))
           if (typeof id === 'number') void blockNews.tell({ id, kind: 'block', on: blocked === true })
         return lists
       },
       read: ({ ids, muted, unmuted }) => ({
-        ids: listOf<number>(ids, 'number') ?? [],
-        muted: listOf<number>(muted, 'number') ?? [],
-        unmuted: listOf<number>(unmuted, 'number') ?? [],
+        ids: optionalList<number>(ids, 'number'),
+        muted: optionalList<number>(muted, 'number'),
+        unmuted: optionalList<number>(unmuted, 'number'),
       }),
     },
   ),

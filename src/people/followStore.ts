@@ -8,18 +8,24 @@ import { whileHere } from '#/core/net/visit'
 import { afterFirstContent } from '#/lib/firstContent'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { listed, maybe, number, orNull, record, type Shape, shaped, text } from '#/lib/shapes'
 
 type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | 'offline' }
 type FollowRelation = 'none' | 'following' | 'friends'
 
-type List = 'following' | 'followers'
+const LISTS = ['following', 'followers'] as const
+type List = (typeof LISTS)[number]
 
 interface FollowState {
   /** Ids of people, in the order in which the person began to follow them. */
   following: number[]
   followers: number[]
-  /** Where reading goes on in a list that this phone has never read to its end; null once it has. */
+  /** Where reading goes on in a list that this phone hasn't read to its end; null once it has. */
   unread: Partial<Record<List, string | null>>
+  /** While a list is read again: those whom no page has named yet. They may have been let go on another phone. */
+  doubtful: Partial<Record<List, number[]>>
+  /** How many more the server counts in a list than it names. */
+  uncounted: Partial<Record<List, number>>
   follow: (id: number) => Promise<FollowOutcome>
   unfollow: (id: number) => Promise<FollowOutcome>
   /** Takes the server's lists over, but for what it hasn't heard yet. */
@@ -44,11 +50,11 @@ const news = deedKind<FollowNews>('follow', {
   refused: ({ id, follows }) => follows && useFollowStore.setState(({ following }) => ({ following: put(following, id, false) })),
 })
 
-/** Reads what tells whom the person follows: again, where that changed meanwhile. */
-export const readFollows = news.undisturbed
-
 /** What the server hasn't heard yet counts too. */
 const withNews = (ids: number[]) => news.waiting().reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
+
+const ofLists = <T>(shape: Shape<T>) => record({ following: maybe(shape), followers: maybe(shape) })
+const UNREAD = { unread: {}, doubtful: {}, uncounted: {} }
 
 /** Who follows whom, as far as the buttons have to know. */
 export const useFollowStore = create<FollowState>()(
@@ -56,7 +62,10 @@ export const useFollowStore = create<FollowState>()(
     (set): FollowState => {
       const change = async (id: number, follows: boolean): Promise<FollowOutcome> => {
         if (!hasSession()) return { ok: false, why: 'offline' }
-        set(({ following }) => ({ following: put(following, id, follows) }))
+        set(({ following, doubtful }) => ({
+          following: put(following, id, follows),
+          doubtful: { ...doubtful, following: put(doubtful.following ?? [], id, false) },
+        }))
         const told = await news.tell({ id, follows })
         if (told.is !== 'refused') return { ok: true }
         return { ok: false, why: told.error.code === 'blocked' ? 'blocked' : 'offline' }
@@ -64,7 +73,7 @@ export const useFollowStore = create<FollowState>()(
       return {
         following: [],
         followers: [],
-        unread: {},
+        ...UNREAD,
         follow: (id) => change(id, true),
         unfollow: (id) => change(id, false),
         hydrate: (server, followers) =>
@@ -73,10 +82,21 @@ export const useFollowStore = create<FollowState>()(
             followers,
           }),
         seedFollowers: (ids) => set(({ followers }) => (followers.length ? {} : { followers: ids })),
-        reset: () => set({ following: [], followers: [], unread: {} }),
+        reset: () => set({ following: [], followers: [], ...UNREAD }),
       }
     },
-    { name: 'kv.follow', version: 1, spare: true },
+    {
+      name: 'kv.follow',
+      version: 1,
+      spare: true,
+      read: shaped({
+        following: listed(number),
+        followers: listed(number),
+        unread: ofLists(orNull(text)),
+        doubtful: ofLists(listed(number)),
+        uncounted: ofLists(number),
+      }),
+    },
   ),
 )
 
@@ -109,36 +129,62 @@ const PAGE = 50
 /** So many pages of an old list at one start: with thousands it takes a few, and no start pays for all. */
 const MORE_PAGES = 10
 
-async function pageOf(userId: string, list: List, cursor?: string): Promise<{ ids: number[]; cursor: string | null }> {
-  const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
-  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
-  return { ids: readList(data, ({ id }) => numberOf(id)).slice(0, PAGE), cursor: idOf(fieldsOf(meta).cursor) }
+interface Page {
+  ids: number[]
+  cursor: string | null
+  total: number | null
 }
 
-/** Goes on in a list from where this phone stands in it. */
+async function pageOf(userId: string, list: List, cursor?: string): Promise<Page> {
+  const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
+  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
+  const { cursor: next, total } = fieldsOf(meta)
+  return { ids: readList(data, ({ id }) => numberOf(id)).slice(0, PAGE), cursor: idOf(next), total: numberOf(total) }
+}
+
+const changeList = (list: List, next: (ids: number[]) => number[]) =>
+  useFollowStore.setState((known) => ({ [list]: list === 'following' ? withNews(next(known.following)) : next(known.followers) }))
+
+/** Takes over the newest of a list. Where the server counts otherwise than this phone, the older ones are to be read again. */
+function takeNewest(list: List, { ids, cursor, total }: Page): void {
+  changeList(list, (before) => (cursor ? joined(ids, before) : ids))
+  const { unread, doubtful, uncounted, [list]: known } = useFollowStore.getState()
+  if (unread[list]) return
+  const isRead = unread[list] === null
+  if (isRead && (!cursor || total === null || total === known.length + (uncounted[list] ?? 0))) return
+  useFollowStore.setState({
+    unread: { ...unread, [list]: cursor },
+    doubtful: { ...doubtful, [list]: isRead ? known.filter((id) => !ids.includes(id)) : [] },
+  })
+}
+
+/** Goes on in a list from where this phone stands in it. At its end, whom no page has named is gone. */
 async function readOn(userId: string, list: List): Promise<void> {
   for (let pages = 0; pages < MORE_PAGES; pages++) {
     const from = useFollowStore.getState().unread[list]
     if (!from) return
-    const { ids, cursor } = await pageOf(userId, list, from)
-    learnFollows(list, ids)
-    useFollowStore.setState(({ unread }) => ({ unread: { ...unread, [list]: cursor } }))
+    const { ids, cursor, total } = await pageOf(userId, list, from)
+    const { unread, doubtful, uncounted } = useFollowStore.getState()
+    const left = (doubtful[list] ?? []).filter((id) => !ids.includes(id))
+    changeList(list, (before) => joined(cursor ? before : before.filter((id) => !left.includes(id)), ids))
+    const off = (total ?? 0) - useFollowStore.getState()[list].length
+    useFollowStore.setState({
+      unread: { ...unread, [list]: cursor },
+      doubtful: { ...doubtful, [list]: cursor ? left : [] },
+      uncounted: cursor ? uncounted : { ...uncounted, [list]: off },
+    })
   }
 }
 
-/** Reads both lists of the signed-in person: the newest, and on a new phone the older ones after them. */
+/** Reads both lists of the signed-in person: the newest, and after them the older ones that this phone doesn't know. */
 export async function syncFollows(): Promise<void> {
   const { userId } = useSessionStore.getState()
   if (!userId) return
-  const read = () => Promise.all([pageOf(userId, 'following'), pageOf(userId, 'followers')])
-  const [following, followers] = await readFollows(read)
-  const known = useFollowStore.getState()
-  const merge = ({ ids, cursor }: typeof following, before: number[]) => (cursor ? joined(ids, before) : ids)
-  known.hydrate(merge(following, known.following), merge(followers, known.followers))
-  useFollowStore.setState({ unread: { following: following.cursor, followers: followers.cursor, ...known.unread } })
+  // Each is taken over as it comes: what is done until the other one is there would be undone.
+  await Promise.all(LISTS.map(async (list) => takeNewest(list, await pageOf(userId, list))))
   const { unread } = useFollowStore.getState()
   if (!unread.following && !unread.followers) return
   // Hundreds of people would take the line from the first photos.
   await whileHere(() => new Promise<void>((resolve) => void afterFirstContent(resolve)))
-  for (const list of ['following', 'followers'] as const) await readOn(userId, list)
+  for (const list of LISTS) await readOn(userId, list)
 }

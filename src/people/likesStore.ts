@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
-import { listOf, numberOf, textOf } from '#/lib/readFields'
+import { numberOf, optionalList, textOf } from '#/lib/readFields'
 
 /** A like, or its end. */
 interface LikeNews {
@@ -60,11 +60,11 @@ export const useLikesStore = create<LikesState>()(
       version: 2,
       // What hadn't been told stood here once.
       migrate: ({ ids, unsent }) => {
-        for (const { id, liked, source } of listOf<LikeNews>(unsent, 'object') ?? [])
+        for (const { id, liked, source } of optionalList<LikeNews>(unsent, 'object'))
           if (numberOf(id) !== null) void likes.tell({ id, liked: liked === true, source: textOf(source) ?? undefined })
         return { ids: ids as number[] }
       },
-      read: ({ ids }) => ({ ids: listOf<number>(ids, 'number') ?? [] }),
+      read: ({ ids }) => ({ ids: optionalList<number>(ids, 'number') }),
     },
   ),
 )

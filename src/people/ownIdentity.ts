@@ -1,4 +1,3 @@
-import { useMemo } from 'react'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale } from '#/ui/i18n/hooks'
@@ -65,31 +64,29 @@ export function useMePerson(): Person {
   const birth = useProfileStore((profile) => profile.birth)
   const gold = useWalletStore((wallet) => wallet.gold)
   const style = useMyStyle()
-  return useMemo(() => {
-    return {
-      id,
-      name: both(name),
-      age: birth ? ageFrom(birth) : 0,
-      gold,
-      style,
-      photos: [src],
-      fallback,
-      photoVerified: false,
-      match: 100,
-      gender: 'm',
-      city: both(''),
-      area: null,
-      mutual: 0,
-      mutualFaces: [],
-      at: null,
-      online: true,
-      interests: [],
-      bio: both(''),
-      lastSeenMin: 0,
-      heightCm: 0,
-      education: 'bachelor',
-      smokes: false,
-      languages: ['fa'],
-    }
-  }, [id, name, src, fallback, birth, gold, style])
+  return {
+    id,
+    name: both(name),
+    age: birth ? ageFrom(birth) : 0,
+    gold,
+    style,
+    photos: [src],
+    fallback,
+    photoVerified: false,
+    match: 100,
+    gender: 'm',
+    city: both(''),
+    area: null,
+    mutual: 0,
+    mutualFaces: [],
+    at: null,
+    online: true,
+    interests: [],
+    bio: both(''),
+    lastSeenMin: 0,
+    heightCm: 0,
+    education: 'bachelor',
+    smokes: false,
+    languages: ['fa'],
+  }
 }

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
-import { listOf } from '#/lib/readFields'
+import { optionalList } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 
 export interface Pass {
@@ -35,7 +35,7 @@ export const usePassesStore = create<PassesState>()(
       name: 'kv.passes',
       whose: 'account',
       version: 1,
-      read: ({ people }) => ({ people: (listOf<Pass>(people, 'object') ?? []).filter(({ id, name }) => id && name) }),
+      read: ({ people }) => ({ people: optionalList<Pass>(people, 'object').filter(({ id, name }) => id && name) }),
     },
   ),
 )

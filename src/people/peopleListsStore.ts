@@ -6,7 +6,7 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { onVisit } from '#/core/net/visit'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { learnFollows, readFollows } from './followStore'
+import { learnFollows } from './followStore'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
@@ -110,8 +110,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
     change(kind, { loading: true, failed: false })
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
-    const ask = () => fetchPeopleList(kind, cursor)
-    const page = await (list ? readFollows(ask) : ask()).catch(() => null)
+    const page = await fetchPeopleList(kind, cursor).catch(() => null)
     change(kind, { loading: false, ...(page ? take(page) : { failed: true }) })
     if (page && list)
       learnFollows(

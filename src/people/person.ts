@@ -1,6 +1,6 @@
 import type { Counts } from '#/account/countsStore'
 import { serverNow } from '#/core/net/serverClock'
-import { type Fields, listOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { type Fields, listOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual, Locale } from '#/ui/i18n/locale'
@@ -96,7 +96,7 @@ export interface ApiUser {
 const BLANK: Bilingual = { fa: '', en: '' }
 
 function photosOf({ photos, avatar }: ApiUser): string[] {
-  const urls = (listOf<{ url?: unknown }>(photos, 'object') ?? []).flatMap(({ url }) => textOf(url) ?? [])
+  const urls = optionalList<{ url?: unknown }>(photos, 'object').flatMap(({ url }) => textOf(url) ?? [])
   return urls.length ? urls : [textOf(avatar) ?? '']
 }
 
@@ -138,13 +138,13 @@ export function toPerson(user: ApiUser): Person {
     counts: countsOf(user),
     level: numberOf(user.level) ?? undefined,
     joinedAt: numberOf(user.joined_at),
-    interests: (listOf<string>(user.interests, 'string') ?? []).map((id) => interestById(id)?.label ?? bilingual(id)),
+    interests: optionalList<string>(user.interests, 'string').map((id) => interestById(id)?.label ?? bilingual(id)),
     bio: bilingual(textOf(user.bio)),
     lastSeenMin: seenAt === null ? null : Math.max(0, Math.round((serverNow() - seenAt) / MINUTE)),
     heightCm: numberOf(user.height_cm) ?? 0,
     education: textOf(user.education) ?? 'diploma',
     smokes: user.smokes === true,
-    languages: listOf<string>(user.languages, 'string') ?? [],
+    languages: optionalList<string>(user.languages, 'string'),
   }
 }
 

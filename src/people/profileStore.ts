@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { flag, listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import type { Seal } from '#/ui/rules/seal'
 import { type ProfileFields, profileFields } from './profileFields'
 
@@ -131,6 +132,28 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Prof
   return { ...found, synced: { ...EMPTY.synced, fields: profileFields(found), place, consentAt: consent?.at ?? null } }
 }
 
+const where = record({ mode: oneOf(['off', 'manual', 'device']), cityId: orNull(text) })
+const readProfile = shaped({
+  birth: orNull(record({ y: number, m: number, d: number })),
+  gender: orNull(oneOf(['woman', 'man', 'other'])),
+  photos: listed(text),
+  avatar: orNull(text),
+  interests: listed(text),
+  place: where,
+  verify: record({ state: oneOf(['none', 'pending', 'verified', 'retry', 'rejected']), at: orNull(number), reason: orNull(text) }),
+  seal: orNull(oneOf(['account', 'admin', 'good'])),
+  consent: orNull(record({ version: text, at: number })),
+  forUser: orNull(text),
+  synced: record({
+    fields: record({ bio: orNull(text), interests: listed(text), name: maybe(text), gender: maybe(text), birth_date: maybe(text) }),
+    place: where,
+    consentAt: orNull(number),
+    removed: listed(text),
+    arranged: flag,
+    brought: listed(text),
+  }),
+})
+
 /** The person's own profile while it is edited on this phone. */
 export const useProfileStore = create<ProfileState>()(
   kept(
@@ -166,7 +189,7 @@ export const useProfileStore = create<ProfileState>()(
       accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
       reset: () => set(EMPTY),
     }),
-    { name: 'kv.profile', version: 5, migrate },
+    { name: 'kv.profile', version: 5, migrate, read: readProfile },
   ),
 )
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
@@ -7,27 +7,32 @@ import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
 import { keepPosts, postNow, usePostNow } from './postRecords'
 
-/** The post as the server sends it; null for whatever reason it doesn't come. */
-export async function fetchPost(id: number): Promise<ApiPost | null> {
-  try {
-    const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
-    return data === fieldsOf(data) ? (data as unknown as ApiPost) : null
-  } catch {
-    return null
-  }
+async function ask(id: number): Promise<ApiPost> {
+  const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
+  if (data !== fieldsOf(data)) throw new Error('a post was asked for, and none came')
+  return data as unknown as ApiPost
 }
+
+/** The post as the server sends it; null for whatever reason it doesn't come. */
+export const fetchPost = (id: number): Promise<ApiPost | null> => ask(id).catch(() => null)
 
 const read = sharedRead(async (id: number) => {
   const asked = performance.now()
-  keepPosts(toPosts([await fetchPost(id)]), asked)
+  keepPosts(toPosts([await ask(id)]), asked)
 })
 
-/** Asks once, however many wait for it. What didn't come is asked for again. */
-export async function loadPost(id: number): Promise<Post | null> {
+/** Asks once, however many wait for it. Null: there is none, for this person. Without an answer it throws, and is asked for again. */
+export async function findPost(id: number): Promise<Post | null> {
   if (!hasSession()) await loadSamplePosts()
-  else if (!postNow(id) && id > 0) await read(id)
+  else if (!postNow(id) && id > 0)
+    await read(id).catch((error) => {
+      if (!isRefusal(error)) throw error
+    })
   return postNow(id) ?? null
 }
+
+/** The same, and null without an answer too. */
+export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch(() => null)
 
 /** The post of a small picture. Nothing while it is on its way, and when there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {

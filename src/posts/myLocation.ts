@@ -23,6 +23,6 @@ export const useMyLocation = create<MyLocationState>()(
       request: async () => null,
     }),
     // No position survives a restart, not even one that an older version has stored.
-    { name: 'kv.myLocation', keep: ({ asked }) => ({ asked }), onRead: ({ clear }) => clear() },
+    { name: 'kv.myLocation', keep: ({ asked }) => ({ asked }), read: () => ({}), onRead: ({ clear }) => clear() },
   ),
 )

@@ -1,4 +1,4 @@
-import { listOf, textOf } from '#/lib/readFields'
+import { listOf, optionalList, textOf } from '#/lib/readFields'
 import { type ApiUser, type Person, personOf, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -182,12 +182,12 @@ function toVote(vote: ApiPost['vote'], caption: Bilingual): PostVote | undefined
 export function normalizePost(post: ApiPost): Post {
   syncPromoteFromPost(post)
   const { id, author, counts, state, vote, place } = post
-  const media = listOf<ApiMedia>(post.media, 'object') ?? []
+  const media = optionalList<ApiMedia>(post.media, 'object')
   const frames = media.map(toFrame)
   const cover = frames[0] ?? { src: '' }
   const isVideo = post.kind === 'video' || !!cover.video
   const caption = bilingual(post.caption)
-  const people = listOf(post.mentions, personOf) ?? []
+  const people = optionalList(post.mentions, personOf)
   const tags = listOf<string>(post.tags, 'string')
   const mediaIds = media.map((one) => Number(one.id)).filter(Number.isFinite)
   return {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
 import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, optionalList } from '#/lib/readFields'
 import { isOnServer } from './isOnServer'
 import type { Post } from './post'
 import { postNow, usePostRecords } from './postRecords'
@@ -123,7 +123,7 @@ const useHiddenPosts = create<{ ids: number[] }>()(
   kept((): { ids: number[] } => ({ ids: [] }), {
     name: 'kv.posts.hidden',
     whose: 'account',
-    read: ({ ids }) => ({ ids: listOf<number>(ids, 'number') ?? [] }),
+    read: ({ ids }) => ({ ids: optionalList<number>(ids, 'number') }),
   }),
 )
 

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { mapped, number, shaped } from '#/lib/shapes'
 
 interface PostViewsState {
   /** By post: how many of its views the owner knows of. */
@@ -19,7 +20,11 @@ export const usePostViewsStore = create<PostViewsState>()(
       absorbOwn: (postId) => set(({ seen }) => ({ seen: { ...seen, [postId]: (seen[postId] ?? 0) + 1 } })),
     }),
     // The latest posts have the highest numbers.
-    { name: 'kv.postViews', keep: ({ seen }) => ({ seen: Object.fromEntries(Object.entries(seen).slice(-MOST_KEPT)) }) },
+    {
+      name: 'kv.postViews',
+      keep: ({ seen }) => ({ seen: Object.fromEntries(Object.entries(seen).slice(-MOST_KEPT)) }),
+      read: shaped({ seen: mapped(number) }),
+    },
   ),
 )
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { mapped, maybe, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
 
 export interface PromotePlan {
@@ -50,6 +51,11 @@ export const usePromoteStore = create<PromoteState>()(
       name: 'kv.promote',
       // One that has ended tells nothing after a restart.
       keep: ({ promos }) => ({ promos: Object.fromEntries(Object.entries(promos).filter(([, { until }]) => until > serverNow())) }),
+      read: shaped({
+        promos: mapped(
+          record({ plan: text, at: number, until: number, since: maybe(record({ views: number, likes: number, comments: number })) }),
+        ),
+      }),
     },
   ),
 )

@@ -6,7 +6,7 @@ import { hasSession } from '#/core/net/tokens'
 import { askAgain } from '#/core/net/whenBack'
 import { ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { readText, removeText } from '#/lib/storedText'
 import { DAY, MINUTE } from '#/lib/time'
 
@@ -34,8 +34,8 @@ const mine = ownMemory(() => ({
   answers: new Map<string, Pick<Order, 'done' | 'undo'>>(),
   /** What has waited so long that the server's balances hold again, whether or not they know of it. */
   passed: new Set<string>(),
-  /** When the server last took or refused something, on the page's clock (`performance.now`). */
-  answeredAt: 0,
+  /** When the server last took or refused something, or told the balances, on the page's clock (`performance.now`). */
+  heardAt: 0,
   /** They have changed since they were last read. */
   unread: false,
 }))
@@ -61,13 +61,21 @@ function answered(id: string): Pick<Order, 'done' | 'undo'> | undefined {
   return answer
 }
 
+/** For who takes over balances: what was asked for before now, and comes later, may be older. */
+export const noteBalances = (): void => {
+  mine().heardAt = performance.now()
+}
+
 function noteChange(): void {
-  mine().answeredAt = performance.now()
+  noteBalances()
   mine().unread = true
 }
 
-/** What the server said then of the balances knows less than the wallet does, which will be read again. */
-export const isAheadOf = (askedAt: number): boolean => purchases.waiting().some(isOpen) || mine().answeredAt > askedAt
+/** Something that the person has already is missing in the server's balances. When it has answered, they are read again. */
+export const isSettling = (): boolean => purchases.waiting().some(isOpen)
+
+/** Balances that were asked for then may know less than the wallet does. */
+export const isOutdated = (askedAt: number): boolean => mine().heardAt > askedAt
 
 export const isOrdered = ({ path, json }: Pick<Order, 'path' | 'json'>): boolean =>
   purchases.waiting().some(({ data }) => data.path === path && JSON.stringify(data.json) === JSON.stringify(json))
@@ -96,7 +104,7 @@ async function settleBalances(): Promise<void> {
 }
 
 async function readWhatChanged(): Promise<boolean> {
-  if (!mine().unread || !hasSession() || purchases.waiting().some(isOpen)) return true
+  if (!mine().unread || !hasSession() || isSettling()) return true
   mine().unread = false
   if (await readBalances()) return true
   mine().unread = true
@@ -118,7 +126,7 @@ function takeOver(): void {
   if (!stored) return
   try {
     const { waiting } = fieldsOf(fieldsOf(JSON.parse(stored)).state)
-    for (const { key, path, json, at } of listOf<Record<string, unknown>>(waiting, 'object') ?? [])
+    for (const { key, path, json, at } of optionalList<Record<string, unknown>>(waiting, 'object'))
       if (textOf(key) && textOf(path))
         void purchases.tell(
           { id: key as string, path: path as string, json: json as object | undefined },

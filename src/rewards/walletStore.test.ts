@@ -58,7 +58,7 @@ test.each([
   if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /around/extra', ...trouble })
   expect(wallet.getState().buyPack()).toBe(true)
   expect(wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
-  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(outcome), 8000)
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(outcome))
   expect(holdingsOf(user).diamonds).toBe(outcome.diamonds)
 })
 

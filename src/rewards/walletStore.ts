@@ -3,14 +3,15 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { countsHere, fromServer } from '#/core/net/withoutAccount'
-import { kept } from '#/lib/keptStore'
+import { kept, ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
+import { flag, listed, number, orNull, record, shaped, text } from '#/lib/shapes'
 import { DAY, MINUTE } from '#/lib/time'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from './cardQuota'
 import { useProgressStore } from './level/progressStore'
 import { LUDO_KINDS, type LudoList, withLudoDefaults } from './ludoCosmetics'
-import { isAheadOf, isOrdered, type Order, order, provideBalances } from './purchases'
+import { isOrdered, isOutdated, isSettling, noteBalances, type Order, order, provideBalances } from './purchases'
 
 /** Discovery cards of a fresh batch, while the server has not told its own quota. */
 export const BATCH_CARDS = 10
@@ -96,6 +97,29 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Wall
   if (version < 9) blank.boostFrom = null
   return { ...wallet, ...blank }
 }
+
+const ids = listed(text)
+const soundWallet = shaped({
+  refillAt: orNull(number),
+  quota: orNull(
+    record({
+      limit: number,
+      used: number,
+      extra: number,
+      remaining: orNull(number),
+      resets_at: number,
+      window_minutes: number,
+      unlimited: flag,
+    }),
+  ),
+  goldUntil: orNull(number),
+  boostUntil: orNull(number),
+  boostFrom: orNull(number),
+  boards: ids,
+  dice: ids,
+  pawns: ids,
+  avatars: ids,
+})
 
 /** What the person holds. The server is the authority: whatever balance it sends replaces the local one. */
 export const useWalletStore = create<WalletState>()(
@@ -198,7 +222,7 @@ export const useWalletStore = create<WalletState>()(
           ...(board && { boards: withLudoDefaults('boards', board) }),
         }),
     }),
-    { name: 'kv.wallet', version: 10, migrate, onRead: (wallet) => wallet.roll() },
+    { name: 'kv.wallet', version: 10, migrate, read: soundWallet, onRead: (wallet) => wallet.roll() },
   ),
 )
 
@@ -226,7 +250,8 @@ export function spendAhead({ price, currency, take, each = false, ...asked }: Pu
   if (!(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
   take()
   // Without a session the app shows samples, and nobody is asked.
-  if (!countsHere()) order(asked)
+  // What is owned already was bought on another phone: the person keeps it, and gets the price back.
+  if (!countsHere()) order({ ...asked, undo: (error) => error.code === 'owned' || asked.undo(error) })
   return true
 }
 
@@ -274,18 +299,47 @@ function takeExtraCards(source: ExtraCardsSource, cards: number, gems = 0): bool
   })
 }
 
+const mine = ownMemory(() => ({
+  /** The balances are the account's, and not what this phone remembers of them, or nothing at all. */
+  isHeard: false,
+}))
+useWalletStore.subscribe(({ coins }, before) => {
+  // None at all is also what is left here of who has gone.
+  if (coins && coins !== before.coins) mine().isHeard = true
+})
+
+/** Before somebody is told that they have too little. False: nobody knows what they have, and the server has to judge. */
+export const knowBalances = async (): Promise<boolean> => countsHere() || mine().isHeard || syncWallet()
+
 const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
 
-/** Takes over the balances that a reply carries, unless something was bought since it was asked for. */
+/**
+ * Takes over the balances that a reply carries. False: the wallet knows of something newer, or of a purchase on its way. Then they are read
+ * afresh by themselves, and nobody needs to.
+ */
 export function applyWalletDelta(
   balances: { diamonds?: number | null; coins?: number | null } | null | undefined,
   askedAt = performance.now(),
-): void {
-  if (isAheadOf(askedAt)) return
-  useWalletStore.setState(({ diamonds, coins }) => ({
-    diamonds: ifNumber(balances?.diamonds, diamonds),
-    coins: ifNumber(balances?.coins, coins),
-  }))
+): boolean {
+  const held = useWalletStore.getState()
+  const told = { diamonds: ifNumber(balances?.diamonds, held.diamonds), coins: ifNumber(balances?.coins, held.coins) }
+  if (isSettling()) return false
+  if (isOutdated(askedAt)) {
+    // Of two replies that crossed, either may be the older one.
+    const isSame = told.diamonds === held.diamonds && told.coins === held.coins
+    if (!isSame) void syncWallet.afresh()
+    return isSame
+  }
+  if (Number.isFinite(balances?.coins)) mine().isHeard = true
+  if (balances) noteBalances()
+  useWalletStore.setState(told)
+  return true
+}
+
+/** The level never falls: an older figure is a smaller one. */
+function applyXp(xp: number | null | undefined, isLatest: boolean): void {
+  const { xp: held, hydrate } = useProgressStore.getState()
+  if (Number.isFinite(xp)) hydrate(isLatest ? (xp as number) : Math.max(held, xp as number))
 }
 
 /** What replies about missions, the wheel, rewards and games say of the wallet. */
@@ -296,11 +350,25 @@ export interface WalletSnapshot {
   xp?: number
 }
 
-export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt?: number): void {
-  if (!snapshot) return
-  applyWalletDelta(snapshot, askedAt)
+/** False as in `applyWalletDelta`. */
+export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt?: number): boolean {
+  if (!snapshot) return true
+  const isLatest = applyWalletDelta(snapshot, askedAt)
   if (snapshot.gold_until && snapshot.gold_until > serverNow()) useWalletStore.getState().setGoldUntil(snapshot.gold_until)
-  if (Number.isFinite(snapshot.xp)) useProgressStore.getState().hydrate(snapshot.xp as number)
+  applyXp(snapshot.xp, isLatest)
+  return isLatest
+}
+
+/** All that an account holds, as the server has it now. Null: it says nothing of that, except for Gold, which has ended then. */
+export interface Holdings extends Record<'coins' | 'diamonds' | 'gold_until' | 'boost_until' | 'xp', number | null> {}
+
+export function applyHoldings({ coins, diamonds, gold_until, boost_until, xp }: Holdings, askedAt?: number): void {
+  const { gold, boostUntil, setGoldUntil, endGold, setBoostUntil } = useWalletStore.getState()
+  const isLatest = applyWalletDelta({ coins, diamonds }, askedAt)
+  if (gold_until && gold_until > serverNow()) setGoldUntil(gold_until)
+  else if (gold) endGold()
+  if (boost_until && boost_until > serverNow() && boost_until !== boostUntil) setBoostUntil(boost_until)
+  applyXp(xp, isLatest)
 }
 
 /** Reads the balances again; false when there was no answer. Calls made meanwhile share the running one. */

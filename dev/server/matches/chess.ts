@@ -1,11 +1,13 @@
 import { chooseEngineMove } from '#/games/chess/engine/chooseEngineMove'
 import { Searcher } from '#/games/chess/engine/searcher'
+import type { ChessMatch } from '#/games/chess/online/chessApi'
 import { START_FEN } from '#/games/chess/rules/board'
 import { GameLine } from '#/games/chess/rules/gameLine'
 import { BLACK, WHITE } from '#/games/chess/rules/pieces'
+import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { mulberry32 } from '#/lib/mulberry32'
 import { act } from './act'
-import type { Rules, Turn } from './rules'
+import type { Rules, Sent, Turn } from './rules'
 
 /** What each side has for the game and gets for a move, in ms. In a daily game the whole time comes back with every move. */
 const TIMES: Record<string, { start: number; bonus: number }> = {
@@ -219,6 +221,6 @@ export const chess: Rules<ChessTable> = {
   },
   places: ({ verdict }) => (verdict?.result === '*' ? [] : verdict?.result === '0-1' ? [1, 0] : [0, 1]),
   isDrawn: ({ verdict }) => verdict?.result === '1/2-1/2',
-  view: (table) => ({ ...boardOf(table), coins_now: true }),
+  view: (table): Sent<ChessMatch, GameMatch> => ({ ...boardOf(table), coins_now: true }),
   since: boardOf,
 }

@@ -4,15 +4,17 @@ import { FORMATIONS, type Formation, normalizeFormation } from '#/games/football
 import { impulseToVector } from '#/games/football/impulse'
 import { normalizeKit } from '#/games/football/kit'
 import { FOOTBALL_CATALOGUE, type FootballKit } from '#/games/football/kitCatalogue'
+import type { FootballGameMatch, FootballPlayer, FootballResultRow } from '#/games/football/match/footballWire'
 import { pickBotShot, type Shot } from '#/games/football/practice/pickBotShot'
 import { FRAME_SIZE } from '#/games/football/simulateShot'
 import { PHYSICS } from '#/games/football/stepWorld'
 import { BALL, type FootballSide } from '#/games/football/world'
+import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
 import { mulberry32 } from '#/lib/mulberry32'
 import { footballMatchPoints } from '#/ui/rules/cups'
 import { Failure } from '../route'
 import { act } from './act'
-import type { Rules, Turn } from './rules'
+import type { Rules, Sent, Turn } from './rules'
 
 const TURN_MS = 12_000
 /** Both players first see who they have met. */
@@ -172,7 +174,7 @@ export const football: Rules<FootballTable> = {
   places: ({ state: { score }, left }) => (left === 'a' || (!left && score.b > score.a) ? [1, 0] : [0, 1]),
   isDrawn: ({ state: { score }, left }) => !left && score.a === score.b,
   feats: ({ state }, seat) => ({ 'football.goal': state.score[sideOfSeat(seat)] }),
-  pays({ state: { score }, left }, seat) {
+  pays({ state: { score }, left }, seat): Sent<FootballResultRow, MatchOutcome> & { points: number } {
     const side = sideOfSeat(seat)
     const other = otherSide(side)
     const forfeit = left === side
@@ -183,6 +185,11 @@ export const football: Rules<FootballTable> = {
     return { outcome, forfeit, bot: false, coins, points, xp: forfeit ? 0 : { win: 40, draw: 25, lose: 15 }[outcome] }
   },
   since: ({ endsAt }) => ({ ends_at: endsAt }),
-  view: ({ state, startedAt, endsAt }) => ({ pitch: state, started_at: startedAt, ends_at: endsAt, coin_per_goal: COINS_PER_GOAL }),
-  player: ({ kits }, seat) => ({ side: sideOfSeat(seat), kit: kits[sideOfSeat(seat)] }),
+  view: ({ state, startedAt, endsAt }): Sent<FootballGameMatch, GameMatch> => ({
+    pitch: state,
+    started_at: startedAt,
+    ends_at: endsAt,
+    coin_per_goal: COINS_PER_GOAL,
+  }),
+  player: ({ kits }, seat): Sent<FootballPlayer, MatchPlayer> => ({ side: sideOfSeat(seat), kit: kits[sideOfSeat(seat)] }),
 }

@@ -1,9 +1,11 @@
+import type { LudoMatchPlayer } from '#/games/ludo/ludoCalls'
 import { LUDO_HOME } from '#/games/ludo/ludoGrid'
 import { type LudoResult, moveLudoPawn, rollLudo } from '#/games/ludo/ludoRules'
 import { isLast, isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
 import { pickHousePawn } from '#/games/ludo/pickHousePawn'
+import type { MatchPlayer } from '#/games/platform/match/gameMatch'
 import { act } from './act'
-import type { Rules, Turn } from './rules'
+import type { Rules, Sent, Turn } from './rules'
 
 /** The board, how many pawns each seat has taken, and who has been the last at some time; an older table has neither. */
 type Table = LudoState & { kills?: number[]; trailed?: number[] }
@@ -39,7 +41,7 @@ export const ludo: Rules<Table> = {
   spoken: ['roll', 'move', 'leave'],
   away: { away: 'flag', 'out?': 'flag' },
   play: (board) => (roll(board) ?? move(board, pickHousePawn(board) ?? 0))!,
-  player: ({ kills }, seat, { isHouse, left }) => ({
+  player: ({ kills }, seat, { isHouse, left }): Sent<LudoMatchPlayer, MatchPlayer> => ({
     bot: isHouse,
     state: left ? 'forfeit' : 'playing',
     kills: kills?.[seat] ?? 0,

@@ -1,11 +1,13 @@
+import type { GameMatch, MatchOutcome } from '#/games/platform/match/gameMatch'
 import { audienceOf, QUESTION_BANK } from '#/games/quiz/questionBank'
+import type { QuizGameMatch, QuizPlayerResult } from '#/games/quiz/quizMatch'
 import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS, QUIZ_XP } from '#/games/quiz/quizRules'
 import { mulberry32 } from '#/lib/mulberry32'
 import { matchPoints, questionPoints } from '#/ui/rules/cups'
 import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
 import { Failure } from '../route'
 import { act } from './act'
-import type { Rules, Turn } from './rules'
+import type { Rules, Sent, Turn } from './rules'
 
 export const ANSWER = { round: 'number', choice: 'number', away: 'flag', advance: 'flag' } as const
 export const LIFELINE = { id: 'text', advance: 'flag' } as const
@@ -214,7 +216,7 @@ export const quiz: Rules<QuizBoard> = {
   },
   places: (board) => (lead(board) < 0 ? [1, 0] : [0, 1]),
   isDrawn: (board) => lead(board) === 0,
-  view: ({ seed }) => ({ live: true, code: 1000 + (seed % 9000) }),
+  view: ({ seed }): Sent<QuizGameMatch, GameMatch> => ({ live: true, code: 1000 + (seed % 9000) }),
   own: (board, seat) => {
     const own = board.seats[seat]!
     return {
@@ -230,7 +232,7 @@ export const quiz: Rules<QuizBoard> = {
     const { answers } = seats[seat]!
     return { 'quiz.perfect': answers.length === QUESTIONS && answers.every(({ ok, assisted }) => ok && !assisted) ? 1 : 0 }
   },
-  pays: (board, seat) => {
+  pays: (board, seat): Sent<QuizPlayerResult, MatchOutcome> & { points: number } => {
     const { answers } = board.seats[seat]!
     const outcome: Outcome = lead(board, seat) === 0 ? 'draw' : lead(board, seat) > 0 ? 'win' : 'lose'
     const gone = board.left.includes(seat)

@@ -44,6 +44,9 @@ export interface Told {
   card: () => object
 }
 
+/** What the app names of a game besides what every match has: all of it is sent. */
+export type Sent<Own, Common> = Required<Omit<Own, keyof Common>> & Partial<Common>
+
 /** How a game is played, in pure functions: time, presence, versions and the wire are the matches' business. */
 export interface Rules<Board> {
   /** The seats at the table, in the order of their turns. */

@@ -1,11 +1,13 @@
+import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
 import { houseMove } from '#/games/yahtzee/houseMove'
 import { bestBox } from '#/games/yahtzee/yahtzeeAdvice'
+import type { YahtzeeGameMatch, YahtzeeMatchPlayer, YahtzeeResultRow } from '#/games/yahtzee/yahtzeeMatch'
 import { YAHTZEE_BOXES } from '#/games/yahtzee/yahtzeeScore'
 import { duelPrize, maskRival, newYahtzeeSeat, placeFor, ROUNDS, throwFor, type YahtzeeSeat } from '#/games/yahtzee/yahtzeeSeat'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Failure } from '../route'
 import { act } from './act'
-import type { Rules, Turn } from './rules'
+import type { Rules, Sent, Turn } from './rules'
 
 /** For a round, whatever is done in it. */
 const ROUND_MS = 75_000
@@ -122,13 +124,13 @@ export const yahtzee: Rules<YahtzeeBoard> = {
     return left.includes(0) || (!left.length && second > first) ? [1, 0] : [0, 1]
   },
   isDrawn: ({ seats, left }) => !left.length && seats[0]!.player.total === seats[1]!.player.total,
-  pays: ({ seats, left }, seat) => {
+  pays: ({ seats, left }, seat): Sent<YahtzeeResultRow, MatchOutcome> => {
     const prize = duelPrize(seats[seat]!.player, seats[1 - seat]!.player)
     if (!left.length) return { seat, ...prize }
     return left.includes(seat) ? { seat, outcome: 'lose', coins: 0, xp: 0 } : { seat, outcome: 'win', coins: 40, xp: 60 }
   },
-  view: (board) => ({ shown: shownOf(board) }),
-  player: (board, seat) => {
+  view: (board): Sent<Pick<YahtzeeGameMatch, 'shown'>, GameMatch> => ({ shown: shownOf(board) }),
+  player: (board, seat): Sent<YahtzeeMatchPlayer, MatchPlayer> => {
     const player = maskRival(board.seats[seat]!.player, shownOf(board))
     return { ...wire(player), held: player.heldCount, forfeit: board.left.includes(seat) }
   },

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { isoDay } from '#/core/net/dayKey'
+import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
 import type { User, World } from '../world'
@@ -104,7 +105,10 @@ tally(({ world }, user) => {
 export const account = [
   route('GET /me', ({ world, user }) => {
     const days = daysOf(world, user)
-    if (days.at(-1) !== isoDay(Date.now())) days.push(isoDay(Date.now()))
+    if (days.at(-1) !== isoDay(Date.now())) {
+      days.push(isoDay(Date.now()))
+      user.me.xp = Number(user.me.xp ?? 0) + XP_AWARDS.daily
+    }
     const { id, username, name, identity } = publicUser(user)
     const verification = verificationOf(world, user)
     const quick_start = quickStartOf(world, user)

@@ -1,7 +1,8 @@
+import { haversineKm } from '#/lib/geo'
 import { interestById } from '#/people/interests'
 import { type Call, Failure, route } from '../route'
 import { likedBy, likesOf, visitsTo } from '../town/bonds'
-import { userCard } from '../town/card'
+import { placeOf, userCard } from '../town/card'
 import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { tally } from './badges'
@@ -14,19 +15,23 @@ const PACK_PRICE = 90
 
 const passesOf = (world: World, { id }: User) => world.bag(`passes.${id}`, () => new Set<number>())
 
-/** Who asks is near others of their city; everywhere else the town is mixed, always in the same way for one person. */
+/** How far apart two people are, in km. Who doesn't say where they are is farthest from everybody. */
+function distance(one: User, other: User): number {
+  const [from, to] = [placeOf(one).place, placeOf(other).place]
+  return from && to ? haversineKm([from.lng, from.lat], [to.lng, to.lat]) : Number.MAX_VALUE
+}
+
+/** The nearest come first. Where nobody knows who that is, the town is mixed, always in the same way for one person. */
 function dealt({ world, user, query }: Call, all = false): User[] {
   const isThere = ({ ways, seenAt = 0 }: User) => ways || Date.now() - seenAt < 24 * 60 * 60_000
   const people = all ? [...world.users.values()] : peopleFor(world, user).filter((one) => isThere(one) && !privacyOf(one).hidden)
   const cityOf = ({ me }: User) => (me.place as { city_id?: number } | undefined)?.city_id
   const city = Number(query.get('city_id')) || cityOf(user)
-  const inCity = people.filter((one) => cityOf(one) === city)
-  if (query.get('scope') === 'city') return inCity
-  const mixed = people
-    .map((one) => ({ one, rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
-    .sort((a, b) => a.rank - b.rank)
+  if (query.get('scope') === 'city') return people.filter((one) => cityOf(one) === city)
+  return people
+    .map((one) => ({ one, km: distance(user, one), rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
+    .sort((a, b) => a.km - b.km || a.rank - b.rank)
     .map(({ one }) => one)
-  return query.get('scope') === 'near' ? [...inCity, ...mixed.filter((one) => !inCity.includes(one))] : mixed
 }
 
 /** Who stands in the part of the map that is asked for: west, south, east and north. */

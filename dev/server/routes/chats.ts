@@ -25,6 +25,8 @@ export interface Chat {
   read: Map<number, number>
   muted: Set<number>
   archived: Set<number>
+  /** When the two found each other: from then on it stands in their lists, also without a word. */
+  metAt?: number
   /** By person: up to which message they have deleted the conversation. */
   cleared: Map<number, number>
   /** By person: others' messages that they have deleted. */
@@ -66,6 +68,13 @@ function knownChat(world: World, one: User, other: User): Chat | undefined {
 /** The conversation of two people, begun if there is none. */
 export const chatBetween = (world: World, one: User, other: User): Chat =>
   knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
+
+/** Two people like each other. */
+export function meet(world: World, one: User, other: User): Chat {
+  const chat = chatBetween(world, one, other)
+  chat.metAt ??= Date.now()
+  return chat
+}
 
 const peerOf = (world: World, chat: Chat, user: User) => world.users.get(chat.members.find((id) => id !== user.id) ?? 0)
 
@@ -252,9 +261,11 @@ export const chats = [
   route('GET /conversations?limit&cursor&archived', (call) => {
     const { world, user } = call
     const isArchived = call.query.get('archived') === '1'
+    const isListed = (chat: Chat) => messagesFor(chat, user).length > 0 || (chat.metAt !== undefined && !chat.cleared.has(user.id))
+    const changedAt = ({ messages, metAt = 0 }: Chat) => messages.at(-1)?.at ?? metAt
     const own = [...chatsOf(world).values()]
-      .filter((chat) => chat.members.includes(user.id) && chat.archived.has(user.id) === isArchived && messagesFor(chat, user).length)
-      .sort((a, b) => b.messages.at(-1)!.at - a.messages.at(-1)!.at)
+      .filter((chat) => chat.members.includes(user.id) && chat.archived.has(user.id) === isArchived && isListed(chat))
+      .sort((a, b) => changedAt(b) - changedAt(a))
     const { data, meta } = pageOf(own, call, 50)
     return { data: data.map((chat) => conversationOf(world, chat, user)), meta: { ...meta, chat_cap: capOf(world, user) } }
   }),

@@ -1,4 +1,5 @@
 import { dayKey } from '#/core/net/dayKey'
+import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { isLinkedMission } from '#/rewards/missions/missionLinks'
 import {
   COOLDOWN_MISSIONS,
@@ -121,6 +122,9 @@ function pay(user: User, rewards: readonly Reward[]): void {
   }
 }
 
+/** A mission counts for the level too. */
+const payMission = (user: User, { reward }: Mission) => pay(user, [...reward, { kind: 'xp', amount: XP_AWARDS.mission }])
+
 function balances(user: User) {
   const { coins, diamonds, gold_until } = holdingsOf(user)
   return { coins, diamonds, gold_until, xp: Number(user.me.xp ?? 0) }
@@ -132,7 +136,7 @@ export function approveMission(here: Here, user: User, id: string): void {
   const answer = missionsOf(here.world, user).sent.get(id)
   if (!mission || answer?.status !== 'pending') return
   answer.status = 'done'
-  pay(user, mission.reward)
+  payMission(user, mission)
   const gems = mission.reward.find(({ kind }) => kind === 'gem')
   notify(here, user, 'mission.approved', { missionId: id, reward: { kind: 'diamond', amount: gems?.amount ?? 0 } })
 }
@@ -238,7 +242,7 @@ export const missions = [
     else if ((ready.get('ad.watch') ?? 0) <= nowIn(world)) {
       const [video] = COOLDOWN_MISSIONS
       ready.set('ad.watch', nowIn(world) + video!.cooldownMs!)
-      pay(user, video!.reward)
+      payMission(user, video!)
       return { wallet: balances(user), finished: ['ad.watch'] }
     }
     const finished = claimable(call).flatMap(({ id }) => (before.includes(id) ? [] : id))
@@ -262,7 +266,7 @@ export const missions = [
     if (!mission) throw new Failure(409, 'mission_not_ready')
     const list = mission.group === 'once' ? finished : taken
     list.add(mission.id)
-    pay(user, mission.reward)
+    payMission(user, mission)
     return { wallet: balances(user) }
   }),
 
@@ -308,7 +312,7 @@ export const missions = [
       return { wallet: balances(user), status: 'pending' }
     }
     sent.set(id, { status: 'done', at })
-    pay(user, mission.reward)
+    payMission(user, mission)
     return { wallet: balances(user), status: 'done' }
   }),
 ]

@@ -15,7 +15,7 @@ interface Place {
 /** Cities are numbered by their line in the gazetteer, from 1. */
 export const cityId = (slug: string): number => allCities().findIndex(({ id }) => id === slug) + 1
 
-function placeOf({ id, me }: User) {
+export function placeOf({ id, me }: User) {
   const place = (me.place ?? {}) as Place
   const city = place.mode === 'off' ? undefined : allCities()[(place.city_id ?? 0) - 1]
   const middle = cityCoords(city?.id)

@@ -1,7 +1,7 @@
 import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { allCities } from '#/ui/text/cities'
-import { chatBetween } from '../routes/chats'
+import { meet } from '../routes/chats'
 import { actorOf, notify } from '../routes/notifications'
 import type { User, World } from '../world'
 import { befriend, follow, isFollowing, likesOf, visit } from './bonds'
@@ -161,7 +161,7 @@ export const people: Share = {
       likesOf(world, person).add(who)
       const affinity = userCard(world, person, visitor).match
       // Where two have found each other is their conversation.
-      notify(moment, visitor, 'match.new', { actor: actorOf(person), matchId: chatBetween(world, visitor, person).id, affinity })
+      notify(moment, visitor, 'match.new', { actor: actorOf(person), matchId: meet(world, visitor, person).id, affinity })
     },
   },
 }

@@ -4,6 +4,7 @@ import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
+import { cityId } from './card'
 
 let town: Awaited<ReturnType<typeof startStandIn>>
 let visitor: User
@@ -32,6 +33,16 @@ test('a newcomer finds friends, visitors, posts with pictures, conversations and
   expect(feed.data.every(({ media, author }) => media?.[0]?.src && author.name)).toBe(true)
   expect(inbox.data.filter(({ unread }) => unread > 0).length).toBeGreaterThan(1)
   expect(notifications.meta.unread).toBeGreaterThan(0)
+})
+
+test('whoever looks around meets those of their own city first', async () => {
+  const mashhad = cityId('mashhad')
+  Object.assign(visitor.me, { place: { mode: 'manual', city_id: mashhad } })
+  const { data } = await get<{ city: { id: number } | null }>('/around?limit=100&scope=everywhere')
+  const areNeighbours = data.map(({ city }) => city?.id === mashhad)
+  const last = areNeighbours.lastIndexOf(true)
+  expect(last).toBeGreaterThan(1)
+  expect(areNeighbours.slice(0, last)).not.toContain(false)
 })
 
 test('somebody answers after a while, and once for two messages in a row', async () => {

@@ -2,13 +2,14 @@ import { Check, Sparkles } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useT } from '#/ui/i18n/hooks'
+import { useDigits, useT } from '#/ui/i18n/hooks'
 import { AVATARS, avatarAllowed, avatarLook } from '#/ui/identity/avatars'
 import { Button } from '#/ui/kit/Button'
 
 /** The drawn faces that the person may wear. Choosing one leaves the photos alone. */
 export function AvatarRow({ onMore }: { onMore?: () => void }) {
   const t = useT()
+  const digits = useDigits()
   const owned = useWalletStore((wallet) => wallet.avatars)
   const chosen = useProfileStore((profile) => profile.avatar)
   const setAvatar = useProfileStore((profile) => profile.setAvatar)
@@ -16,14 +17,18 @@ export function AvatarRow({ onMore }: { onMore?: () => void }) {
     <section>
       <h3 className="small mb-2.5 font-bold text-ink-muted">{t('me.photo.make')}</h3>
       <div className="flex flex-wrap items-center gap-3">
-        {AVATARS.filter(({ id }) => avatarAllowed(id, owned)).map(({ id }) => {
+        {AVATARS.map(({ id, gender }, place) => {
+          if (!avatarAllowed(id, owned)) return null
           const { src, ground } = avatarLook(id, 'tile')
           const on = id === chosen
           return (
             <button
               key={id}
               type="button"
-              aria-label={t('me.photo.avatar')}
+              aria-label={t('me.photo.avatar.n', {
+                who: t(gender === 'w' ? 'setup.gender.woman' : 'setup.gender.man'),
+                n: digits(place + 1),
+              })}
               aria-pressed={on}
               className="relative size-14 shrink-0 rounded-full transition duration-200 ease-kv active:scale-90 aria-pressed:outline-3 aria-pressed:outline-brand aria-pressed:outline-offset-2"
               style={{ background: ground }}

@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { resizePhoto } from '#/core/media/resizePhoto'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { screeningSkipReason } from '#/safety/screening/skipReason'
+import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { lookAtPhoto } from '../profilePhotos'
 
 /** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it, this phone never can. */
@@ -19,7 +19,7 @@ async function prepare(file: File): Promise<{ photo: string } | { trouble: Photo
   try {
     const photo = await resizePhoto(file)
     const level = await look(photo)
-    if (level === 'unknown') return { trouble: screeningSkipReason() === 'no-webgl' ? 'unable' : 'unchecked' }
+    if (level === 'unknown') return { trouble: isScreeningImpossible() ? 'unable' : 'unchecked' }
     return level === 'explicit' ? { trouble: 'blocked' } : { photo }
   } catch {
     return { trouble: 'failed' }

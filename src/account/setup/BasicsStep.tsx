@@ -19,8 +19,11 @@ export function BasicsStep({ only }: { only?: 'birth' | 'gender' }) {
     <>
       <StepHeader title={t('setup.basics.title')} sub={t('setup.basics.sub')} />
       <BirthPart />
-      <h2 className="h3 mt-4 mb-2">{t('setup.gender.label')}</h2>
-      <GenderPart />
+      {/* The faces say it too, and on a small phone all of them are to be seen. */}
+      <h2 className="h3 mt-4 [@media(max-height:700px)]:sr-only">{t('setup.gender.label')}</h2>
+      <div className="mt-2 [@media(max-height:700px)]:mt-3.5">
+        <GenderPart />
+      </div>
     </>
   )
 }

@@ -56,6 +56,19 @@ test('five steps, each open once it is answered and paid once it is saved', asyn
   expect(profile()).toMatchObject({ done: true, place: { mode: 'manual', cityId: 'shiraz' }, consent: { version: '1.0' } })
 })
 
+test('what the profile has isn’t asked again, and each question takes the focus as it comes', async () => {
+  profile().setName('Sara')
+  useProfileStore.setState({ photos: ['https://cdn.example/1.jpg'], interests: ['books', 'food', 'travel'] })
+  await open()
+  await expect.element(page.getByRole('heading', { level: 1 })).toHaveFocus()
+  await page.getByRole('listbox', { name: 'Day' }).getByRole('option', { name: '2', exact: true }).click()
+  await button('Woman').click()
+  await button('Continue').click()
+  const last = page.getByRole('heading', { name: 'Where should you show up?' })
+  await expect.element(last).toHaveFocus()
+  await expect.element(page.getByRole('button', { name: /^Finish/ })).toBeDisabled()
+})
+
 test('an age that is refused is said where it was chosen, and is no way on', async () => {
   useQuickStartStore.setState({ step: 'basics' })
   const today = new Date()

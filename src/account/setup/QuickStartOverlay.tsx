@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { startProfileSync } from '#/account/profileSync'
 import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
 import { useBackClose } from '#/core/device/backStack'
@@ -9,6 +9,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { focusHeading } from '#/ui/kit/focusHeading'
 import { IconButton } from '#/ui/kit/IconButton'
 import { fade, T } from '#/ui/kit/motion'
 import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
@@ -29,34 +30,39 @@ export function QuickStartOverlay() {
   return <AnimatePresence>{open && <QuickStart />}</AnimatePresence>
 }
 
+/** Forward, what the profile already has isn't asked again. Back, everything can be looked at. */
 function useSteps() {
-  const { step, setStep, dismiss } = useQuickStartStore()
-  const index = Math.max(0, QUICK_START_STEPS.indexOf(step))
-  const goTo = (to: number) => setStep(QUICK_START_STEPS[to]!)
+  const { step: stored, setStep, dismiss } = useQuickStartStore()
+  const profile = useProfileStore()
+  const index = Math.max(0, QUICK_START_STEPS.indexOf(stored))
+  const step = QUICK_START_STEPS[index]!
+  const isReady = QUICK_STEPS[step].ready(profile)
+  const following = QUICK_START_STEPS.find((one, place) => place > index && !QUICK_STEPS[one].ready(profile))
+  const begin = useEffectEvent(() => {
+    if (index === 0 && isReady && following) setStep(following)
+  })
+  useLayoutEffect(() => begin(), [])
   return {
-    step: QUICK_START_STEPS[index]!,
+    step,
     index,
-    isLast: index === QUICK_START_STEPS.length - 1,
+    isReady,
+    isLast: !following,
     dismiss,
-    next: () => goTo(index + 1),
-    back: () => (index ? goTo(index - 1) : dismiss()),
+    next: () => following && setStep(following),
+    back: () => (index ? setStep(QUICK_START_STEPS[index - 1]!) : dismiss()),
   }
 }
 
-/** Who has just arrived may want to hear who writes. Its code may not come without a network, and then nobody is asked. */
-const offerNews = () =>
-  import('#/notifications/askPermission').then(({ offerNotifications }) => offerNotifications('profile-done')).catch(() => {})
-
 function QuickStart() {
   const t = useT()
-  const { step, index, isLast, dismiss, next, back } = useSteps()
-  const { cta, ready } = QUICK_STEPS[step]
-  const isReady = useProfileStore(ready)
+  const { step, index, isReady, isLast, dismiss, next, back } = useSteps()
   const birthRefused = useBirthRefused()
   const scroller = useRef<HTMLDivElement>(null)
   useBackClose(true, back)
   useFieldInView(scroller)
   useEffect(startProfileSync, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each question is told when it comes
+  useEffect(() => void focusHeading(scroller.current!), [step])
 
   function goOn() {
     haptic('light')
@@ -64,7 +70,6 @@ function QuickStart() {
     useProfileStore.getState().accept()
     dismiss()
     haptic('reward')
-    offerNews()
   }
 
   return (
@@ -105,7 +110,7 @@ function QuickStart() {
           trailing={<Reward />}
           onClick={goOn}
         >
-          {t(cta)}
+          {t(isLast ? 'quick.cta.done' : QUICK_STEPS[step].cta)}
         </Button>
         <div className="flex justify-between pt-1">
           <Button

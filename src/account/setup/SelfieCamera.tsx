@@ -4,6 +4,7 @@ import { createPortal } from 'react-dom'
 import { submitVerification } from '#/account/verification'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useSheetLock } from '#/core/floor/turns'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { keepBottomClear } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -23,6 +24,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const [sending, setSending] = useState<'no' | 'now' | 'failed'>('no')
   useBackClose(true, onClose)
   useEffect(keepBottomClear, [])
+  useSheetLock(true)
   const of = VERIFY_POSES.length
   const pose = VERIFY_POSES[shots.length]
 

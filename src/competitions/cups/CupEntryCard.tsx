@@ -5,7 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { PayButton } from '#/rewards/PayButton'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { useWalletStore } from '#/rewards/walletStore'
+import { knowBalances, useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
@@ -38,19 +38,19 @@ export const CupEntryCard = ({ entry, ...rest }: CupEntryCardProps) => (
 function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   const t = useT()
   const num = useNum()
-  const coins = useWalletStore((wallet) => wallet.coins)
   const [entering, setEntering] = useState(false)
   const [refusal, setRefusal] = useState<CupRefusal | null>(null)
 
   async function enter(): Promise<void> {
-    const short = cup.entryCoins - coins
+    setRefusal(null)
+    setEntering(true)
+    const short = (await knowBalances()) ? cup.entryCoins - useWalletStore.getState().coins : 0
     if (short > 0) {
+      setEntering(false)
       haptic('warning')
       openStoreSheet('coin', { kind: 'short', need: short })
       return
     }
-    setRefusal(null)
-    setEntering(true)
     const outcome = await joinCup(cup, t('cup.ledger'))
     setEntering(false)
     haptic(outcome.ok ? 'success' : 'error')

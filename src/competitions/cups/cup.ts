@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { CupFlag, PrizeBand } from '#/ui/rules/cups'
 import { readUser } from '../readUser'
@@ -37,7 +37,7 @@ export interface CupMatch {
   against?: number
 }
 
-const ENTRY_STATES = ['active', 'judging', 'paid', 'held', 'closed'] as const
+export const ENTRY_STATES = ['active', 'judging', 'paid', 'held', 'closed'] as const
 
 /** The person's part in a cup. */
 export interface CupEntry {
@@ -81,11 +81,11 @@ export function cupFromWire(value: unknown): Cup | null {
     startsAt,
     endsAt,
     entryCoins: numberOf(cup.entry_coins) ?? 0,
-    bands: (listOf(cup.bands, 'object') ?? []).flatMap(bandOf),
+    bands: optionalList(cup.bands, 'object').flatMap(bandOf),
     maxMatches: numberOf(cup.max_matches) ?? 0,
     counted: numberOf(cup.counted) ?? 0,
     entrants: numberOf(cup.entrants) ?? 0,
-    top3: listOf<number>(cup.top3, 'number') ?? [],
+    top3: optionalList<number>(cup.top3, 'number'),
   }
 }
 
@@ -99,7 +99,7 @@ function matchFromWire(value: unknown): CupMatch {
     at: numberOf(match.at) ?? 0,
     won: match.won === true,
     points: numberOf(match.points) ?? 0,
-    flags: listOf<CupFlag>(match.flags, 'string') ?? [],
+    flags: optionalList<CupFlag>(match.flags, 'string'),
     ...Object.fromEntries(told),
   }
 }
@@ -112,7 +112,7 @@ export function cupEntryFromWire(value: unknown): CupEntry | null {
   return {
     cupId: String(entry.cup_id),
     joinedAt: numberOf(entry.joined_at) ?? 0,
-    matches: (listOf(entry.matches, 'object') ?? []).map(matchFromWire),
+    matches: optionalList(entry.matches, 'object').map(matchFromWire),
     state: ENTRY_STATES.find((state) => state === entry.state) ?? 'active',
     ...(rank !== null && { rank }),
     ...(prize !== null && { prize }),

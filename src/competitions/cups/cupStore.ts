@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import type { CupEntry } from './cup'
+import { flag, listed, mapped, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { type CupEntry, ENTRY_STATES } from './cup'
 
 interface CupState {
   /** The person's part in cups, by cup. With a session these are the server's. */
@@ -12,6 +13,30 @@ interface CupState {
   put: (entry: CupEntry) => void
 }
 
+const entry = record({
+  cupId: text,
+  joinedAt: number,
+  matches: listed(
+    record({
+      id: text,
+      at: number,
+      won: flag,
+      points: number,
+      flags: listed(oneOf(['away', 'fast', 'device'])),
+      correct: maybe(number),
+      place: maybe(number),
+      seats: maybe(number),
+      pawnsHome: maybe(number),
+      goals: maybe(number),
+      against: maybe(number),
+    }),
+  ),
+  state: oneOf(ENTRY_STATES),
+  rank: maybe(number),
+  prize: maybe(number),
+  holdReason: maybe(oneOf(['fast', 'device'])),
+})
+
 export const useCupStore = create<CupState>()(
   kept(
     (set) => ({
@@ -20,6 +45,11 @@ export const useCupStore = create<CupState>()(
       appealed: {},
       put: (entry) => set(({ entries }) => ({ entries: { ...entries, [entry.cupId]: entry } })),
     }),
-    { name: 'kv.cup', version: 1, keep: ({ entries, appealed }) => ({ entries, appealed }) },
+    {
+      name: 'kv.cup',
+      version: 1,
+      keep: ({ entries, appealed }) => ({ entries, appealed }),
+      read: shaped({ entries: mapped(entry), appealed: mapped((value) => (value === 'server' ? value : number(value))) }),
+    },
   ),
 )

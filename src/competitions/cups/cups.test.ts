@@ -18,7 +18,6 @@ import { allCups, cupById, cupFromShape, eveningCup, upcomingCups, weeklyCup } f
 import { useCupStore } from './cupStore'
 
 const server = standInForTests()
-const PATIENCE = { timeout: 30_000 }
 const HOUR = 3_600_000
 
 beforeEach(() => {
@@ -49,7 +48,7 @@ describe('with an account', () => {
     expect(await joinCup(cup, '')).toEqual({ ok: true })
     expect(holdingsOf(me).coins).toBe(coins - 200)
     expect(entries()[cup.id]).toMatchObject({ state: 'active', matches: [] })
-    await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 200), PATIENCE)
+    await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 200))
   })
 
   test('two quick taps are one entry', async () => {
@@ -73,7 +72,7 @@ describe('with an account', () => {
       { ok: false, why: 'device' },
     ])
     // What the server knows already is there after the refusal.
-    await vi.waitFor(() => expect(entries()[mine.id]).toBeDefined(), PATIENCE)
+    await vi.waitFor(() => expect(entries()[mine.id]).toBeDefined())
   })
 
   test('a list that was asked for before an entry doesn’t take it away', async () => {
@@ -90,7 +89,7 @@ describe('with an account', () => {
       return reply
     })
     const late = syncCups()
-    await vi.waitFor(() => expect(fetch).toBe(send), PATIENCE)
+    await vi.waitFor(() => expect(fetch).toBe(send))
     await joinCup(cup, '')
     arrive()
     await late

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/ui/rules/leagues'
@@ -106,9 +106,9 @@ export function leagueFromWire(value: unknown): ServerLeague | null {
       points: numberOf(me.points) ?? 0,
       played: numberOf(me.played) ?? 0,
       joinedAt,
-      days: listOf<string>(me.days, 'string') ?? [],
+      days: optionalList<string>(me.days, 'string'),
     },
-    group: (listOf(league.group, 'object') ?? []).flatMap(groupRowOf),
+    group: optionalList(league.group, 'object').flatMap(groupRowOf),
     settlement: settlementFromWire(league.settlement, game),
   }
 }

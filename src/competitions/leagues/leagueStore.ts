@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import type { LeagueTier } from '#/ui/rules/leagues'
+import { flag, listed, mapped, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { LEAGUE_TIERS, type LeagueTier } from '#/ui/rules/leagues'
 import type { LeagueRow, LeagueSettlement } from './league'
 import type { LeagueKey } from './seasons'
 
@@ -12,7 +13,20 @@ interface LeagueState {
   settled: Record<string, LeagueSettlement>
 }
 
+const tier = oneOf(LEAGUE_TIERS)
+const game = oneOf<LeagueKey>(['quiz', 'monch'])
+
 /** The person's weeks in the leagues. */
 export const useLeagueStore = create<LeagueState>()(
-  kept((): LeagueState => ({ tier: { quiz: 'bronze', monch: 'bronze' }, rows: {}, settled: {} }), { name: 'kv.league', version: 1 }),
+  kept((): LeagueState => ({ tier: { quiz: 'bronze', monch: 'bronze' }, rows: {}, settled: {} }), {
+    name: 'kv.league',
+    version: 1,
+    read: shaped({
+      tier: record({ quiz: tier, monch: tier }),
+      rows: mapped(record({ seasonId: text, game, tier, points: number, played: number, joinedAt: number, days: listed(text) })),
+      settled: mapped(
+        record({ seasonId: text, game, rank: number, from: tier, to: tier, gems: number, goldDays: number, at: number, seen: flag }),
+      ),
+    }),
+  }),
 )

@@ -11,7 +11,6 @@ import { useLeagueStore } from './leagueStore'
 import { dayStreak, leagueSeason } from './seasons'
 
 const server = standInForTests()
-const PATIENCE = { timeout: 30_000 }
 const DAY = 86_400_000
 
 beforeEach(() => {
@@ -92,10 +91,10 @@ test('with an account the server ends the week, and its result comes back until 
   await vi.waitFor(async () => {
     await syncLeagues()
     expect(settled()[key]?.seen).toBe(false)
-  }, PATIENCE)
+  })
   ackSeason(key)
   await vi.waitFor(async () => {
     await syncLeagues()
     expect(settled()[key]?.seen).toBe(true)
-  }, PATIENCE)
+  })
 })

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { mapped, number, shaped } from '#/lib/shapes'
 
 interface ChallengesState {
   /** When each step's reward was taken. */
@@ -14,6 +15,6 @@ export const useChallengesStore = create<ChallengesState>()(
       claimed: {},
       claim: (step) => set(({ claimed }) => (step in claimed ? {} : { claimed: { ...claimed, [step]: serverNow() } })),
     }),
-    { name: 'kv.challenges', version: 2 },
+    { name: 'kv.challenges', version: 2, read: shaped({ claimed: mapped(number) }) },
   ),
 )

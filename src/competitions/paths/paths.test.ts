@@ -11,7 +11,6 @@ import { useChallengesStore } from './challengesStore'
 import { claimStep } from './claimStep'
 
 const server = standInForTests()
-const PATIENCE = { timeout: 30_000 }
 const quiz = pathById('quiz')!
 const [play1] = quiz.steps
 
@@ -53,7 +52,7 @@ test('a reward whose answer was lost is given once', async () => {
   expect(await claimStep(quiz, play1!, given)).toBe(true)
   expect(await claimStep(quiz, play1!, given)).toBe(true)
   expect(given).toHaveBeenCalledTimes(1)
-  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins + 50), PATIENCE)
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins + 50))
   expect(holdingsOf(me).coins).toBe(coins + 50)
   expect(claimed()).toEqual(['quiz.play1'])
 })
@@ -67,7 +66,7 @@ test('a step that isn’t done gives nothing, and one taken elsewhere becomes ta
   useChallengesStore.setState({ claimed: {} })
   expect(await claimStep(quiz, play1!, given)).toBe(true)
   expect(given).toHaveBeenCalledTimes(1)
-  await vi.waitFor(() => expect(claimed()).toEqual(['quiz.play1']), PATIENCE)
+  await vi.waitFor(() => expect(claimed()).toEqual(['quiz.play1']))
 })
 
 test('an answer that was on its way takes back nothing', async () => {

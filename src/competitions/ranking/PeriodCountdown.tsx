@@ -26,7 +26,7 @@ export function PeriodCountdown({ period, endsAt }: PeriodCountdownProps) {
   ] as const
   return (
     <section className="rank-clock" data-urgent={left < HOUR || undefined}>
-      <p className="small min-w-0 flex-1 text-ink-muted">{t(left === 0 ? 'rank.clock.over' : `rank.clock.${period}`)}</p>
+      <p className="small flex-[1_1_7em] text-ink-muted">{t(left === 0 ? 'rank.clock.over' : `rank.clock.${period}`)}</p>
       <div role="timer" dir="ltr" className="flex gap-1">
         {cells.map(({ unit, value }) => (
           <span key={unit} className="rank-clock-cell" data-lead={unit === 's' || undefined}>

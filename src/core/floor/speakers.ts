@@ -65,6 +65,8 @@ export interface Scene {
   doing: Doing
   /** What lies over that and has no address of its own, such as a quiz. */
   doingOver: Doing | null
+  /** The open page has been scrolled: somebody reads there. */
+  scrolled: boolean
   /** A field has the keyboard. */
   writing: boolean
   /** A finger is on the screen, or was a moment ago. */
@@ -92,16 +94,22 @@ export interface Scene {
 export const isOnce = (speaker: Speaker): boolean => rulesOf(speaker).once === true
 export const isOften = (speaker: Speaker): boolean => rulesOf(speaker).often === true
 
-/** Who has the floor, or gets it now. Nobody takes it from who has it, unless a clock runs: a quiz that a link has begun isn't played under a sheet. */
+const placeOf = ({ doing, doingOver }: Scene): Doing => doingOver ?? doing
+
+/** A match, a camera, a recording: all that can be touched belongs to it. */
+export const isAbsorbed = (scene: Scene): boolean => scene.locks > 0 || placeOf(scene) === 'play' || placeOf(scene) === 'make'
+
+/** Who has the floor, or gets it now. Nobody takes it from who has it, unless a clock runs: a match that has begun isn't played under a sheet. */
 export function whoseTurn(scene: Scene): Speaker | null {
   const { up, wants, spent } = scene
   const isFree = !scene.touched && !scene.away
   const hurried = ORDER.find((speaker) => rulesOf(speaker).now && (up.includes(speaker) || (isFree && wants.includes(speaker))))
   if (hurried) return hurried
-  if (up[0]) return scene.doingOver !== 'play' || rulesOf(up[0]).during.includes('play') ? up[0] : null
+  const place = placeOf(scene)
+  if (up[0]) return place !== 'play' || rulesOf(up[0]).during.includes('play') ? up[0] : null
   if (scene.locks > 0 || scene.busy || scene.told || scene.resting || !isFree) return null
-  const place = scene.doingOver ?? scene.doing
-  const doing = scene.writing && place !== 'talk' ? 'make' : place
+  const here = place === 'browse' && scene.scrolled ? 'read' : place
+  const doing = scene.writing && place !== 'talk' ? 'make' : here
   const mayCome = (speaker: Speaker) => {
     const { during, soon, once } = rulesOf(speaker)
     if (!during.includes(doing) || ((scene.lately || scene.awaited > 0) && !soon)) return false

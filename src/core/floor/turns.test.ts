@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
+import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
 import { type Speaker, whoseTurn } from './speakers'
-import { holdSheets, inTurn, setDoing, useSheetQueue } from './turns'
+import { holdSheets, inTurn, setDoing, setDoingOver, useSheetQueue } from './turns'
 
 let heard: string[] = []
 const ask = (kind: Speaker, says: string = kind) => inTurn(kind, () => heard.push(says))
@@ -58,6 +58,25 @@ test('nothing takes the place of a notice, and of several visits the last word t
   clearAlert()
   await pass(600)
   expect(heard).toEqual(['two visits'])
+})
+
+test.each([
+  ['a match', () => setDoing('play'), false],
+  ['a camera', () => setDoing('make'), false],
+  ['a game over the page', () => setDoingOver('play'), false],
+  ['a conversation', () => setDoing('talk'), true],
+])('a notice that is there when %s begins: stays %s', (_, begin, stays) => {
+  pushAlert({ id: 'copied', title: 'Copied' })
+  begin()
+  expect(currentAlert() !== null).toBe(stays)
+  setDoingOver(null)
+})
+
+test('no sheet opens by itself where somebody reads on, and what people do is told all the same', () => {
+  const scene = { ...useSheetQueue.getState(), wants: ['badges', 'news'], scrolled: true } as const
+  expect(whoseTurn(scene)).toBe('news')
+  expect(whoseTurn({ ...scene, wants: ['badges'] })).toBeNull()
+  expect(whoseTurn({ ...scene, wants: ['badges'], scrolled: false })).toBe('badges')
 })
 
 test('whoever waits for an upload hears of people, and finds their gift afterwards', async () => {

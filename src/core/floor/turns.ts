@@ -6,8 +6,8 @@ import { useTokenStore } from '#/core/net/tokens'
 import { onOwnerLeft } from '#/lib/keptStore'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
-import { type Doing, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
-import { watchPerson } from './watchPerson'
+import { type Doing, isAbsorbed, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
+import { isPageScrolled, watchPerson } from './watchPerson'
 
 /** After a sheet or a notice has gone. */
 const REST_MS = 600
@@ -22,6 +22,7 @@ const VISIT_GAP_MS = 10 * MINUTE
 export const useSheetQueue = create<Scene>()(() => ({
   doing: 'browse',
   doingOver: null,
+  scrolled: false,
   writing: false,
   touched: false,
   away: false,
@@ -159,8 +160,8 @@ export function useSheetLock(active: boolean): void {
   useLayoutEffect(() => (active ? count('locks') : undefined), [active])
 }
 
-/** What the open screen is for, as its line in the table of screens says. */
-export const setDoing = (doing: Doing): void => set({ doing })
+/** What the open screen is for, as its line in the table of screens says. To be called for every page that comes to the front. */
+export const setDoing = (doing: Doing): void => set({ doing, scrolled: isPageScrolled() })
 
 /** The same for what lies over it and has no address of its own, from the moment in which it is asked for; `null` when that is over. */
 export const setDoingOver = (doingOver: Doing | null): void => set({ doingOver })
@@ -175,6 +176,10 @@ export function useDoing(doingOver: Doing): void {
 onPageHeld((busy) => {
   if (!busy) rest()
   set({ busy })
+})
+// What was told before lies on the buttons of what begins now: a match, say, is left by mistake.
+useSheetQueue.subscribe((now, before) => {
+  if (isAbsorbed(now) && !isAbsorbed(before)) clearAlert()
 })
 subscribeAlert(() => {
   const told = currentAlert() !== null
@@ -192,5 +197,6 @@ function comeAndGo(away: boolean): void {
 watchPerson({
   onTouch: (touched) => touched === scene().touched || set({ touched }),
   onWriting: (writing) => set({ writing }),
+  onScroll: (scrolled) => scrolled === scene().scrolled || set({ scrolled }),
   onAway: comeAndGo,
 })

@@ -9,14 +9,24 @@ const takesText = (element: Element | null) =>
     ? !NO_TEXT.includes(element.type)
     : element instanceof HTMLTextAreaElement || (element instanceof HTMLElement && element.isContentEditable)
 
+/** Beyond the first rows of a list, in px. */
+const READS_FROM = 120
+const isScrolled = (element: Element) => element.scrollTop > READS_FROM
+
+/** Whether the page in front was left where somebody reads on. */
+export const isPageScrolled = (): boolean =>
+  typeof document !== 'undefined' && [...document.querySelectorAll('[data-tab-scroller]')].some(isScrolled)
+
 interface Person {
   onTouch: (touched: boolean) => void
   onWriting: (writing: boolean) => void
+  /** Told of the page itself, and not of a list that lies in it. */
+  onScroll: (scrolled: boolean) => void
   onAway: (away: boolean) => void
 }
 
-/** Tells whether somebody has a finger on the screen, writes, or has left the app in the background. */
-export function watchPerson({ onTouch, onWriting, onAway }: Person): void {
+/** Tells whether somebody has a finger on the screen, writes, reads on, or has left the app in the background. */
+export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): void {
   if (typeof document === 'undefined') return
 
   let writing = false
@@ -42,6 +52,12 @@ export function watchPerson({ onTouch, onWriting, onAway }: Person): void {
   addEventListener('focusin', look)
   // The next field has the focus only after this one has lost it.
   addEventListener('focusout', () => setTimeout(look))
+
+  function scroll({ target }: Event): void {
+    if (target instanceof Element && target.clientHeight > innerHeight / 2 && target.closest('[data-page]:not([inert])'))
+      onScroll(isScrolled(target))
+  }
+  addEventListener('scroll', scroll, { capture: true, passive: true })
 
   document.addEventListener('visibilitychange', () => onAway(document.hidden))
 }

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { orNull, shaped, text } from '#/lib/shapes'
 
 /** Which parts of the app the server opens. */
 export interface AccessPrefs {
@@ -56,7 +57,7 @@ export const useAccessStore = create<AccessState>()(
       name: 'kv.access',
       version: 1,
       whose: 'phone',
-      read: ({ phone, person }) => ({ phone: parseAccess(phone), person: parseAccess(person) }),
+      read: shaped({ phone: parseAccess, person: parseAccess, personId: orNull(text) }),
     },
   ),
 )

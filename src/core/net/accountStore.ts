@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { serverNow } from './serverClock'
@@ -125,8 +125,8 @@ export const useAccountStore = create<AccountState>()(
     {
       name: 'kv.account',
       read: ({ sanctions, notices, banned }) => ({
-        sanctions: listOf<Sanction>(sanctions, 'object') ?? [],
-        notices: listOf<AccountNotice>(notices, 'object') ?? [],
+        sanctions: optionalList<Sanction>(sanctions, 'object'),
+        notices: optionalList<AccountNotice>(notices, 'object'),
         banned: numberOf(fieldsOf(banned).at) === null ? null : (banned as BanInfo),
       }),
     },

@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/lib/buildSettings'
+import { giveLocalStorage } from '../../../dev/localStorage'
 import { startStandIn } from '../../../dev/server/standIn'
 import { useAccessStore } from './accessStore'
 import { useAccountStore } from './accountStore'
-import { ApiError, afterLostReply, apiRequest, type Deed, newDeed, refreshTokens, setClientHeaders } from './apiClient'
+import { ApiError, afterLostReply, apiRequest, type Deed, isRefusal, newDeed, refreshTokens, setClientHeaders } from './apiClient'
 import { useSanctionSheet } from './sanctionSheet'
 import { useSessionStore } from './sessionStore'
 import { getAccessToken, hasSession, storeTokens } from './tokens'
@@ -85,6 +86,27 @@ test('neither a lost renewal nor the page of a filter in its place signs anybody
   expect(await apiRequest('/me')).toHaveProperty('user')
 })
 
+test('of two tabs of a browser, the second takes the pair that the first has got: its own is good no more', async () => {
+  const entries = giveLocalStorage()
+  const pair = server.standIn.world.issueTokens(server.standIn.world.addUser())
+  entries.set('kv.token', pair.token)
+  entries.set('kv.refresh', pair.refresh_token!)
+  server.standIn.world.expireTokens()
+  const openTab = async () => {
+    vi.resetModules()
+    const client = await import('./apiClient')
+    const { buildSettings: own } = await import('#/lib/buildSettings')
+    own.apiRoot = `${server.origin}/v1`
+    return () => client.apiRequest('/me')
+  }
+  const [first, second] = [await openTab(), await openTab()]
+  await first()
+  server.standIn.calls.length = 0
+  await second()
+  expect(callsTo('/auth/refresh')).toEqual([])
+  vi.unstubAllGlobals()
+})
+
 test.each([200, 403])('a sign-in during a refresh that ends with %i keeps its own tokens', async (status) => {
   const letGo = server.standIn.hold('POST /auth/refresh', { status, body: { token: 'of-the-guest', refresh_token: 'old' } })
   const refreshed = refreshTokens()
@@ -119,7 +141,7 @@ test('headers: the client’s replace the caller’s, but for a key of its own',
 test('an empty reply is null, a page of some proxy an error', async () => {
   expect(await apiRequest('/crash', { method: 'POST', json: { events: [] } })).toBeNull()
   server.standIn.trouble({ status: 200, body: ' <html>' })
-  await expect(apiRequest('/me')).rejects.toThrow('api: not JSON at /me')
+  await expect(apiRequest('/me')).rejects.toThrow('api: no answer in the reply at /me')
 })
 
 test('a ban is kept with the appeal against it, and asks for no refresh', async () => {
@@ -178,17 +200,32 @@ test('what nobody answers is given up after twenty seconds, or when the caller s
   vi.useRealTimers()
 })
 
+test.each<[status: number, body: unknown, isNo: boolean]>([
+  [400, null, true],
+  [404, { error: 'not_found' }, true],
+  [409, { error: 'owned' }, true],
+  [413, null, true],
+  [413, '<html>413 Request Entity Too Large</html>', true],
+  [403, '<html>Sign in to our Wi-Fi</html>', false],
+  [401, null, false],
+  [408, null, false],
+  [429, { error: 'too_many' }, false],
+  [503, { error: 'busy' }, false],
+])('%i with %j: the server has said no for good: %s', (status, body, isNo) => {
+  expect(isRefusal(new ApiError(status, body))).toBe(isNo)
+})
+
 describe('a call that is made once', () => {
-  const buy = (once: boolean | Deed) => apiRequest('/me/totp/setup', { method: 'POST', once })
+  const buy = (once: 'ever' | Deed) => apiRequest('/me/totp/setup', { method: 'POST', once })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   const lose = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 
   test('asks again by itself where its reply was lost, and then the balances are read afresh', async () => {
     const read = vi.fn()
     afterLostReply(read)
-    await buy(true)
+    await buy('ever')
     lose(1)
-    await buy(true)
+    await buy('ever')
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(1))
     const [first, second, third] = keys()
     expect([first === second, second === third, keys().length]).toEqual([false, true, 3])
@@ -196,11 +233,11 @@ describe('a call that is made once', () => {
 
   test('leaves its key to nobody who enters while it waits to ask again', async () => {
     lose(1)
-    const call = buy(true).catch((error) => error)
+    const call = buy('ever').catch((error) => error)
     await vi.waitFor(() => expect(keys()).toHaveLength(1))
     await signIn()
     expect(await call).toBeInstanceOf(VisitOver)
-    await buy(true)
+    await buy('ever')
     expect(new Set(keys()).size).toBe(2)
   })
 
@@ -216,9 +253,9 @@ describe('a call that is made once', () => {
 
     server.standIn.calls.length = 0
     lose(3)
-    await expect(buy(true)).rejects.toThrow()
+    await expect(buy('ever')).rejects.toThrow()
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
-    await buy(true)
+    await buy('ever')
     vi.useRealTimers()
     expect(new Set(keys()).size).toBe(2)
   })

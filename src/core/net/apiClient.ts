@@ -1,17 +1,20 @@
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
+import { isOwnerElsewhere } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
 import { applyApiErrorEffects, isBannedReply } from './errorEffects'
+import { changing, reading } from './freshLists'
 import { followCall } from './line'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
+import { restartApp } from './restartApp'
 import { elapsedSince, noteServerTime, serverNow } from './serverClock'
 import { useSessionStore } from './sessionStore'
 import { sharedRead } from './sharedRead'
 import { getSocketId } from './socketId'
-import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens } from './tokens'
+import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens, takeKeptPair } from './tokens'
 import { isVisitOver, onVisit, VisitOver, whileHere } from './visit'
 
 export interface ApiRequestOptions extends RequestInit {
@@ -21,11 +24,18 @@ export interface ApiRequestOptions extends RequestInit {
   idempotencyKey?: string
   /**
    * For what spends, claims, creates or signs in: the server does it once. A lost reply is asked for again with the same key, by itself and
-   * when the person taps again. `true`: the same call within some minutes is the same deed. With a `newDeed()` that a sheet, a question or
-   * a form holds, it is the same as long as that is open, and the next one is another. Not for switches such as a like, where a repeated
-   * tap is a new wish.
+   * when the person taps again. Which tap means the same depends on what can be meant:
+   * - `'ever'`: nobody can want it a second time, such as a claim, a name, a code. The same call within some minutes is the same deed.
+   * - a `Deed`: it can be repeated on purpose, such as a gift or a swap. A sheet holds one (`useDeed`); a `newDeed()` made with the call is
+   *   for what may as well be asked for anew.
+   * Not for switches such as a like, where a repeated tap is a new wish: see `deedKind`.
    */
-  once?: boolean | Deed
+  once?: 'ever' | Deed
+  /**
+   * With `once`, for whoever reads something in the reply: whether it is there. A reply without it, such as `{}`, is a lost one. Not for a
+   * call that may be answered with nothing.
+   */
+  isAnswer?: (reply: unknown) => boolean
   /** How long an answer may take, in ms, with all repetitions. Unless told: 20 s, and four minutes with a file in the `body`. */
   wait?: number
 }
@@ -165,13 +175,26 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   throw new ApiError(status, body)
 }
 
-/** Whether the server itself has judged. Otherwise what was asked for may be done, and its answer lost. */
-export const isRefusal = (error: unknown): error is ApiError =>
-  error instanceof ApiError && error.status < 500 && error.status !== 401 && !isPage(error.body)
+/** Of a session that has ended, a call that was too slow, or one that comes too soon: none says anything about what was asked for. */
+const NOT_FOR_GOOD = [401, 408, 425, 429]
+const TOO_LARGE = 413
+const TOO_SOON = 429
+
+// What stands before the server measures too, and says so with a page of its own.
+const saysNo = ({ status, body }: ApiError) => status === TOO_LARGE || (status < 500 && !NOT_FOR_GOOD.includes(status) && !isPage(body))
+
+/**
+ * The server has said no for good. After anything else what was asked for may be done, perhaps by an earlier try whose answer was lost: it is
+ * asked for again with the same key. Everybody who must know asks here.
+ */
+export const isRefusal = (error: unknown): error is ApiError => error instanceof ApiError && saysNo(error)
+
+/** The server counts, and says "not now". Only for a screen that has to say so: for what was asked this decides nothing. */
+export const isTooSoon = (error: unknown): boolean => error instanceof ApiError && error.status === TOO_SOON && !isPage(error.body)
 
 /** Who taps again after that means another deed. */
 const SAME_DEED_MS = 10 * MINUTE
-/** What is asked for `once` without a deed of its own. */
+/** Of what can be done but once `ever`. */
 const latest = newDeed()
 onVisit(() => latest.unanswered.clear())
 
@@ -183,7 +206,7 @@ async function performOnce(call: Call, name: string, { unanswered }: Deed, wait:
   const known = unanswered.get(name)
   const isSame = known && (unanswered !== latest.unanswered || elapsedSince(known.at) < SAME_DEED_MS)
   const idempotencyKey = call.options.idempotencyKey ?? (isSame ? known.key : newId())
-  let isRepeated = isSame === true
+  let isRepeated = known?.key === idempotencyKey
   const settle = () => {
     // After two quick taps the later answer may find the next deed here.
     if (unanswered.get(name)?.key === idempotencyKey) unanswered.delete(name)
@@ -197,18 +220,20 @@ async function performOnce(call: Call, name: string, { unanswered }: Deed, wait:
       const value = await within(wait / 2, [call.signal], (signal) =>
         perform({ ...call, options: { ...call.options, idempotencyKey }, signal }),
       )
-      if (!isPage(value)) {
+      if (!isPage(value) && (call.options.isAnswer?.(value) ?? true)) {
         settle()
         if (isRepeated) tellRepeated(call.visit)
         return value
       }
     } catch (error) {
       if (error instanceof ApiError) error.isRepeated = isRepeated
-      if (isRefusal(error)) settle()
-      const isLost = !isRefusal(error) && !isVisitOver(error) && !(error instanceof ApiError && error.status === 401)
+      // Nothing was lost before, so that nothing is done, and asking at once would only be too soon again.
+      const isPutOff = !isRepeated && error instanceof ApiError && error.status === TOO_SOON
+      if (isRefusal(error) || isPutOff) settle()
+      const isLost = !isRefusal(error) && !isPutOff && !isVisitOver(error) && !(error instanceof ApiError && error.status === 401)
       if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error
     }
-    if (tries === PAUSES.length) return notJson(call)
+    if (tries === PAUSES.length) return noAnswer(call)
     isRepeated = true
     await pause(PAUSES[tries]!)
   }
@@ -248,9 +273,9 @@ async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], 
   }
 }
 
-function notJson({ method, path }: Call): never {
-  addBreadcrumb('net', `${method} ${path} — HTML به‌جای JSON`)
-  throw new Error(`api: not JSON at ${path}`)
+function noAnswer({ method, path }: Call): never {
+  addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
+  throw new Error(`api: no answer in the reply at ${path}`)
 }
 
 /**
@@ -258,7 +283,15 @@ function notJson({ method, path }: Call): never {
  * nothing came back.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const { json, idempotencyKey: _, once, wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS, signal: givenUp, ...rest } = options
+  const {
+    json,
+    idempotencyKey: _,
+    isAnswer: __,
+    once,
+    wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS,
+    signal: givenUp,
+    ...rest
+  } = options
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? rest.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
@@ -279,13 +312,14 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   }
   const visit = currentVisit()
   // What was only to be read need not come any more: a browser would keep the next one who reads the same waiting for it. A deed is done.
-  const work = (left?: AbortSignal) =>
+  const ask = (left?: AbortSignal) =>
     within(wait, [givenUp, method === 'GET' ? left : null], async (signal) => {
       const call = { method, path, options, send, signal, visit }
-      if (once) return performOnce(call, `${method} ${path} ${body ?? ''}`, once === true ? latest : once, wait)
+      if (once) return performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, wait)
       const value = await perform(call)
-      return isPage(value) ? notJson(call) : value
+      return isPage(value) ? noAnswer(call) : value
     })
+  const work = (left?: AbortSignal) => (method === 'GET' ? reading : changing)(path, () => ask(left))
   return hasSession() ? whileHere(work) : work()
 }
 
@@ -309,10 +343,27 @@ async function renewed(refused: string): Promise<boolean> {
   return token !== null && (refused !== `Bearer ${token}` || (await refreshTokens()))
 }
 
+const OTHER_TAB_MS = SECOND
+
 /** One renewal at a time: everybody who asks meanwhile shares it. True when there is a new token. */
 export const refreshTokens = sharedRead(refresh)
 
+/** Another tab of a browser holds the same tokens, and a refresh token is good once: they take turns where the browser knows how. */
+const turns = typeof navigator === 'object' ? navigator.locks : undefined
+
+/** What another tab has got meanwhile is this one's too. */
+function takeFromOtherTab(): boolean {
+  if (!isOwnerElsewhere()) return takeKeptPair()
+  restartApp()
+  return false
+}
+
 async function refresh(): Promise<boolean> {
+  return turns ? turns.request('kv.refresh', renew) : renew()
+}
+
+async function renew(): Promise<boolean> {
+  if (takeFromOtherTab()) return true
   const refreshToken = await getRefreshToken()
   if (!refreshToken) return false
   try {
@@ -329,7 +380,12 @@ async function refresh(): Promise<boolean> {
     // Somebody signed in or out meanwhile: the answer is about tokens that nobody holds any more.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
     if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
-    else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) await signOutLocally()
+    else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) {
+      // Without turns, the answer to the other tab may still be on its way.
+      if (!turns) await pause(OTHER_TAB_MS)
+      if (takeFromOtherTab()) return true
+      if ((await getRefreshToken()) === refreshToken) await signOutLocally()
+    }
     return !!token
   } catch {
     return false

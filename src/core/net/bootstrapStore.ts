@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { number, orNull, shaped } from '#/lib/shapes'
 import { serverNow } from './serverClock'
 
 /** How the server describes itself at every start. Only what some part of the app reads is named. */
@@ -52,7 +53,7 @@ export const useBootstrapStore = create<BootstrapState>()(
       version: 1,
       whose: 'phone',
       spare: true,
-      read: ({ data }) => ({ data: data ? readBootstrap(data) : null }),
+      read: shaped({ data: (data) => (data ? readBootstrap(data) : null), fetchedAt: orNull(number) }),
     },
   ),
 )

@@ -1,5 +1,5 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { ApiError, isRefusal } from './apiClient'
+import { isRefusal, isTooSoon } from './apiClient'
 import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
@@ -10,7 +10,7 @@ export async function requestChannelCode({ value }: SignInIdentity): Promise<{ o
     await postFromPhone('/me/channel/request', { identity: value })
     return { ok: true }
   } catch (error) {
-    return { ok: error instanceof ApiError && error.status === 429 }
+    return { ok: isTooSoon(error) }
   }
 }
 
@@ -22,7 +22,7 @@ export type ChannelOutcome =
 
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
   try {
-    const reply = fieldsOf(await postFromPhone('/me/channel/verify', { identity: identity.value, code }, { once: true }))
+    const reply = fieldsOf(await postFromPhone('/me/channel/verify', { identity: identity.value, code }, { once: 'ever' }))
     if (reply.merged !== true) return { ok: true, merged: false }
     const entry = reply.refresh_token ? readEntry(reply) : null
     if (entry) await enterAccount({ ...entry, identity, contact: identity, fresh: false })

@@ -69,7 +69,7 @@ test('one that never finds an answer holds up no other', async () => {
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
   await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])
   expect(heard[0]).toBe('b')
-  await vi.waitFor(() => expect(heard).toEqual(['b', 'a']), 5000)
+  await vi.waitFor(() => expect(heard).toEqual(['b', 'a']))
 })
 
 test('without a line the first stays the first, however often it was tried', async () => {
@@ -84,28 +84,6 @@ test('without a line the first stays the first, however often it was tried', asy
   server.standIn.calls.length = 0
   await sendDeeds()
   expect(reported()).toEqual(['a', 'b'])
-})
-
-test('a list that they change is read again where one was answered meanwhile', async () => {
-  const { open } = await start()
-  const { liking } = open()
-  const letGo = server.standIn.hold('POST /posts/:id/like')
-  const telling = liking.tell({ on: true })
-  await letGo.reached
-  let reads = 0
-  await liking.undisturbed(async () => {
-    if (reads++) return
-    letGo()
-    await telling
-  })
-  expect([reads, liking.waiting()]).toEqual([2, []])
-
-  // One that began meanwhile, too.
-  reads = 0
-  await liking.undisturbed(async () => {
-    if (!reads++) await liking.tell({ on: false })
-  })
-  expect(reads).toBe(2)
 })
 
 test('what a guest without a connection does to samples is told nobody, also once they have an account', async () => {

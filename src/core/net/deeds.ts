@@ -2,13 +2,13 @@ import { create } from 'zustand'
 import { captureError } from '#/lib/crash'
 import { kept } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { ApiError, apiRequest, isRefusal } from './apiClient'
-import { useLine } from './line'
 import { elapsedSince, serverNow } from './serverClock'
 import { hasAccount } from './sessionStore'
 import { hasSession } from './tokens'
+import { countTry, placesLost } from './tries'
 import { onVisit } from './visit'
 import { whenBack } from './whenBack'
 
@@ -40,15 +40,10 @@ export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiE
 export interface Deeds<Data> {
   /** Keeps it and sends it as soon as possible. Never fails, and need not be waited for. Without an account nobody ever hears of it. */
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
-  /** What the server hasn't answered yet, the first first. */
+  /** What the server hasn't answered yet, the first first: a list that it gives now doesn't know of it. */
   waiting: () => { data: Data; at: number }[]
   /** Sends what waits now. Ends after one round, also without an answer. */
   send: () => Promise<void>
-  /**
-   * Reads a list that these deeds change. Where one was told or answered meanwhile, the reply may know it or not, and it is read again. What
-   * is in `waiting` then, the reply doesn't know.
-   */
-  undisturbed: <T>(read: () => Promise<T>) => Promise<T>
 }
 
 interface Entry extends Call {
@@ -79,7 +74,7 @@ const useDeeds = create<{ entries: Entry[] }>()(
   kept((): { entries: Entry[] } => ({ entries: [] }), {
     name: 'kv.deeds',
     whose: 'account',
-    read: ({ entries }) => ({ entries: listOf(entries, readEntry) ?? [] }),
+    read: ({ entries }) => ({ entries: optionalList(entries, readEntry) }),
   }),
 )
 const entriesOf = (kind: string) => useDeeds.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
@@ -128,18 +123,6 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
     },
     waiting: () => entriesOf(name).map(({ data, at }) => ({ data: data as Data, at })),
     send: () => send(name),
-    undisturbed: async (read) => {
-      for (;;) {
-        let isDisturbed = false
-        const end = useDeeds.subscribe(({ entries }, { entries: before }) => {
-          isDisturbed ||= [...entries, ...before].some(
-            (entry) => entry.kind === name && !(entries.includes(entry) && before.includes(entry)),
-          )
-        })
-        const reply = await read().finally(end)
-        if (!isDisturbed) return reply
-      }
-    },
   }
 }
 
@@ -162,8 +145,8 @@ function tellRefusal(entry: Entry, { status, body }: { status: number; body: unk
 
 /** The keys of what is on its way. */
 const sending = new Set<string>()
-/** How often an answer was missing while the server could be reached: without a line, nothing changes the order. */
-const failures = new Map<string, number>()
+/** By key: see `countTry`. */
+const tries = new Map<string, number>()
 const rounds = new Map<string, Promise<void>>()
 /** Kinds that were to be sent since their round began. */
 const wanted = new Set<string>()
@@ -182,8 +165,7 @@ function send(kind: string): Promise<void> {
   return round
 }
 
-/** One that never finds an answer falls behind the others in time. */
-const rankOf = ({ key }: Entry) => Math.floor((failures.get(key) ?? 0) / 3)
+const rankOf = ({ key }: Entry) => placesLost(tries.get(key))
 
 async function runRound(kind: string): Promise<void> {
   do {
@@ -238,7 +220,7 @@ async function attempt(entry: Entry): Promise<boolean> {
     return true
   } catch (error) {
     if (!isHere(entry)) return true
-    const isRefused = isRefusal(error) && error.status !== 429
+    const isRefused = isRefusal(error)
     if (overruledBy(entry)) {
       remove(entry)
       answer(entry, { is: 'later' })
@@ -246,7 +228,7 @@ async function attempt(entry: Entry): Promise<boolean> {
     else if (isRefused) {
       const refused = { ...entry, refused: { status: error.status, body: error.body } }
       useDeeds.setState(({ entries }) => ({ entries: entries.map((other) => (other === entry ? refused : other)) }))
-    } else if (!useLine.getState().isCut) failures.set(key, (failures.get(key) ?? 0) + 1)
+    } else tries.set(key, countTry(tries.get(key), error))
     if (isRefused) answer(entry, { is: 'refused', error })
     return error instanceof ApiError
   } finally {
@@ -265,6 +247,9 @@ function planNext(): void {
   timer = setTimeout(sendDeeds, pause)
   pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
 }
+
+/** The kind of each deed that the server hasn't answered. */
+export const kindsWaiting = (): string[] => useDeeds.getState().entries.flatMap(({ kind, refused }) => (refused ? [] : kind))
 
 /** Sends all that waits, also that of kinds whose code isn't loaded. */
 export async function sendDeeds(): Promise<void> {

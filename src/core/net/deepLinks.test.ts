@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { inviteCodeFromLink, inviteCodeFromReferrer, routeForLink, safeRoute } from './deepLinks'
+import { inviteCodeFromLink, inviteCodeFromReferrer, onlyShows, routeForLink, safeRoute, withoutSeat } from './deepLinks'
 
 test.each([
   ['kivora://chat/5', '/messages/5'],
@@ -8,9 +8,10 @@ test.each([
   ['https://kivora.app/fa', null],
   ['kivora://', '/'],
   ['kivora://post/new', '/post/new'],
-  ['kivora://post/9/comments?x=1', '/post/9?c=1&x=1'],
-  ['https://kivora.app/g/AB12?ref=XY99', '/game?room=AB12&ref=XY99'],
-  ['https://kivora.app/g/AB12?room=1', '/game?room=1'],
+  ['kivora://post/9/comments?x=1', '/post/9?c=1'],
+  ['https://kivora.app/g/AB12?ref=XY99&room=1', '/game?room=AB12'],
+  ['https://kivora.app/ludo/duel?room=7&seats=4', '/ludo/lobby?seats=2'],
+  ['kivora://ranking?game=chess&period=all%2Fx&again=1', '/ranking?game=chess'],
   ['kivora://u/a%2Fb', '/u/a%2Fb'],
   ['kivora://u/%E0%A4%A', null],
   ['kivora://Chat/5', null],
@@ -37,3 +38,17 @@ test.each([
   ['https://evil.example', '/'],
   [undefined, '/'],
 ])('%s leads to %s', (wanted, route) => expect(safeRoute(wanted)).toBe(route))
+
+test('what does more than show something is asked about, however its address is written', () => {
+  const acting = ['/ludo/lobby', '/Ludo/Lobby/?x=1', '/yahtzee?play=1', '/game?quick=1', '/chess/lobby?cup=3&again=1']
+  expect(acting.filter(onlyShows)).toEqual([])
+  expect(['/', '/chess/lobby', '/game?room=AB12', '/game?match=7', '/ludo?match=7&watch=1'].filter((route) => !onlyShows(route))).toEqual(
+    [],
+  )
+})
+
+test.each([
+  ['/chess/lobby?room=7&cup=3', '/chess/lobby?cup=3'],
+  ['/yahtzee?room=7', '/yahtzee'],
+  ['/game?room=AB12', '/game?room=AB12'],
+])('from outside, %s leads to %s', (route, place) => expect(withoutSeat(route)).toBe(place))

@@ -2,9 +2,16 @@ import { buildSettings } from '#/lib/buildSettings'
 import { normalizeReferralCode } from './referralCode'
 
 const APP_SCHEME = 'kivora:'
+const HERE = 'https://here.invalid'
 
-/** Link forms and the screens that they open, tried from top to bottom. A query of the link is laid over the route's own. */
-const DEEP_LINK_ROUTES = [
+/** What a parameter of a link may look like. */
+const KINDS = { word: /^[\w-]{1,40}$/, yes: /^1$/ }
+
+/**
+ * Link forms and the screens that they open, tried from top to bottom, with the parameters of the link that the screen gets. All others
+ * fall away: a link may come from anybody.
+ */
+export const DEEP_LINK_ROUTES: readonly (readonly [from: string, to: string, takes?: Readonly<Record<string, keyof typeof KINDS>>])[] = [
   ['user/:username', '/u/:username'],
   ['u/:username', '/u/:username'],
   ['chat/:id', '/messages/:id'],
@@ -14,13 +21,13 @@ const DEEP_LINK_ROUTES = [
   ['compose', '/post/new'],
   ['post/new', '/post/new'],
   ['post/:id/comments', '/post/:id?c=1'],
-  ['post/:id', '/post/:id'],
-  ['p/:id', '/post/:id'],
+  ['post/:id', '/post/:id', { c: 'yes' }],
+  ['p/:id', '/post/:id', { c: 'yes' }],
   ['sound/:id', '/sound/:id'],
   ['g/:code', '/game?room=:code'],
   ['game/room/:code', '/game?room=:code'],
   ['game/invite/:id/:g', '/game?invite=:id&g=:g'],
-  ['game/invite/:id', '/game?invite=:id'],
+  ['game/invite/:id', '/game?invite=:id', { g: 'word' }],
   ['game/turn/:id', '/game?match=:id'],
   ['game/match/:id', '/game?match=:id'],
   ['game/quick', '/game?quick=1'],
@@ -32,7 +39,7 @@ const DEEP_LINK_ROUTES = [
   ['mission/:id', '/missions'],
   ['missions', '/missions'],
   ['ranking/:game/:period', '/ranking?game=:game&period=:period'],
-  ['ranking', '/ranking'],
+  ['ranking', '/ranking', { game: 'word', period: 'word' }],
   ['league/:season', '/tournaments?league=:season'],
   ['cup/:id', '/cup/:id'],
   ['cup', '/cup'],
@@ -57,7 +64,7 @@ const DEEP_LINK_ROUTES = [
   ['news', '/notifications'],
   ['around', '/'],
   ['l/:token', '/auth/link/:token'],
-] as const
+]
 
 interface AppLink {
   url: URL
@@ -92,7 +99,7 @@ function capture(pattern: string, segments: string[]): Record<string, string> | 
   return found
 }
 
-/** The route inside the app that a link opens, or nothing. */
+/** Is it one of our pages? Its route inside the app, or nothing. Whether it may be opened without a word, `onlyShows` says. */
 export function routeForLink(text: string): string | null {
   const link = parseAppLink(text)
   if (!link) return null
@@ -103,15 +110,41 @@ export function routeForLink(text: string): string | null {
   } catch {
     return null
   }
-  for (const [from, to] of DEEP_LINK_ROUTES) {
+  for (const [from, to, takes = {}] of DEEP_LINK_ROUTES) {
     const found = capture(from, segments)
     if (!found) continue
     const [path, ownQuery] = to.replace(/:(\w+)/g, (_, name) => encodeURIComponent(found[name] ?? '')).split('?') as [string, string?]
     const query = new URLSearchParams(ownQuery)
-    for (const [name, value] of link.url.searchParams) query.set(name, value)
+    for (const [name, kind] of Object.entries(takes)) {
+      const value = link.url.searchParams.get(name)
+      if (value !== null && KINDS[kind].test(value)) query.set(name, value)
+    }
     return query.size ? `${path}?${query}` : path
   }
   return null
+}
+
+/** By these questions a screen acts as soon as it opens: it looks for opponents, opens a table or takes a seat. */
+const ACTS = ['quick', 'play', 'again', 'friend']
+/** Who comes here opens a table. */
+const TABLE = '/ludo/lobby'
+
+/** May it be opened from a text that anybody can have written? What does more than show something is asked about first, by `openFromOutside`. */
+export function onlyShows(route: string): boolean {
+  const { pathname, searchParams } = new URL(route, HERE)
+  // The router finds screens whatever the letters' case, and with a stroke at the end.
+  return pathname.toLowerCase().replace(/\/+$/, '') !== TABLE && !ACTS.some((name) => searchParams.has(name))
+}
+
+/**
+ * A route that came from outside, without the number of a table: that would seat whoever follows it. To somebody's private table leads its
+ * code alone, and there one is asked.
+ */
+export function withoutSeat(route: string): string {
+  const { pathname, searchParams, hash } = new URL(route, HERE)
+  if (pathname === '/game' || !searchParams.has('room')) return route
+  searchParams.delete('room')
+  return pathname + (searchParams.size ? `?${searchParams}` : '') + hash
 }
 
 /** The invite code that a link carries, in its path or its query. */
@@ -141,8 +174,6 @@ function safeDecode(text: string): string {
 /** The code of a store's install referrer, which may be a link or the bare code. */
 export const inviteCodeFromReferrer = (referrer: string): string | null =>
   inviteCodeFromLink(referrer) ?? inviteCodeFromLink(`https://${buildSettings.publicWebHost}/i/${encodeURIComponent(referrer)}`)
-
-const HERE = 'https://here.invalid'
 
 /** A push, a link or a notification opens only paths inside the app; anything else opens the start. */
 export function safeRoute(route: unknown): string {

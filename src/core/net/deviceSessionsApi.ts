@@ -21,8 +21,8 @@ export async function logout(): Promise<void> {
 export const logoutAll = (): Promise<boolean> => succeeds('/auth/logout-all', { method: 'POST' })
 
 /** True also for one that has left by itself. */
-export const removeDevice = (deviceId: string): Promise<boolean> =>
-  succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, { method: 'DELETE' }, 404)
+export const removeDevice = (deviceId: string, options: RequestInit = {}): Promise<boolean> =>
+  succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, { method: 'DELETE', ...options }, 404)
 
 async function succeeds(path: string, options: RequestInit, alsoFine?: number): Promise<boolean> {
   try {

@@ -170,7 +170,7 @@ test('who waits for an answer hears that there will be none while the person is 
   const held = [server.standIn.hold('POST /users/:id/pass'), server.standIn.hold('GET /me/wallet')]
   server.standIn.calls.length = 0
   // What a caller takes back goes with its person.
-  const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: true }).catch((error) => {
+  const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: 'ever' }).catch((error) => {
     passes.getState().record(pass)
     return isVisitOver(error)
   })

@@ -1,4 +1,3 @@
-import { useMemo } from 'react'
 import { type AccessPrefs, effectiveAccess, useAccessStore } from './accessStore'
 import { useSessionStore } from './sessionStore'
 
@@ -19,7 +18,7 @@ export const getFlavor = (): Flavor => toFlavor(effectiveAccess(useAccessStore.g
 export function useFlavor(): Flavor {
   const userId = useSessionStore((session) => session.userId)
   const prefs = useAccessStore((access) => effectiveAccess(access, userId))
-  return useMemo(() => toFlavor(prefs), [prefs])
+  return toFlavor(prefs)
 }
 
 export const flavorHome = ({ around }: Pick<Flavor, 'around'>): string => (around ? '/' : '/game')

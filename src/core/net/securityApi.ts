@@ -1,7 +1,7 @@
 import { ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { ApiError, apiRequest } from './apiClient'
+import { ApiError, apiRequest, newDeed } from './apiClient'
 
 /** How the account is protected, in the server's words. */
 export interface SecurityState {
@@ -46,9 +46,17 @@ export async function fetchSecurity(): Promise<SecurityState | null> {
   }
 }
 
+const mine = ownMemory(() => ({
+  /** Whatever was changed since may have to be changed again: a deed lasts until the next change is answered. */
+  deed: newDeed(),
+  /** The key of a confirmation without an answer. */
+  unanswered: null as string | null,
+}))
+
 async function securityCall(path: string, json: object, method = 'POST', idempotencyKey?: string): Promise<SecurityOutcome> {
   try {
-    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: true, idempotencyKey }))
+    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: mine().deed, idempotencyKey }))
+    mine().deed = newDeed()
     if (!security) return { ok: false, why: 'offline' }
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
@@ -68,12 +76,10 @@ export const setPassword = (password: string, current?: string): Promise<Securit
 export const removePassword = (current: string): Promise<SecurityOutcome> =>
   securityCall('/me/password', { current_password: current }, 'DELETE')
 
-const mine = ownMemory(() => ({ unanswered: null as string | null }))
-
 /** `uri` is for the QR code, `secret` the same key for typing. */
 export async function setupTotp(): Promise<{ uri: string; secret: string } | null> {
   try {
-    const reply = fieldsOf(await apiRequest('/me/totp/setup', { method: 'POST', once: true }))
+    const reply = fieldsOf(await apiRequest('/me/totp/setup', { method: 'POST', once: mine().deed }))
     const [uri, secret] = [textOf(reply.uri), textOf(reply.secret)]
     // The step is off: whatever an earlier confirmation would still be answered with is over.
     mine().unanswered = null

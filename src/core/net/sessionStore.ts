@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { changeOwner, kept, keptOwner } from '#/lib/keptStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { listed, number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 import { maskIdentity, type SignInIdentity } from './identity'
 import { serverNow } from './serverClock'
 
@@ -28,6 +29,10 @@ interface Session {
   telegramAt: number | null
   /** When the server ended the session of this device, which the next sign-in explains. */
   endedAt: number | null
+  /** The phone was told to forget its account: until somebody signs in again, it isn't recognised as anybody's. */
+  forgets: true | null
+  /** Under which names the same person was here as a guest: what was kept for those is theirs. */
+  formerly: string[] | null
 }
 
 interface SessionState extends Session {
@@ -55,6 +60,8 @@ export const SIGNED_OUT: Session = {
   telegram: null,
   telegramAt: null,
   endedAt: null,
+  forgets: null,
+  formerly: null,
 }
 
 export function readIdentity(value: unknown): SignInIdentity | null {
@@ -84,6 +91,16 @@ const GUEST_TAKES = [
   ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match'],
 ]
 
+/** What this phone calls a guest who has no account yet: by when they came in. */
+export const guestName = ({ guestAt }: Session = useSessionStore.getState()): string | null =>
+  guestAt === null ? null : `guest ${guestAt}`
+
+/** Every name under which something can have been kept for this person. */
+export function namesOf(session: Session = useSessionStore.getState()): string[] {
+  const names = [session.userId, guestName(session), ...(session.formerly ?? [])]
+  return [...new Set(names.filter((name) => name !== null))]
+}
+
 /** Who the person is on this device. Signed in, for the screens, means `userId` or `guestAt`. */
 export const useSessionStore = create<SessionState>()(
   kept(
@@ -91,8 +108,11 @@ export const useSessionStore = create<SessionState>()(
       ...SIGNED_OUT,
       signIn: (userId, identity, known, username, isNew = false) => {
         const isAnother = keptOwner() !== userId
-        changeOwner(userId, isNew && get().guestAt ? GUEST_TAKES : [])
-        set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, guestAt: null, endedAt: null })
+        const before = get()
+        const isBrought = isNew && before.guestAt !== null
+        const formerly = isAnother && !isBrought ? null : namesOf(before)
+        changeOwner(userId, isBrought ? GUEST_TAKES : [])
+        set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, formerly, guestAt: null, endedAt: null, forgets: null })
       },
       setUsername: (username) => set({ username, usernameChangedAt: serverNow() }),
       setIdentity: (identity) => set(({ known }) => ({ identity, known: known && { ...known, identity, masked: maskIdentity(identity) } })),
@@ -112,10 +132,20 @@ export const useSessionStore = create<SessionState>()(
     {
       name: 'kv.session',
       whose: 'phone',
-      read: ({ known, identity, recovery }) => ({
-        known: readKnown(known),
-        identity: readIdentity(identity),
-        recovery: readIdentity(recovery),
+      read: shaped({
+        userId: orNull(text),
+        identity: readIdentity,
+        known: readKnown,
+        guestAt: orNull(number),
+        username: orNull(text),
+        usernameChangedAt: orNull(number),
+        recovery: readIdentity,
+        recoveryAt: orNull(number),
+        telegram: orNull(text),
+        telegramAt: orNull(number),
+        endedAt: orNull(number),
+        forgets: orNull(oneOf([true])),
+        formerly: orNull(listed(text)),
       }),
     },
   ),

@@ -180,6 +180,8 @@ test('names are changed once a month; special ones cost gems', async () => {
   expect(await quoteHandle('atlas')).toMatchObject({ available: true, price: 200 })
   expect(await buyHandle('moon')).toEqual({ ok: false, why: 'poor' })
   expect(await buyHandle('parisa')).toEqual({ ok: false, why: 'sold' })
+  server.standIn.trouble({ on: 'POST /me/handle', status: 200, body: {}, times: 3 })
+  expect(await buyHandle('atlas')).toEqual({ ok: false, why: 'offline' })
   expect(await buyHandle('atlas')).toEqual({ ok: true, diamonds: 50 })
   expect((await listHandles()).data.map(({ handle }) => handle)).not.toContain('atlas')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })

@@ -1,10 +1,11 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
-import { ApiError, type ApiRequestOptions, apiRequest, isRefusal } from './apiClient'
+import { ApiError, type ApiRequestOptions, apiRequest, isRefusal, isTooSoon } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
-import { type KnownAccount, readKnown } from './sessionStore'
+import { sendBeforeLeaving } from './leaving'
+import { type KnownAccount, readKnown, useSessionStore } from './sessionStore'
 
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = MINUTE
@@ -47,12 +48,15 @@ async function tryToEnter(
     if (mine.signal.aborted) throw new Error('the sign-in was given up')
   }
   try {
-    const reply = await postFromPhone(path, fields, { once: true, signal: mine.signal })
+    const reply = await postFromPhone(path, fields, { once: 'ever', signal: mine.signal })
     clearTimeout(timer)
     stillWanted()
     const found = readEntry(reply)
     if (!found) return [null, reply]
     await greet?.()
+    // What a guest has still to tell is told in their own name.
+    const { userId } = useSessionStore.getState()
+    if (userId && userId !== found.userId) await sendBeforeLeaving()
     stillWanted()
     const entry = { ...found, ...as }
     await enter(entry)
@@ -99,7 +103,7 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
     return { ok: true }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, offline: true }
-    if (error.status === 429) return { ok: true }
+    if (isTooSoon(error)) return { ok: true }
     const { identity } = fieldsOf(fieldsOf(error.body).fields)
     const undeliverable = error.status === 422 && Array.isArray(identity) && identity.includes('undeliverable')
     return undeliverable ? { ok: false, undeliverable } : { ok: false }
@@ -112,8 +116,8 @@ type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string 
 
 /** Why a code that was sent to somebody wasn't taken. */
 export function codeFaultOf(error: unknown): CodeFault {
+  if (isTooSoon(error)) return 'attempts'
   if (!isRefusal(error)) return 'offline'
-  if (error.status === 429) return 'attempts'
   const { code } = fieldsOf(fieldsOf(error.body).fields)
   return (Array.isArray(code) && code.includes('expired')) || error.code === 'expired' ? 'expired' : 'code'
 }
@@ -129,7 +133,8 @@ export async function verifyOtp(identity: SignInIdentity, code: string, greet?: 
 }
 
 /** A server in trouble says nothing about a link, a password or a code. */
-const isJudged = (error: unknown): error is ApiError => error instanceof ApiError && error.status < 500
+const isJudged = (error: unknown): error is ApiError =>
+  isRefusal(error) || isTooSoon(error) || (error instanceof ApiError && error.status === 401)
 
 /** `offline`: nobody has judged the link. */
 type LinkOutcome =
@@ -173,7 +178,7 @@ export async function passwordLogin(identity: string, password: string, greet?: 
     return { ok: 'second', method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked) }
   } catch (error) {
     if (!isJudged(error)) return { ok: false, why: 'offline' }
-    return { ok: false, why: error.status === 429 ? 'locked' : 'invalid' }
+    return { ok: false, why: isTooSoon(error) ? 'locked' : 'invalid' }
   }
 }
 
@@ -193,6 +198,8 @@ export async function verifySecondFactor(
 
 /** The account to offer on this device: what the server knows of the phone, else what the app remembers. */
 export async function recognizeDevice(remembered: KnownAccount | null): Promise<KnownAccount | null> {
+  // What the server still knows of the phone is not for whoever holds it now.
+  if (useSessionStore.getState().forgets) return null
   const { stable } = await getDeviceId()
   if (!stable) {
     // Long enough for the screen to show that it looked.

@@ -56,7 +56,12 @@ test('an app that ended while somebody left ends the session at its next start, 
 
   expect(tokenSeen).toBe(token)
   expect((await fetch(`${buildSettings.apiRoot}/me`, { headers: { Authorization: `Bearer ${token}` } })).status).toBe(401)
-  expect(Object.keys(localStorage).sort()).toEqual(['elsewhere', 'kv.device', 'kv.perf', 'kv.session', 'kv.settings'])
+  // How far off the phone's clock is stays too, where it is off.
+  expect(
+    Object.keys(localStorage)
+      .filter((key) => key !== 'kv.clock')
+      .sort(),
+  ).toEqual(['elsewhere', 'kv.device', 'kv.perf', 'kv.session', 'kv.settings'])
   const session = JSON.parse(localStorage.getItem('kv.session')!).state
   expect(Object.entries(session).filter(([, value]) => value !== null)).toEqual([['known', known]])
   expect(localStorage.getItem('kv.device')).toBe(device.id)

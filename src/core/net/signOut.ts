@@ -2,10 +2,10 @@ import { readText, removeText, writeText } from '#/lib/storedText'
 import { pause } from '#/lib/time'
 import { setClientHeaders } from './apiClient'
 import { getDeviceId } from './deviceId'
-import { logout } from './deviceSessionsApi'
+import { logout, removeDevice } from './deviceSessionsApi'
 import { restartApp } from './restartApp'
 import { SIGNED_OUT, useSessionStore } from './sessionStore'
-import { storeTokens } from './tokens'
+import { hasSession, storeTokens } from './tokens'
 import { deleteLocalFiles, LEAVING_KEY, sealStorage, wipeLocalData } from './wipe'
 
 /** `signOut` keeps the account as known to this device, for the next sign-in; the others forget it. */
@@ -31,6 +31,11 @@ async function settle(work: (() => unknown)[]): Promise<void> {
   await Promise.race([all, pause(LONGEST_WAIT_MS)])
 }
 
+/** Takes this phone off the account's devices, which ends its session, too. */
+async function forgetPhone(): Promise<void> {
+  if (hasSession()) await removeDevice((await getDeviceId()).id, { keepalive: true })
+}
+
 /**
  * Leaves the account on this device and starts the app anew. What is said on the way out holds from its first word: the way that was chosen
  * is noted before it, and where the app ends meanwhile, the next start goes on from there.
@@ -40,9 +45,9 @@ export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown
   await goodbye?.()
   const known = mode === 'signOut' ? useSessionStore.getState().known : null
   // While the tokens are still held: the server refuses the call without them.
-  await settle([logout, ...wipers])
+  await settle([mode === 'signOut' ? logout : forgetPhone, ...wipers])
   await storeTokens()
-  useSessionStore.setState({ ...SIGNED_OUT, known })
+  useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })
   wipeLocalData()
   sealStorage()
   await settle([deleteLocalFiles])

@@ -115,7 +115,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
       const reply = await apiRequest('/auth/telegram/poll', {
         method: 'POST',
         json,
-        once: true,
+        once: 'ever',
       })
       const outcome = await readPoll(reply)
       if (outcome) {

@@ -43,3 +43,11 @@ export async function storeTokens(pair?: TokenPair | null): Promise<void> {
 
 /** The same person's next pair. */
 export const renewTokens = (pair: TokenPair): void => hold(pair, currentVisit())
+
+/** Takes over the pair that another tab of this browser has got since. False: there is none. */
+export function takeKeptPair(): boolean {
+  const token = readText(ACCESS_KEY)
+  if (!token || token === access) return false
+  renewTokens({ token, refresh_token: readText(REFRESH_KEY) })
+  return true
+}

@@ -1,25 +1,35 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { enterCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
+import { useNextGamesStore } from '#/games/tab/upcoming/nextGamesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
 import { useLikesStore } from '#/people/likesStore'
 import { recordPass, usePassesStore } from '#/people/passesStore'
 import { usePostActions } from '#/posts/postActions'
+import { payPromotionWithCredit, usePromotionStore } from '#/posts/promotion/promotionStore'
+import { scratchRewardCard } from '#/rewards/cards/rewardCards'
 import { sendGift } from '#/rewards/gifts/giftCalls'
 import { redeemCode } from '#/rewards/invites/referralStore'
+import { claimMission, openMissionChest } from '#/rewards/missions/missionsApi'
+import { exchangeGems } from '#/rewards/wallet/askWallet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
-import { spinWheel } from '#/rewards/wheel/wheelSpins'
+import { useChestStore } from '#/rewards/wheel/chests'
+import { spinWheel, upgradeSpin } from '#/rewards/wheel/wheelSpins'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { useStyleStore } from '#/ui/identity/styleStore'
 import { matchPath } from '../../../dev/server/route'
 import { openCup } from '../../../dev/server/routes/competitions'
+import { missionsOf } from '../../../dev/server/routes/missions'
+import { plannedGames } from '../../../dev/server/routes/nextGames'
 import { publishPost } from '../../../dev/server/routes/posts'
+import { issueRewardCard } from '../../../dev/server/routes/rewardCards'
 import { holdingsOf } from '../../../dev/server/routes/session'
+import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
-import { apiRequest } from './apiClient'
+import { apiRequest, newDeed } from './apiClient'
 import { sendDeeds } from './deeds'
 import { setPassword } from './securityApi'
 import { buyHandle, changeUsername } from './usernameApi'
@@ -28,6 +38,11 @@ const server = standInForTests()
 let other: User
 let post: number
 let cup: string
+/** What waits for whoever is here: a card to scratch, and a post of their own. */
+let card: number
+let own: number
+/** What can be repeated on purpose is tapped in an open sheet. */
+let sheet = newDeed()
 
 interface Deed {
   /** The call that meets the trouble. */
@@ -83,7 +98,25 @@ const deeds: Record<string, Deed> = {
     tap: () => useCupStore.getState().entries[cup] || enterCup(cup),
     shows: () => useCupStore.getState().entries[cup]?.state,
   },
-  'a gift': { on: 'POST /users/:id/gift', tap: () => sendGift(other.id, 'rose') },
+  'a gift': { on: 'POST /users/:id/gift', tap: () => sendGift(other.id, 'rose', undefined, sheet) },
+  'a swap': { on: 'POST /me/wallet/exchange', tap: () => exchangeGems(10, sheet) },
+  'coins for a game to come': {
+    on: 'POST /games/next/:id/pledge',
+    tap: () => useNextGamesStore.getState().pledge(plannedGames(server.standIn.world)[1]!.id, 50, sheet),
+  },
+  'hours of promotion': {
+    on: 'POST /posts/:id/promotion/credit',
+    tap: () => payPromotionWithCredit(own, 'h6', undefined, sheet),
+    shows: () => usePromotionStore.getState().byPost[own]?.creditHours ?? 30,
+  },
+  'a scratched card': { on: 'POST /me/rewards/:id/scratch', tap: () => scratchRewardCard(card) },
+  'a mission’s reward': { on: 'POST /me/missions/:id/claim', tap: () => void claimMission('radar.open') },
+  'the chest of the day': { on: 'POST /me/missions/chest', tap: () => openMissionChest() },
+  'the chest of a spin': {
+    on: 'POST /wheel/spins/:id/upgrade',
+    tap: () => useChestStore.getState().last || upgradeSpin('won'),
+    shows: () => useChestStore.getState().last?.id,
+  },
   'a spin': { on: 'POST /wheel/spin', tap: () => spinWheel(1) },
   'a special name': { on: 'POST /me/handle', tap: () => buyHandle('nova') },
   'a username': { on: 'PATCH /me/username', tap: () => changeUsername('parvaneh') },
@@ -107,7 +140,16 @@ async function enter(): Promise<User> {
   // Whoever was here before has taken the names.
   for (const user of world.users.values()) if (['nova', 'parvaneh'].includes(user.username)) user.username = `user${user.id}`
   server.standIn.calls.length = 0
+  sheet = newDeed()
   const user = await server.signIn({ me: { coins: 5000, diamonds: 5000 } })
+  card = issueRewardCard(world, user, { kind: 'coin', amount: 150 }).id
+  own = publishPost(world, user, { media: [], caption: '' }).id
+  const missions = missionsOf(world, user)
+  missions.today.splice(0, 9, 'radar.open')
+  missions.deeds.set('radar.open', new Set(['1']))
+  const won = { id: 'won', at: Date.now(), level: 0, socket: 1, kind: 'free', payout: { kind: 'coin', amount: 10 } } as const
+  wheelOf(world, user).history.push({ ...won, coupon: null, opening: null })
+  useChestStore.getState().clearLast()
   await syncWallet()
   return user
 }
@@ -134,7 +176,7 @@ const isGood = (deed: Deed, user: User, good: unknown) => () => {
   expect(shown(deed)).toEqual({ coins, diamonds, shows: good })
   expect(asked(deed)).toBe(1)
 }
-const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 30 })
+const soon = (check: () => unknown) => vi.waitFor(check, { interval: 30 })
 
 describe.each(all)('%s', (_, deed) => {
   test('whose reply is lost is done once, and the purse is right', async () => {
@@ -142,6 +184,18 @@ describe.each(all)('%s', (_, deed) => {
     const user = await enter()
     server.standIn.trouble({ on: deed.on, drop: 'after' })
     await deed.tap()
+    await soon(isGood(deed, user, good))
+  })
+
+  test('whose reply is lost, and whose repetitions come too soon, is done once when it is tapped again', async () => {
+    const good = await without(deed)
+    const user = await enter()
+    server.standIn.trouble({ on: deed.on, drop: 'after' })
+    for (let k = 0; k < 2; k++) server.standIn.trouble({ on: deed.on, status: 429, body: { error: 'too_many' } })
+    await deed.tap()
+    await deed.tap()
+    await sendDeeds()
+    await syncWallet()
     await soon(isGood(deed, user, good))
   })
 
@@ -178,6 +232,14 @@ describe.each(all)('%s', (_, deed) => {
     await soon(isGood(deed, user, good))
   })
 
+  test('that is done, but answered with nothing in it, is done once', async () => {
+    const good = await without(deed)
+    const user = await enter()
+    server.standIn.trouble({ on: deed.on, drop: 'body' })
+    await deed.tap()
+    await soon(isGood(deed, user, good))
+  })
+
   test('that is answered with nothing breaks nothing', async () => {
     await enter()
     server.standIn.trouble({ on: deed.on, status: 200, body: null })
@@ -201,4 +263,26 @@ describe.each(all)('%s', (_, deed) => {
     expect(shown(deed)).toEqual(begun)
     expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me'])
   })
+})
+
+test.each(['a gift', 'a swap', 'coins for a game to come'])('%s is paid again where the next sheet means it once more', async (name) => {
+  const { on, tap } = deeds[name]!
+  const user = await enter()
+  const cost = async () => {
+    const before = holdingsOf(user)
+    await tap()
+    const now = holdingsOf(user)
+    return [before.coins - now.coins, before.diamonds - now.diamonds]
+  }
+  server.standIn.trouble({ on, drop: 'after', times: 3 })
+  const price = await cost()
+  expect(await cost()).toEqual([0, 0])
+  server.standIn.trouble({ on, drop: 'after', times: 3 })
+  expect(await cost()).toEqual(price)
+  sheet = newDeed()
+  expect(await cost()).toEqual(price)
+  // Without a word of it in any answer, it is still the same one.
+  server.standIn.trouble({ on, drop: 'body', times: 3 })
+  expect(await cost()).toEqual(price)
+  expect(await cost()).toEqual([0, 0])
 })

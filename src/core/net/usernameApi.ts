@@ -1,8 +1,10 @@
-import { fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkWords } from '#/ui/rules/checkWords'
-import { ApiError, apiRequest } from './apiClient'
+import { ApiError, apiRequest, isTooSoon } from './apiClient'
 import { normalizeUsername } from './identity'
+import { fromServer } from './withoutAccount'
 
 const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
 
@@ -16,17 +18,25 @@ export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reser
   return checkWords(name, 'username').verdict === 'block' ? 'words' : null
 }
 
+/** The account, where it has that name. An answer that was lost or said nothing may have been a yes. */
+async function accountNamed(name: string): Promise<Fields | null> {
+  const user = await fromServer(null, async () => fieldsOf(fieldsOf(await apiRequest('/me', { wait: 5 * SECOND })).user))
+  return user?.username === name ? user : null
+}
+
 type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | 'offline'; retryAt?: number }
+
+/** After a lost answer, even "taken" and "too soon" may be about what was done then. */
+const isUnsure = (error: unknown) => !(error instanceof ApiError) || error.isRepeated
 
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
   try {
-    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: true })
+    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: 'ever' })
     return { ok: true }
   } catch (error) {
+    if (isUnsure(error) && (await accountNamed(username))) return { ok: true }
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
-    if (error.status === 429) {
-      return { ok: false, why: 'cooldown', retryAt: numberOf(fieldsOf(error.body).retry_at) ?? undefined }
-    }
+    if (isTooSoon(error)) return { ok: false, why: 'cooldown', retryAt: numberOf(fieldsOf(error.body).retry_at) ?? undefined }
     return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : 'offline' }
   }
 }
@@ -80,9 +90,12 @@ type HandleOutcome =
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {
   try {
-    const { diamonds } = fieldsOf(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: true }))
-    return { ok: true, diamonds: numberOf(diamonds) ?? 0 }
+    const left = (reply: unknown) => numberOf(fieldsOf(reply).diamonds)
+    const isAnswer = (reply: unknown) => left(reply) !== null
+    return { ok: true, diamonds: left(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: 'ever', isAnswer })) ?? 0 }
   } catch (error) {
+    const left = isUnsure(error) ? numberOf((await accountNamed(handle))?.diamonds) : null
+    if (left !== null) return { ok: true, diamonds: left }
     return { ok: false, why: error instanceof ApiError ? whyNotSold(error) : 'offline' }
   }
 }

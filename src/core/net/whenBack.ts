@@ -4,7 +4,7 @@ import { currentVisit } from './tokens'
 
 /** Runs when the network or the person returns. Gives what ends it. */
 export function whenBack(run: () => unknown): () => void {
-  if (typeof document === 'undefined') return () => {}
+  if (typeof document === 'undefined' || typeof addEventListener === 'undefined') return () => {}
   const back = () => {
     if (!document.hidden) void run()
   }

@@ -32,7 +32,7 @@ beforeEach(async () => {
   const id = await signIn()
   own = `private-user.${id}`
   watchUserChannel(id)
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true), 4000)
+  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
 })
 afterEach(async () => {
   vi.useRealTimers()
@@ -110,7 +110,7 @@ test('a token that expired overnight is renewed for the channels', async () => {
   await script('expire')
   await script('cut')
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(false))
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true), 4000)
+  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
 })
 
 test('ten minutes in the background, or ninety silent seconds, make a new connection', async () => {
@@ -122,11 +122,11 @@ test('ten minutes in the background, or ninety silent seconds, make a new connec
   vi.setSystemTime(Date.now() + 10 * 60_000)
   hidden(false)
   expect(isRealtimeConnected()).toBe(false)
-  await vi.waitFor(() => expect(times).toBe(2), 4000)
+  await vi.waitFor(() => expect(times).toBe(2))
 
   vi.setSystemTime(Date.now() + 91_000)
   dispatchEvent(new Event('online'))
-  await vi.waitFor(() => expect(times).toBe(3), 4000)
+  await vi.waitFor(() => expect(times).toBe(3))
   stop()
 })
 
@@ -139,14 +139,14 @@ test('a connection that opens and stays mute is given up', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(Date.now() + 16_000)
   check()
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true), 4000)
+  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
 })
 
 test('a channel whose permission got lost on the way is asked for again', async () => {
   await script('trouble', { on: 'POST /broadcasting/auth', status: 429 })
   await script('cut')
   await vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
-  await vi.waitFor(() => expect(isRealtimeConnected()).toBe(true), 4000)
+  await vi.waitFor(() => expect(isRealtimeConnected()).toBe(true))
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(isChannelSubscribed(own)).toBe(false)
   check()
@@ -162,6 +162,6 @@ test('a listener that fails keeps neither the others nor the connection back', a
     onRealtimeConnection((connected) => heard.push(connected)),
   ]
   await script('cut')
-  await vi.waitFor(() => expect(heard).toEqual([true, false, true]), 4000)
+  await vi.waitFor(() => expect(heard).toEqual([true, false, true]))
   for (const stop of stops) stop()
 })

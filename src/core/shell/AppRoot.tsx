@@ -14,6 +14,7 @@ import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
 import { patiently } from '#/lib/patiently'
 import { MINUTE } from '#/lib/time'
+import { useBackFallback } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { hasEntered } from './hasEntered'
 import { LayerFrame, type LayerLine, when } from './layer'
@@ -48,7 +49,7 @@ function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
 
 /** The one component below the router: what runs with the app, who may see what, and the screen of the current address. */
 export function AppRoot() {
-  const { pathname } = useLocation()
+  const { pathname, search } = useLocation()
   const flavor = useFlavor()
   const entered = useSessionStore(hasEntered)
   const banned = useAccountStore((account) => account.banned !== null)
@@ -69,9 +70,14 @@ export function AppRoot() {
       </PartBoundary>
     )
   const home = flavorHome(flavor)
+  /** A link that starts the app is about to open its page. */
+  const isLed = new URLSearchParams(search).has('dl')
+  const above = open?.parent ?? (isLed ? home : null)
   const mustEnter = !entered && place !== null && pathname !== home && !open?.screen.forAnyone
   return (
     <>
+      {/* From the first moment on: who starts with a screen may turn back before its code is there. */}
+      {above !== null && !mustEnter && <WayBack key={open?.key} to={above} />}
       {!open?.screen.alone && <TabShell />}
       {/* Always there, so that the page from which a screen was opened stays until that can be drawn. */}
       <Suspense fallback={<Opening />}>
@@ -89,6 +95,11 @@ export function AppRoot() {
       )}
     </>
   )
+}
+
+function WayBack({ to }: { to: string }) {
+  useBackFallback(to)
+  return null
 }
 
 /** For the first moment of a screen with which the app starts. */

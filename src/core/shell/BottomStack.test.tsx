@@ -37,7 +37,7 @@ const isSeen = (text: string) => {
 test('what goes on at the lower edge stands one above the other, on the page that is on top, which ends above it', async () => {
   const { rerender } = await render(<App told={['voice', 'upload']} />)
   const alone = () => box('upload').bottom <= box('voice').top && isSeen('voice') && isSeen('upload')
-  await expect.poll(() => box('tab’s foot').bottom <= innerHeight - (box('voice').bottom - box('upload').top), { timeout: 3000 }).toBe(true)
+  await expect.poll(() => box('tab’s foot').bottom <= innerHeight - (box('voice').bottom - box('upload').top)).toBe(true)
   expect(alone()).toBe(true)
 
   await rerender(<App told={['voice', 'upload']} screen />)

@@ -1,9 +1,9 @@
-import { type RefObject, useEffect, useRef } from 'react'
-import { useNavigate, useNavigationType } from 'react-router'
+import { type RefObject, useRef } from 'react'
+import { useNavigate } from 'react-router'
 import { cn } from '#/ui/kit/cn'
 import { LiesOver } from '#/ui/kit/liesOver'
-import { leaveTo, useBackFallback, useCoverShell } from '#/ui/kit/navigation'
-import { arrive } from './arrive'
+import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
+import { useArrival } from './arrive'
 import { PartBoundary } from './PartBoundary'
 import { StackSlot } from './StackSlot'
 import type { OpenScreen } from './screen'
@@ -20,9 +20,13 @@ export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, 
   const frame = useRef<HTMLDivElement>(null)
   useCoverShell(!alone && !going)
   return (
-    <div ref={frame} inert={going} className={cn('fixed inset-0 z-50 bg-bg', !whole && 'ends-above-stack', going && 'screen-goes')}>
+    <div
+      ref={frame}
+      data-page
+      inert={going}
+      className={cn('fixed inset-0 z-50 bg-bg', !whole && 'ends-above-stack', going && 'screen-goes')}
+    >
       <div className={cn('absolute inset-0', !bleeds && 'within-edges')}>
-        {!going && <WayBack to={parent} />}
         <PartBoundary onBack={() => leaveTo(navigate, parent)}>
           <LiesOver value={over}>
             <Content {...props} />
@@ -35,15 +39,8 @@ export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, 
   )
 }
 
-function WayBack({ to }: { to: string }) {
-  useBackFallback(to)
-  return null
-}
-
 /** Comes with the content. */
 function Arrival({ page }: { page: RefObject<HTMLElement | null> }) {
-  const way = useNavigationType()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one arrives once
-  useEffect(() => arrive(page.current!, way === 'POP'), [])
+  useArrival(page)
   return null
 }

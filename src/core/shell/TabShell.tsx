@@ -35,7 +35,7 @@ export function TabShell() {
   const painted = usePainted()
   const mounted = useMountedTabs(tabs, pathname, entered)
   return (
-    <div className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]" inert={covered}>
+    <div className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]" data-tabs inert={covered}>
       {wide && (
         <div className="flex w-19 shrink-0 border-line border-e bg-surface">
           <PartBoundary shape="nothing">
@@ -52,7 +52,7 @@ export function TabShell() {
           tabs.map((tab) => {
             const visible = pathname === tab.path
             return (
-              <TabPanel key={tab.path} visible={visible} scrolls={tab.path !== '/' && tab.path !== '/explore'}>
+              <TabPanel key={tab.path} visible={visible} covered={covered} scrolls={tab.path !== '/' && tab.path !== '/explore'}>
                 {(visible || mounted.includes(tab.path)) && <Page tab={tab} active={visible} />}
               </TabPanel>
             )

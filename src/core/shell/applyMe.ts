@@ -2,8 +2,7 @@ import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { type Gender, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
-import { useProgressStore } from '#/rewards/level/progressStore'
-import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
+import { applyHoldings } from '#/rewards/walletStore'
 import { sealOf } from '#/ui/rules/seal'
 import type { Me } from './meReply'
 
@@ -53,12 +52,4 @@ function setupState({ flags, terms }: Me['user'], done: boolean) {
 }
 
 /** Balances, gold, boost and experience. */
-export function applyWallet({ user, askedAt }: Me): void {
-  const { setGoldUntil, endGold, setBoostUntil, ...wallet } = useWalletStore.getState()
-  const now = serverNow()
-  applyWalletDelta(user, askedAt)
-  if (user.gold_until && user.gold_until > now) setGoldUntil(user.gold_until)
-  else if (wallet.gold) endGold()
-  if (user.boost_until && user.boost_until > now && user.boost_until !== wallet.boostUntil) setBoostUntil(user.boost_until)
-  if (user.xp !== null) useProgressStore.getState().hydrate(user.xp)
-}
+export const applyWallet = ({ user, askedAt }: Me): void => applyHoldings(user, askedAt)

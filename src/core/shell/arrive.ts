@@ -1,29 +1,34 @@
+import { type RefObject, useEffect, useRef } from 'react'
+import { useLocation, useNavigationType } from 'react-router'
 import { currentEntry } from '#/core/device/screenHistory'
-
-/** What had the focus last on each layer of the history: where somebody returns to. Its page may be drawn anew by then. */
-const left = new Map<number, string>()
-const REACHABLE = 'a[href], button, [tabindex]'
-
-const signOf = (element: Element) =>
-  [element.tagName, element.getAttribute('href'), element.getAttribute('aria-label') ?? element.textContent].join(' ')
-
-document.addEventListener('focusin', ({ target }) => {
-  if (target instanceof Element && target.matches(REACHABLE)) left.set(currentEntry().layer, signOf(target))
-})
+import { findLeft, forgetLeft } from '#/ui/kit/findLeft'
+import { focusHeading } from '#/ui/kit/focusHeading'
 
 /**
  * A page has come to the front. The focus goes to its heading, and a screen reader tells where one is; whoever comes back is where they
- * were. Somebody who writes already isn't interrupted, and nobody is asked at the start.
+ * were. Who is already at something there, or has just pressed a tab, isn't interrupted, and nobody is asked at the start.
  */
-export function arrive(page: Element, isBack: boolean): void {
-  const { layer } = currentEntry()
+function arrive(page: Element, { isBack, isStart }: { isBack: boolean; isStart: boolean }): void {
   const now = document.activeElement
-  if (page.contains(now) || now?.closest('[role=dialog]')) return
-  const sign = isBack && left.get(layer)
-  const before = sign && [...page.querySelectorAll<HTMLElement>(REACHABLE)].find((element) => signOf(element) === sign)
-  const heading = layer > 0 && page.querySelector<HTMLElement>('h1')
-  const to = before || heading || (layer > 0 && page.querySelector<HTMLElement>('button'))
-  if (!to) return
-  if (to === heading) to.tabIndex = -1
-  to.focus({ preventScroll: true })
+  const frame = page.closest('[data-tabs]') ?? page
+  if ((frame.contains(now) && !now!.closest('[inert]')) || now?.closest('[role=dialog]')) return
+  if (!isBack) forgetLeft()
+  const before = findLeft(page)
+  if (before) before.focus({ preventScroll: true })
+  else if (!isStart && !focusHeading(page)) page.querySelector('button')?.focus({ preventScroll: true })
+}
+
+/** For every page, a screen's and a tab's alike, which is marked with `data-page`: leads the focus there when the page comes to the front. */
+export function useArrival(page: RefObject<Element | null>, isInFront = true): void {
+  const way = useNavigationType()
+  const { key } = useLocation()
+  const last = useRef<string>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one arrives once, whatever goes on there
+  useEffect(() => {
+    if (!isInFront) return
+    // What lay over it for a while may have been no page at all.
+    const isBack = way === 'POP' || last.current === key
+    arrive(page.current!, { isBack, isStart: last.current === null && currentEntry().layer === 0 })
+    last.current = key
+  }, [isInFront])
 }

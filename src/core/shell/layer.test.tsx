@@ -20,24 +20,23 @@ async function openLost() {
   const page = await render(<LayerFrame line={line} active />)
   return { ...page, useSheet, arrive: () => (arrives = true) }
 }
-const patience = { timeout: 5000 }
 
 test('what didn’t come and was closed comes when the person opens it again', async () => {
   const { getByRole, useSheet, arrive } = await openLost()
-  await expect.element(getByRole('alert'), patience).toBeVisible()
+  await expect.element(getByRole('alert')).toBeVisible()
   await getByRole('button', { name: 'Close' }).click()
   await expect.element(getByRole('alert')).not.toBeInTheDocument()
   arrive()
   useSheet.setState({ open: true })
-  await expect.element(getByRole('heading', { name: 'Sheet' }), patience).toBeVisible()
+  await expect.element(getByRole('heading', { name: 'Sheet' })).toBeVisible()
 })
 
 test('nobody is told of what has closed by itself, and it is tried again when it opens', async () => {
   const { getByRole, useSheet, arrive } = await openLost()
-  await expect.element(getByRole('alert'), patience).toBeVisible()
+  await expect.element(getByRole('alert')).toBeVisible()
   useSheet.setState({ open: false })
   await expect.element(getByRole('alert')).not.toBeInTheDocument()
   arrive()
   useSheet.setState({ open: true })
-  await expect.element(getByRole('heading', { name: 'Sheet' }), patience).toBeVisible()
+  await expect.element(getByRole('heading', { name: 'Sheet' })).toBeVisible()
 })

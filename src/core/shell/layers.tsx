@@ -1,11 +1,12 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { useLocation } from 'react-router'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
-import { quickStartGate, useQuickStartOpen } from '#/account/setup/quickStartGate'
+import { quickStartGate, useQuickStartAhead } from '#/account/setup/quickStartGate'
 import { isNative } from '#/core/device/nativeShell'
 import { setDoing, useSheetLock } from '#/core/floor/turns'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
+import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
@@ -28,6 +29,7 @@ import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import '#/ui/kit/secondTap'
 import { installAnalyticsSink } from './analyticsSink'
 import { BottomStack } from './BottomStack'
 import { useInstallReferrer, useInstallStamp } from './install'
@@ -55,6 +57,10 @@ const stacked = [
 /** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
 const layers = [
   layer(async () => (await import('./HeldLink')).HeldLink),
+  layer(
+    async () => (await import('./LinkQuestion')).LinkQuestion,
+    when(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
+  ),
   layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
   layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
   layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
@@ -147,8 +153,7 @@ export function Layers({ active }: LayerProps) {
   const { pathname } = useLocation()
   // Before any layer asks for the floor.
   useLayoutEffect(() => setDoing(active ? 'browse' : (findScreen(screens, pathname)?.screen.doing ?? 'read')), [active, pathname])
-  // Its code may still be on its way.
-  useSheetLock(useQuickStartOpen())
+  useSheetLock(useQuickStartAhead())
   useDeepLinks()
   useInstallReferrer()
   useInstallStamp()

@@ -1,6 +1,6 @@
 import type { Counts } from '#/account/countsStore'
 import type { ServerBalances } from '#/account/quickStartStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
 /** What GET /me says, as far as the app reads it. A missing or odd field gives its default here and nowhere else. */
 export interface Me {
@@ -104,6 +104,6 @@ export function readMe(reply: unknown, askedAt = performance.now()): Me {
     sanctions: listOf(me.sanctions, 'object') ?? undefined,
     notices: listOf(me.notices, 'object') ?? undefined,
     access: me.access,
-    blocks: { block: listOf(blocks.block, 'number') ?? [], mute: listOf(blocks.mute, 'number') ?? [] },
+    blocks: { block: optionalList(blocks.block, 'number'), mute: optionalList(blocks.mute, 'number') },
   }
 }

@@ -1,5 +1,8 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
+import { useQuickStartStore } from '#/account/quickStartStore'
+import { quickStartGate } from '#/account/setup/quickStartGate'
+import { apiRequest } from '#/core/net/apiClient'
 import { refreshMe, resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { toThread } from '#/messages/records'
@@ -44,6 +47,24 @@ test('whoever enters on a new phone finds no empty inbox while their account is 
   await vi.waitFor(() => expect(useMessages.getState().inbox).toBe('ready'))
 })
 
+test('whoever comes to another phone has the first steps behind them, also where they left some out', async () => {
+  const { isOpen } = quickStartGate
+  await signIn()
+  await resyncSession()
+  expect(isOpen()).toBe(true)
+  await apiRequest('/me/profile', { method: 'PATCH', json: { name: 'Sara', gender: 'w', birth_date: '2000-02-03' } })
+  // While one is at them, they stay.
+  await refreshMe()
+  expect(isOpen()).toBe(true)
+
+  // As on a phone that knows nothing yet.
+  useProfileStore.getState().reset()
+  useQuickStartStore.setState(useQuickStartStore.getInitialState(), true)
+  await refreshMe()
+  expect(useProfileStore.getState()).toMatchObject({ name: 'Sara', photos: [] })
+  expect(isOpen()).toBe(false)
+})
+
 test('the network returns while a failing run still waits, and the account is read after all', async () => {
   await signIn()
   await script('hold', { on: 'GET /app/bootstrap', status: 503 })
@@ -53,7 +74,7 @@ test('the network returns while a failing run still waits, and the account is re
   await script('letGo')
   await failing
   expect(useCountsStore.getState().counts).toBeNull()
-  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull(), 8000)
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
 })
 
 test('a late answer about the account before changes nothing', async () => {
@@ -74,7 +95,7 @@ test('after a failed start the account is read by itself, without a sign of the 
   await script('trouble', { on: 'GET /me', status: 503 })
   await syncSession()
   expect(useCountsStore.getState().counts).toBeNull()
-  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull(), 8000)
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
 }, 10_000)
 
 test('where the token is another’s than the session says, the token’s account counts', async () => {
@@ -92,7 +113,7 @@ test('what found no answer at the start is asked for again, without another star
   useBadgeStore.setState({ server: false })
   await script('trouble', { on: 'GET /me/badges', status: 503 })
   await syncSession()
-  await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true), 8000)
+  await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
 }, 10_000)
 
 test('a start without a network shows the kept conversations, and no empty inbox before them', async () => {
@@ -107,7 +128,7 @@ test('a start without a network shows the kept conversations, and no empty inbox
   await syncSession()
   await new Promise((resolve) => setTimeout(resolve, 100))
   rest()
-  await vi.waitFor(() => expect(seen).toContain('ready 5'), 10_000)
+  await vi.waitFor(() => expect(seen).toContain('ready 5'))
   stop()
   expect(seen).not.toContain('failed')
 }, 15_000)

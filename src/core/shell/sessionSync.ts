@@ -1,5 +1,6 @@
 import { useCountsStore } from '#/account/countsStore'
 import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
+import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { holdUnsentEdits } from '#/account/unsentEdits'
 import { distributionChannel } from '#/core/device/distribution'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
@@ -24,6 +25,7 @@ import { loadTexts } from '#/ui/i18n/dictionaries'
 import { applyProfile, applyWallet } from './applyMe'
 import { hasEntered } from './hasEntered'
 import { type Me, readMe } from './meReply'
+import './whatWaits'
 
 /** One run of the sync: who calls, what the server has set, whose account it is, and then all that follows the person. */
 async function run(): Promise<void> {
@@ -85,6 +87,7 @@ type Step = (me: Me) => unknown
 const account: Step[] = [
   takeStanding,
   takeAccess,
+  passFirstSteps,
   holdUnsentEdits,
   applyProfile,
   applyWallet,
@@ -116,6 +119,7 @@ const beginnings: Step[] = [
   startSettingsSync,
   sendDeeds,
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
+  async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/core/net/telegramLink')).resumeTelegram(),
@@ -171,7 +175,7 @@ async function take(step: Step, me: Me): Promise<void> {
   } catch (error) {
     if (!isVisitOver(error)) console.warn('[session]', error)
     // That is an answer: asked every minute, the server would say the same.
-    if (isRefusal(error) && error.status !== 429) behind().delete(step)
+    if (isRefusal(error)) behind().delete(step)
   }
 }
 

@@ -3,8 +3,11 @@ import { useNavigate } from 'react-router'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/net/deepLinks'
+import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { goTo } from '#/notifications/navigateTo'
+import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
+import { hasEntered } from './hasEntered'
 
 interface AppPlugin extends PluginEvents {
   getLaunchUrl?: () => Promise<{ url?: string } | undefined>
@@ -15,10 +18,15 @@ export function useDeepLinks(): void {
   const navigate = useNavigate()
   const open = useEffectEvent((link: string, replace: boolean) => {
     const code = inviteCodeFromLink(link)
-    if (code) useReferralStore.getState().capture(code, 'link')
+    if (code && !hasEntered()) useReferralStore.getState().capture(code, 'link')
     // The service worker opens the app with a path.
     const route = link.startsWith('/') ? safeRoute(link) : routeForLink(link)
-    if (route) goTo(navigate, route, { replace })
+    // A code ties an account to whoever sent it, once and for good: who is in already is asked, and where the link is about that alone.
+    if (code && !route && hasEntered() && useInviteStore.getState().canRedeem) useLinkQuestion.setState({ invite: code })
+    if (!route) return
+    goTo(navigate, route, { replace })
+    // It waits for a word of the person, and not in the address: a reload would ask again.
+    if (replace && useLinkQuestion.getState().route) navigate('/', { replace })
   })
 
   useEffect(() => {

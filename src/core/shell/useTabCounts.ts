@@ -1,13 +1,13 @@
 import { useViewsToday } from '#/account/countsStore'
 import { useFlavor } from '#/core/net/flavour'
-import { useUnreadTotal } from '#/core/net/unreadStore'
+import { useUnreadStore } from '#/core/net/unreadStore'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 
 /** What each tab has new, by its path. A feature that counts something adds it here. */
 export function useTabCounts(): Record<string, number | undefined> {
   const { around } = useFlavor()
   const views = useViewsToday()
-  const unread = useUnreadTotal()
+  const { total, matches } = useUnreadStore()
   const news = useUnreadNotifications()
-  return { '/messages': unread, '/explore': news, '/me': around ? views : 0 }
+  return { '/messages': around ? total + matches : total, '/explore': news, '/me': around ? views : 0 }
 }

@@ -4,6 +4,8 @@ import { ASSET_CACHE, remoteAssets } from './remoteAssets'
 /** The app's one service worker. Notifications register the same script. */
 const WORKER_SCRIPT = '/sw.js'
 
+let hasWaited = false
+
 async function takeControl(): Promise<boolean> {
   if (!remoteAssets.on || !('serviceWorker' in navigator)) return false
   const workers = navigator.serviceWorker
@@ -12,19 +14,24 @@ async function takeControl(): Promise<boolean> {
   } catch {
     return false
   }
-  if (!workers.controller)
+  if (!workers.controller && !hasWaited) {
+    hasWaited = true
     await new Promise((resolve) => {
       workers.addEventListener('controllerchange', resolve, { once: true })
       setTimeout(resolve, 8000)
     })
+  }
   return workers.controller !== null
 }
 
 let control: Promise<boolean> | undefined
 
-/** Whether the worker serves this page, so that the paths of remote assets lead somewhere. Asked once a run. */
+/** Whether the worker serves this page, so that the paths of remote assets lead somewhere. A no, as without a network, isn't the last word. */
 export function registerAssetWorker(): Promise<boolean> {
-  control ??= takeControl()
+  control ??= takeControl().then((has) => {
+    if (!has) control = undefined
+    return has
+  })
   return control
 }
 

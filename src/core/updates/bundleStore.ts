@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { number, orNull, shaped, text } from '#/lib/shapes'
 import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
 
 interface BundleState extends Snooze<string> {
@@ -22,6 +23,12 @@ export const useBundleStore = create<BundleState>()(
       retire: (retired) => set({ retired }),
       snooze: (hours, updaterId) => set(snoozeFor(hours, updaterId)),
     }),
-    { name: 'kv.bundle', version: 1, whose: 'phone', keep: ({ snoozedUntil, snoozedFor }) => ({ snoozedUntil, snoozedFor }) },
+    {
+      name: 'kv.bundle',
+      version: 1,
+      whose: 'phone',
+      keep: ({ snoozedUntil, snoozedFor }) => ({ snoozedUntil, snoozedFor }),
+      read: shaped({ snoozedUntil: orNull(number), snoozedFor: orNull(text) }),
+    },
   ),
 )

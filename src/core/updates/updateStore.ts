@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { number, orNull, shaped } from '#/lib/shapes'
 import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
 
 interface UpdateState extends Snooze<number> {
@@ -12,6 +13,7 @@ export const useUpdateStore = create<UpdateState>()(
     name: 'kv.update',
     version: 2,
     whose: 'phone',
+    read: shaped({ snoozedUntil: orNull(number), snoozedFor: orNull(number) }),
   }),
 )
 

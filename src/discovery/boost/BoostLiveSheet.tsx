@@ -11,6 +11,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { nameOf } from '#/ui/identity/someone'
+import { cn } from '#/ui/kit/cn'
 import { useCloseOnLeave, useCoverShell } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
@@ -97,6 +98,8 @@ export function BoostLiveSheet() {
   const amount = hours ? Math.floor(left / 60) : left
   const faces = boost.arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: '' }))
   const more = boost.views - HIDDEN_FACES
+  const isOver = left <= 0 && boost.ready
+  const brought = boost.views + boost.likes + boost.requests > 0
 
   function visit(id: number): void {
     haptic('select')
@@ -105,7 +108,7 @@ export function BoostLiveSheet() {
   }
 
   return (
-    <Sheet open={open} onClose={hide} title={t('boostLive.title')} size={0.94}>
+    <Sheet open={open} onClose={hide} title={t('boostLive.title')} size={isOver ? undefined : 0.94}>
       <div className="flex flex-col items-center gap-4">
         <BoostArrivals left={left} arrivals={boost.arrivals} ready={boost.ready} />
         {left > 0 ? (
@@ -115,16 +118,16 @@ export function BoostLiveSheet() {
             <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes', { n: amount })}</span>
           </BoostRing>
         ) : (
-          boost.ready && <h2 className="h2 text-balance text-center">{t('boostLive.over')}</h2>
+          isOver && <h2 className="h2 text-balance text-center">{t(brought ? 'boostLive.over' : 'boostLive.over.none')}</h2>
         )}
         {left > 0 && <p className="small -mt-2 font-bold text-gold">{t('boostLive.running')}</p>}
-        <div className="flex w-full gap-2">
+        <div className={cn('flex w-full gap-2', isOver && !brought && 'hidden')}>
           <BoostStat kind="view" value={boost.views} label={t('boostLive.views')} />
           <BoostStat kind="like" value={boost.likes} label={t('boostLive.likes')} />
           <BoostStat kind="request" value={boost.requests} label={t('boostLive.requests')} />
         </div>
 
-        <section className="w-full">
+        <section className={cn('w-full', isOver && !boost.arrivals.length && 'hidden')}>
           <h3 className="h3 mb-1 flex items-center gap-2">
             <span className="size-2 rounded-full bg-live" />
             {t('boostLive.feed')}
@@ -230,7 +233,7 @@ function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
             </span>
           ))}
       </div>
-      <p className="small mt-4 text-ink-muted">{t('boostLive.preview')}</p>
+      {left > 0 && <p className="small mt-4 text-ink-muted">{t('boostLive.preview')}</p>}
     </div>
   )
 }

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { useHasSession, useTokenStore } from '#/core/net/tokens'
-import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
 import type { Tone } from '#/ui/kit/tones'
@@ -45,7 +45,7 @@ export function readBoost(reply: unknown): BoostLive {
     views: numberOf(views) ?? 0,
     likes: numberOf(likes) ?? 0,
     requests: numberOf(requests) ?? 0,
-    arrivals: (listOf<{ user?: unknown; at?: unknown }>(faces, 'object') ?? []).flatMap(({ user, at }) => {
+    arrivals: optionalList<{ user?: unknown; at?: unknown }>(faces, 'object').flatMap(({ user, at }) => {
       const someone = fieldsOf(user) as unknown as ApiUser
       return numberOf(someone.id) === null || numberOf(at) === null ? [] : [{ person: toPerson(someone), at: at as number }]
     }),

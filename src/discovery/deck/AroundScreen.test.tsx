@@ -15,7 +15,6 @@ import { AroundScreen } from './AroundScreen'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
-const PATIENCE = { timeout: 30_000 }
 
 async function open(): Promise<void> {
   await render(
@@ -29,10 +28,10 @@ async function open(): Promise<void> {
 const top = () => document.querySelector<HTMLElement>('[data-depth="0"][data-kind="person"]')
 const name = () => top()?.querySelector('.card-name')?.textContent ?? null
 const card = async () => {
-  await vi.waitFor(() => expect(name()).toBeTruthy(), PATIENCE)
+  await vi.waitFor(() => expect(name()).toBeTruthy())
   return top()!
 }
-const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()), PATIENCE)
+const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()))
 
 /** A stroke from the middle of the card, point by point, with the time of each in ms. */
 async function stroke(points: readonly [x: number, y: number, at: number][], liftAt = points.at(-1)![2]): Promise<void> {
@@ -175,7 +174,7 @@ test('before there is an account, sample people are dealt, and after them the wa
   while (name()) {
     const before = name()
     await like.click()
-    await vi.waitFor(() => expect(name()).not.toBe(before), PATIENCE)
+    await vi.waitFor(() => expect(name()).not.toBe(before))
   }
   await expect.element(page.getByRole('button', { name: 'Sign in to Kivora' })).toBeVisible()
 })

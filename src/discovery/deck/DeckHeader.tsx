@@ -59,7 +59,7 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
       />
       <div className="deck-greeting small">
         <NextPeople deck={deck} onTap={onAvatarTap} />
-        {t('around.subtitle')}
+        <span>{t('around.subtitle')}</span>
       </div>
     </div>
   )

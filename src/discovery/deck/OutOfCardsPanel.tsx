@@ -15,7 +15,6 @@ import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { TONES, type Tone } from '#/ui/kit/tones'
-import { useSettled } from '#/ui/kit/useSettled'
 import { isolate, isolatePlus } from '#/ui/text/isolate'
 import './deck.css'
 
@@ -112,14 +111,13 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
   const cost = getDeckLever('deck.pack_diamonds')
   const cards = (count: number) => t('around.out.plus', { n: isolatePlus(num(count)) })
   const affordable = diamonds >= cost
-  // It comes under the finger that has just decided a card.
-  const settled = useSettled('here', '')
   return (
     <>
       <MoonOverCards />
       <h2 className="h2">{t('around.out.title')}</h2>
       <RefillCountdown refillAt={refillAt} onReset={onReset} />
-      <div className={cn('deck-panel-options', !settled && 'pointer-events-none')}>
+      {/* They come under the finger that has just decided a card. */}
+      <div data-pays="here" className="deck-panel-options">
         <PanelOption
           icon={<Clapperboard size={20} />}
           tone="brand"

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { shareSettings } from '#/account/settingsSync'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 
@@ -148,7 +148,7 @@ export const fromServerFilters = (discovery: Record<string, unknown>): DeckFilte
   gender: oneOf(GENDERS, discovery.gender),
   presence: oneOf(PRESENCES, discovery.presence),
   verifiedOnly: discovery.verifiedOnly === true,
-  interests: listOf<string>(discovery.interests, 'string') ?? [],
+  interests: optionalList<string>(discovery.interests, 'string'),
 })
 
 shareSettings({

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { haversineKm, type LngLat } from '#/lib/geo'
 import { kept } from '#/lib/keptStore'
+import { oneOf, place, record, type Shape, shaped, text } from '#/lib/shapes'
 import type { Person } from '#/people/person'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { pick } from '#/ui/i18n/translate'
@@ -20,10 +21,17 @@ const COUNTRY: DiscoveryScope = { mode: 'country' }
 const NEARBY_KM = 50
 const ZOOMS = { country: 4.6, city: 11.5, nearby: 13 }
 
+const scope: Shape<DiscoveryScope> = (value) => {
+  const { mode } = record({ mode: oneOf(['country', 'city', 'nearby']) })(value)
+  if (mode === 'city') return { mode, ...record({ cityId: text })(value) }
+  return mode === 'nearby' ? { mode, ...record({ at: place })(value) } : { mode }
+}
+
 export const useDiscoveryStore = create<DiscoveryState>()(
   kept((set) => ({ scope: COUNTRY, setScope: (scope) => set({ scope }) }), {
     name: 'kv.discovery',
     version: 1,
+    read: shaped({ scope }),
     // Where somebody was yesterday says nothing about today.
     onRead: ({ scope, setScope }) => {
       if (scope.mode === 'nearby') setScope(COUNTRY)

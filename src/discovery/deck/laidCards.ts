@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import { listOf } from '#/lib/readFields'
+import { optionalList } from '#/lib/readFields'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
@@ -19,7 +19,7 @@ const useLaidCards = create<LaidCards>()(
     name: 'kv.deck',
     spare: true,
     read: ({ people }) => ({
-      people: (listOf<Person>(people, 'object') ?? []).filter(({ id, name, photos }) => id && name && Array.isArray(photos)),
+      people: optionalList<Person>(people, 'object').filter(({ id, name, photos }) => id && name && Array.isArray(photos)),
     }),
   }),
 )

@@ -4,8 +4,10 @@ import { apiRequest } from '#/core/net/apiClient'
 import { mulberry32 } from '#/lib/mulberry32'
 import { useBlocksStore } from '#/people/blocksStore'
 import { toPeople } from '#/people/person'
+import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setSoundEnabled } from '#/ui/sound/engine'
+import { allCities } from '#/ui/text/cities'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { NEXT_MS } from './deckPlay'
 import { lyingCards } from './pile'
@@ -91,4 +93,17 @@ test.each([1, 2])('a hundred cards in any order of events: nobody comes twice, n
     }
     await pass(NEXT_MS)
   }
+})
+
+test('whoever tells where they live meets those of their city', async () => {
+  await render(<Hold />)
+  await expect.poll(() => lying().length).toBeGreaterThan(0)
+  const { place } = useProfileStore.getState()
+  // The town numbers its cities as the gazetteer does.
+  const home = allCities().findIndex(({ id }) => id === 'mashhad') + 1
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home } })
+  const first = () => deck.deal[0]?.person.city.en
+  expect(first()).not.toBe('Mashhad')
+  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, place: { ...place, mode: 'manual', cityId: 'mashhad' } } }))
+  await expect.poll(first).toBe('Mashhad')
 })

@@ -1,12 +1,14 @@
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { useMeasuringPoint } from '#/account/measuringPoint'
+import { samePlace } from '#/account/unsentEdits'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
+import { useProfileStore } from '#/people/profileStore'
 import { cardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { usePendingActionStore } from '../pendingActionStore'
@@ -59,6 +61,16 @@ export function useDeck(stage: DeckStage) {
   })
   const over = useStore(play.store, (pile) => !lyingCards(deal, pile).length)
   const renew = () => reload({ again: true })
+
+  // Whoever has told the server that they live elsewhere meets those who are near now.
+  const move = useEffectEvent(() => live && reload({ keeps: false }))
+  useEffect(
+    () =>
+      useProfileStore.subscribe((now, before) => {
+        if (now.forUser === before.forUser && !samePlace(now.synced.place, before.synced.place)) move()
+      }),
+    [],
+  )
 
   const visit = useTokenStore((tokens) => tokens.visit)
   const where = scope.mode === 'city' ? scope.cityId : scope.mode

@@ -24,7 +24,6 @@ const open = () =>
   )
 /** The people below the map; those on it have their distance in their names. */
 const strip = () => [...document.querySelectorAll<HTMLElement>('.scroller button')]
-const PATIENCE = { timeout: 40_000 }
 
 beforeEach(async () => {
   setLocale('en')
@@ -37,14 +36,14 @@ beforeEach(async () => {
 test('a gold member picks somebody from the strip, and the map shows the area they are in', async () => {
   useWalletStore.setState({ gold: true })
   await open()
-  await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5), PATIENCE)
+  await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
   expect(strip().length).toBeLessThanOrEqual(20)
   const [first] = strip()
   const name = first!.getAttribute('aria-label')!
   first!.click()
   await expect.element(page.getByText('The circle is an approximate area, not an exact point')).toBeVisible()
   const pin = page.getByRole('button', { name: new RegExp(`^${name} — .*Approximate area`) })
-  await expect.element(pin, PATIENCE).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(pin).toHaveAttribute('aria-pressed', 'true')
   // Another tap opens their profile.
   await pin.click()
   expect(usePersonSheet.getState().person?.id).toBe(Number(first!.dataset.person))
@@ -64,10 +63,10 @@ test('without an answer nobody is said to be away, and the people come with the 
   await script('trouble', { on: 'GET /around', status: 503 })
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   await open()
-  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('[net]', expect.anything()), PATIENCE)
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('[net]', expect.anything()))
   await expect.element(page.getByText('Sweeping the area…')).toBeVisible()
   dispatchEvent(new Event('online'))
-  await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5), PATIENCE)
+  await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
   warn.mockRestore()
 })
 

@@ -3,7 +3,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
-import { fieldsOf, idOf, listOf } from '#/lib/readFields'
+import { fieldsOf, idOf, readList } from '#/lib/readFields'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
 import type { Bounds } from './radarView'
 
@@ -29,7 +29,7 @@ async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> 
       if (bbox) query.set('bbox', bbox)
       if (cursor) query.set('cursor', cursor)
       const reply = fieldsOf(await apiRequest(`/around?${query}`, { signal }))
-      for (const user of listOf<ApiUser>(reply.data, 'object') ?? []) {
+      for (const user of readList<ApiUser>(reply.data, 'object')) {
         const person = toPerson(user)
         if (person.at && !found.has(person.id)) found.set(person.id, person)
       }

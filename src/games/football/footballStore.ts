@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import type { Formation } from './formations'
+import { listed, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
+import { type Formation, normalizeFormation } from './formations'
 import { normalizeKit } from './kit'
 import type { FootballKind, FootballKit } from './kitCatalogue'
 
@@ -40,6 +41,8 @@ interface FootballStore {
   markPracticeOffered: () => void
 }
 
+const ids = listed(text)
+
 export const useFootballStore = create<FootballStore>()(
   kept(
     (set) => ({
@@ -73,6 +76,13 @@ export const useFootballStore = create<FootballStore>()(
     {
       name: 'kv.football',
       version: 1,
+      read: shaped({
+        owned: record({ club: ids, stadium: ids, ball: ids, disc: ids, crowd: ids }),
+        layout: oneOf(['auto', 'landscape', 'portrait']),
+        lastMatchId: orNull(number),
+        minutes: normalizeMinutes,
+        formation: normalizeFormation,
+      }),
       // an item may have left the catalogue since
       onRead: ({ setKit }) => setKit({}),
     },

@@ -21,9 +21,9 @@ test('a gun that the server refuses goes back, out of every loadout too', async 
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, delayMs: 50 })
   expect(lobby().buyGun('shotgun')).toBe(true)
   expect([lobby().kit().primary, useWalletStore.getState().coins]).toEqual(['shotgun', 500])
-  await vi.waitFor(() => expect(lobby().guns).toEqual(['ak', 'pistol']), 10_000)
+  await vi.waitFor(() => expect(lobby().guns).toEqual(['ak', 'pistol']))
   expect(activeLoadout(lobby()).primary).toBe('ak')
-  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(3000), 10_000)
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(3000))
 })
 
 test('what is bought is worn, and what is too dear is said', async () => {
@@ -33,7 +33,7 @@ test('what is bought is worn, and what is too dear is said', async () => {
   expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 500 } })
   expect(lobby().buyLook('outfit', 'winter')).toBe(true)
   expect(lobby().appearance()).toEqual({ outfit: 'winter', camo: 'base', bag: 'none', hat: 'none' })
-  await vi.waitFor(() => expect(useWalletStore.getState()).toMatchObject({ coins: 1000, diamonds: 10 }), 10_000)
+  await vi.waitFor(() => expect(useWalletStore.getState()).toMatchObject({ coins: 1000, diamonds: 10 }))
 })
 
 test('parts go only where they fit, and lent ones take their place for one match', () => {

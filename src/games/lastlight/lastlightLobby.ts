@@ -1,7 +1,8 @@
 import { create } from 'zustand'
 import { buyCosmetic } from '#/games/platform/market/cosmetics'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, optionalList, textOf } from '#/lib/readFields'
+import { listed, mapped, record, shaped, text } from '#/lib/shapes'
 import {
   accepts,
   fittedParts,
@@ -68,14 +69,14 @@ export const activeLoadout = ({ sets, set }: Pick<Armoury, 'sets' | 'set'>): Las
 
 function migrate(stored: Record<string, unknown>, version: number): Partial<Armoury> {
   if (version === 1) {
-    const sets = (listOf<LastlightLoadout>(stored.sets, 'object') ?? []).map((one) => ({ ...one, look: LASTLIGHT_LOOK_DEFAULTS }))
+    const sets = optionalList<LastlightLoadout>(stored.sets, 'object').map((one) => ({ ...one, look: LASTLIGHT_LOOK_DEFAULTS }))
     return { ...stored, looks: noLooks(), sets }
   }
   // There was one loadout, and its parts were a list for each gun.
   const op = textOf(stored.op) ?? undefined
   const fit = Object.entries(fieldsOf(stored.fitted)).map(([gun, parts]) => {
     const mounted: Record<string, string> = {}
-    for (const part of listOf<string>(parts, 'string') ?? []) {
+    for (const part of optionalList<string>(parts, 'string')) {
       const slot = LASTLIGHT_PART_SLOTS[part]
       if (slot) mounted[slot] ??= part
     }
@@ -84,12 +85,14 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
   const first = { ...newLoadout(op), primary: textOf(stored.primary) ?? 'ak', fit: Object.fromEntries(fit) }
   return {
     guns: listOf<string>(stored.guns, 'string') ?? [...LASTLIGHT_STARTER_GUNS],
-    parts: listOf<string>(stored.parts, 'string') ?? [],
+    parts: optionalList<string>(stored.parts, 'string'),
     looks: noLooks(),
     set: 0,
     sets: [first, newLoadout(op), newLoadout(op)],
   }
 }
+
+const ids = listed(text)
 
 /** What the player of the shooter has and takes along. */
 export const useLastlightLobby = create<LastlightLobby>()(
@@ -220,6 +223,14 @@ export const useLastlightLobby = create<LastlightLobby>()(
       name: 'kv.lastlight.lobby',
       version: 2,
       keep: ({ guns, parts, looks, set, sets }) => ({ guns, parts, looks, set, sets }),
+      read: shaped({
+        guns: ids,
+        parts: ids,
+        looks: record({ outfit: ids, camo: ids, bag: ids, hat: ids }),
+        sets: listed(
+          record({ primary: text, op: text, fit: mapped(mapped(text)), look: record({ outfit: text, camo: text, bag: text, hat: text }) }),
+        ),
+      }),
       migrate,
     },
   ),

@@ -33,6 +33,8 @@ interface LobbyViewProps {
   first?: number | null
   /** What everybody waits for. */
   note?: string | null
+  /** The game counts for a cup. */
+  forCup?: boolean
   flights: readonly ReactionFlight[]
   onReact: (id: ReactionId) => void
   /** Without it nobody can be called to this table. */
@@ -46,7 +48,22 @@ interface LobbyViewProps {
 
 /** The table before the game: who sits there, and who is still to come. */
 export function LobbyView(props: LobbyViewProps) {
-  const { game, order, people, code, throws = null, first = null, note, flights, onReact, onInvite, onBack, onQuit, children } = props
+  const {
+    game,
+    order,
+    people,
+    code,
+    throws = null,
+    first = null,
+    note,
+    forCup,
+    flights,
+    onReact,
+    onInvite,
+    onBack,
+    onQuit,
+    children,
+  } = props
   const t = useT()
   const theme = LUDO_THEMES[useLudoSet(({ boards }) => boards)]!
   const skin = useDiceSkin()
@@ -103,7 +120,7 @@ export function LobbyView(props: LobbyViewProps) {
         </p>
         <p className="table-lip small flex items-center gap-3 rounded-card px-3 py-1.5">
           <img src="/toys/ludo.webp" alt="" width={40} height={40} draggable={false} />
-          {t(full ? 'ludo.lobby.host.full' : 'ludo.lobby.host.filling')}
+          {t(`ludo.lobby.host.${full ? 'full' : forCup ? 'cup' : 'filling'}`)}
         </p>
         <div className="flex items-center gap-2">
           <div className="min-w-0 flex-1">

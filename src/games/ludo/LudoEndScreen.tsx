@@ -42,7 +42,15 @@ export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watchin
       outcome={won || watching ? 'win' : 'lose'}
       confetti={won ? 'cannons' : null}
       label={t('ludo.end.title')}
-      hero={<EndFace src={winner.src} fallback={winner.fallback} color={winner.color} crown />}
+      hero={
+        <EndFace
+          src={winner.src}
+          fallback={winner.fallback}
+          color={winner.color}
+          name={winner.me || watching ? undefined : winner.name}
+          crown
+        />
+      }
       word={watching ? t('ludo.end.watch.title', { name: winner.name }) : t(`ludo.end.${place}`)}
       line={t(watching ? 'ludo.end.watch.sub' : `ludo.end.${place}.sub`)}
       coins={watching ? undefined : coins}

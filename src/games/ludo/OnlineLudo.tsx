@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import type { GameMatch, MatchResult } from '#/games/platform/match/gameMatch'
 import { MatchLoading } from '#/games/platform/match/MatchLoading'
 import { sendMatchReaction } from '#/games/platform/match/matchCalls'
 import { onMatchReaction } from '#/games/platform/match/matchEvents'
+import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { useNetQuality } from '#/games/platform/match/netQuality'
 import { PlayerReport } from '#/games/platform/reactions/PlayerReport'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
+import { fieldsOf } from '#/lib/readFields'
 import { useMePerson, useMyUserId } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
-import { useProgressStore } from '#/rewards/level/progressStore'
-import { syncWallet } from '#/rewards/walletStore'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -24,6 +24,7 @@ import { LudoEndScreen, LudoMatchEnd } from './LudoEndScreen'
 import { LudoPlace } from './LudoPlace'
 import { LudoStands } from './LudoStands'
 import { LudoTableView } from './LudoTableView'
+import type { LudoMatchPlayer } from './ludoCalls'
 import { useLudoSet } from './ludoLoadout'
 import { type LudoEnd, ludoStandings, placesIn, surrenderLudo, takeLudoPrize } from './ludoResults'
 import { OWN_SEAT } from './ludoSeats'
@@ -33,6 +34,8 @@ import { LUDO_THEMES } from './ludoThemes'
 import { reactionStart } from './reactionStart'
 import { useLudoCrowd } from './useLudoCrowd'
 import { useLudoPlayers } from './useLudoPlayers'
+
+const NO_CUP_MS = 4000
 
 interface OnlineLudoProps {
   id: number
@@ -45,6 +48,8 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   const t = useT()
   const locale = useLocale()
   const navigate = useNavigate()
+  /** `noCup`: the person has come to play for a cup, and the other one's table was for none. */
+  const { state } = useLocation()
   const myId = useMyUserId()
   const myself = useMePerson()
   const worn = useLudoSet(({ boards }) => boards)
@@ -70,18 +75,19 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   /** It was over before this screen came: the account has its prize already, and its list the game. */
   const settled = useRef<boolean | null>(null)
   const adopt = useEffectEvent((read: GameMatch) => {
-    if (settled.current === null) settled.current = read.result !== null
+    if (settled.current === null) {
+      settled.current = read.result !== null
+      if (fieldsOf(state).noCup === true) table.say('ludo.say.noCup', NO_CUP_MS)
+    }
     setMatch(read)
   })
   const finish = useEffectEvent((result: MatchResult) => {
     const { game } = table.store.getState()
-    const seatOf = (userId: number) => match?.players.find(({ user }) => user?.id === userId)?.seat
-    const standings = ludoStandings(game, table.kills(), placesIn(game, result, seatOf))
+    const standings = ludoStandings(game, table.kills(), placesIn(game, match?.players ?? [], result))
     if (watching) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0 })
     const prize = prizeOf(result)
-    if (settled.current) setEnd({ standings, ...prize, xpBefore: Math.max(0, useProgressStore.getState().xp - prize.xp) })
+    if (settled.current) setEnd({ standings, ...prize, xpBefore: xpBeforeMatch(id, prize.xp) })
     else setEnd(takeLudoPrize({ players, standings, me, ...prize, match: id }))
-    void syncWallet()
   })
   const leave = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))
   useEffect(() => {
@@ -116,7 +122,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
       </LudoPlace>
     )
 
-  const live = match.players.some(({ seat, bot, state }) => seat !== me && bot !== true && state === 'playing')
+  const live = match.players.some(({ seat, bot, state }: LudoMatchPlayer) => seat !== me && bot !== true && state === 'playing')
   return (
     <>
       <LudoTableView

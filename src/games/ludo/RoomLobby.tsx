@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
+import { cupPlayers } from '#/competitions/cups/cupPlayers'
 import { haptic } from '#/core/device/haptics'
 import { enterMatch } from '#/games/platform/hub/hubRoutes'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -26,13 +27,13 @@ import { OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
 /** A table of the server's. As soon as the match begins there, everybody goes to the board. */
-export function RoomLobby({ game, seats }: LobbyProps) {
+export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const t = useT()
   const pick = usePick()
   const locale = useLocale()
   const navigate = useNavigate()
   const myId = useMyUserId()
-  const lobby = useLobby({ game, isPublic: true }, false)
+  const lobby = useLobby({ game, isPublic: true, cupPlayers }, false)
   const { table, found, notice } = useStore(lobby.store)
   const id = table?.id ?? null
   const room = useGamesHub(({ roomsWire }) => (id === null ? undefined : roomsWire[id]))
@@ -48,7 +49,8 @@ export function RoomLobby({ game, seats }: LobbyProps) {
     if (!found) return
     useLudoMatchStore.getState().clear()
     haptic('success')
-    void enterMatch(found, (path) => navigate(path, { replace: true }))
+    const noCup = cup !== null && found.cup_id !== cup
+    void enterMatch(found, (path) => navigate(path, { replace: true, state: { noCup } }))
   })
   useEffect(() => {
     if (found) enter()
@@ -90,6 +92,7 @@ export function RoomLobby({ game, seats }: LobbyProps) {
         flights={flights}
         code={table ? localizeDigits(table.code, locale) : '…'}
         note={waiting}
+        forCup={cup !== null}
         onInvite={invite}
         onBack={toGames}
         onQuit={() => {

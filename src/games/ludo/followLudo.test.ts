@@ -18,7 +18,7 @@ let table: LudoTableHandle
 let followed: LudoMatch
 const audience = { adopt: vi.fn(), over: vi.fn(), leave: vi.fn() }
 const now = () => table.store.getState()
-const soon = (check: () => void) => vi.waitFor(check, 12_000)
+const soon = (check: () => void) => vi.waitFor(check)
 const board = () => match.board as { turn: number; dice: number | null; progress: number[][] }
 
 beforeEach(async () => {

@@ -3,13 +3,13 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { answerIn, eventWire, followMatch } from '#/games/platform/match/followMatch'
-import { type GameMatch, type MatchPlayer, type MatchResult, presenceOf } from '#/games/platform/match/gameMatch'
+import { type GameMatch, type MatchResult, ownSeat, presenceOf } from '#/games/platform/match/gameMatch'
 import { takeHeldMatch } from '#/games/platform/match/heldMatch'
 import { syncMatch } from '#/games/platform/match/matchCalls'
 import { numberOf } from '#/lib/readFields'
 import { applyLudoStep, type LudoStep } from './applyLudoStep'
 import { monch as ludo } from './game'
-import { leaveLudoMatch, ludoMove, ludoRoll, setLudoAway } from './ludoCalls'
+import { type LudoMatchPlayer, leaveLudoMatch, ludoMove, ludoRoll, setLudoAway } from './ludoCalls'
 import { STEP_MS, stepsOf } from './ludoMotion'
 import { OWN_SEAT } from './ludoSeats'
 import { isLudoBoard, ludoSeatToMove, ludoStateFromWire } from './ludoState'
@@ -37,18 +37,8 @@ export interface LudoMatch extends LudoSeat {
   stepOut: () => void
 }
 
-const bySeat = <Value>(players: readonly MatchPlayer[], read: (player: MatchPlayer) => Value, none: Value): Value[] =>
-  [0, 1, 2, 3].map((seat) => {
-    const player = players.find((one) => one.seat === seat)
-    return player ? read(player) : none
-  })
-
-/** Where the person sits; null for who only looks on. */
-function seatIn({ me }: GameMatch): number | null {
-  if (!me) return null
-  const seat = numberOf(me.seat)
-  return seat !== null && seat >= 0 && seat <= 3 ? seat : OWN_SEAT
-}
+const countsOf = (players: readonly LudoMatchPlayer[], what: 'kills' | 'coins'): number[] =>
+  [0, 1, 2, 3].map((seat) => numberOf(players.find((one) => one.seat === seat)?.[what]) ?? 0)
 
 const isLudo = ({ game }: GameMatch) => gameOf(game)?.home === ludo.home
 
@@ -70,17 +60,20 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
   function adopt(match: GameMatch, moved: boolean): void {
     if (!isLudo(match)) return void audience.leave(matchPath(match.game, id, watch))
     if (match.me?.state === 'forfeit' && !watch) return void audience.leave()
+    if (moved) lay(match)
     audience.adopt(match)
-    if (!moved) return
-    const seat = seatIn(match)
+  }
+
+  function lay(match: GameMatch): void {
+    const seat = ownSeat(match, watch)
     const { players, board, deadline_at } = match
     table.replace({
       game: ludoStateFromWire(board),
       me: seat ?? OWN_SEAT,
-      watching: watch || seat === null,
+      watching: seat === null,
       deadlineAt: deadline_at,
-      kills: bySeat(players, ({ kills }) => numberOf(kills) ?? 0, 0),
-      coins: bySeat(players, ({ coins }) => numberOf(coins) ?? 0, 0),
+      kills: countsOf(players, 'kills'),
+      coins: countsOf(players, 'coins'),
       presence: presenceOf(players),
     })
   }

@@ -38,7 +38,7 @@ export const monch2 = describeGame({
   short: 'game.monch2.short',
   what: 'game.monch2.what',
   seats: 2,
-  listing: { ...monch.listing, minutes: [5, 10], players: 12_400, shelf: 'quick' },
+  listing: { ...monch.listing, art: 'vs', minutes: [5, 10], players: 12_400, shelf: 'quick' },
   quick: '/ludo/lobby?seats=2',
   table: '/ludo/lobby?seats=2',
   linkName: 'monch2',

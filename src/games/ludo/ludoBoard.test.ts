@@ -60,13 +60,23 @@ test('who has taken most is wanted only alone, and who is last is behind everybo
   expect(isLast(game({ 0: [5], 1: [5] }), 3)).toBe(false)
 })
 
-test('places are the engine’s, and the server’s where everybody else has left', () => {
+test.each<[what: string, ranking: number[], gaveUp: number[], paid: number[], places: number[]]>([
+  ['everybody has played to the end', [2, 0, 1], [], [2, 0, 1], [2, 0, 1, 3]],
+  ['all others have given up, and got something for it', [], [3, 0, 2], [0, 1], [1, 3, 0, 2]],
+  ['the house has gone on for two, and one of them came home first', [0, 1, 3], [3, 0], [1, 2], [1, 2, 0, 3]],
+  ['who was home first has left before the others were', [2, 0, 1], [2], [2, 0, 1], [2, 0, 1, 3]],
+])('places at a table of four: %s', (_, ranking, gaveUp, paid, places) => {
+  const seats = [3, 0, 1, 2]
+  const state = game({}, { seats, ranking })
+  const players = seats.map((seat) => ({ seat, user: { id: seat + 10 }, state: gaveUp.includes(seat) ? 'forfeit' : 'playing' }) as const)
+  const result = { void: false, players: seats.map((seat) => ({ user_id: seat + 10, coins: paid.includes(seat) ? 6 : 0, xp: 0 })) }
+  expect(ludoStandings(state, [], placesIn(state, players, result)).map(({ seat }) => seat)).toEqual(places)
+})
+
+test('a standing tells who was taken and who is home', () => {
   const ended = game({ 3: [LUDO_HOME, LUDO_HOME, LUDO_HOME, LUDO_HOME] }, { seats: [3, 1], ranking: [3] })
-  const result = { void: false, players: [5, 6].map((user_id, k) => ({ user_id, coins: 0, xp: 0, place: 2 - k })) }
-  const seatOf = (id: number) => ({ 5: 3, 6: 1 })[id]
-  expect(ludoStandings(ended, [0, 1, 0, 2], placesIn(ended, result, seatOf))).toEqual([
+  expect(ludoStandings(ended, [0, 1, 0, 2])).toEqual([
     { seat: 3, captures: 2, home: 4, pawns: 4 },
     { seat: 1, captures: 1, home: 0, pawns: 4 },
   ])
-  expect(placesIn({ ...ended, ranking: [] }, result, seatOf)).toEqual([1, 3])
 })

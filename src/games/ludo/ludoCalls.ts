@@ -1,4 +1,12 @@
+import type { MatchPlayer } from '#/games/platform/match/gameMatch'
 import { leaveMatch, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
+
+export interface LudoMatchPlayer extends MatchPlayer {
+  /** `forfeit`: they have given the match up. */
+  state?: 'playing' | 'forfeit'
+  kills?: number
+  coins?: number
+}
 
 // Both forms of ludo are one to the server.
 

@@ -3,12 +3,14 @@ import { recordGame } from '#/competitions/recordGame'
 import { serverNow } from '#/core/net/serverClock'
 import { countsHere } from '#/core/net/withoutAccount'
 import type { MatchResult } from '#/games/platform/match/gameMatch'
+import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import type { LudoMatchPlayer } from './ludoCalls'
 import { useLudoMatchStore } from './ludoMatchStore'
 import { ludoEndCoins, ludoEndXp } from './ludoSeats'
-import { isLudoOver, type LudoState } from './ludoState'
+import type { LudoState } from './ludoState'
 import { pawnsHome } from './ludoTable'
 import type { LudoPlayer } from './useLudoPlayers'
 
@@ -35,13 +37,16 @@ export function ludoStandings(game: LudoState, kills: readonly number[], order: 
   return seats.map((seat) => ({ seat, captures: kills[seat] ?? 0, home: pawnsHome(game, seat), pawns: game.cfg.pawns }))
 }
 
-/** Where everybody else has left, only the server's result knows the places. */
-export function placesIn(game: LudoState, { players }: MatchResult, seatOf: (userId: number) => number | undefined): number[] {
-  if (isLudoOver(game)) return game.ranking
-  return players
-    .filter(({ place }) => typeof place === 'number')
-    .sort((a, b) => Number(a.place) - Number(b.place))
-    .flatMap(({ user_id }) => seatOf(user_id) ?? [])
+/**
+ * Who has given up comes after everybody else, also where nobody had to finish any more, or where the house has brought their pawns home. Who
+ * left only after they had finished keeps their place: they are paid for it.
+ */
+export function placesIn({ ranking }: LudoState, players: readonly LudoMatchPlayer[], { players: paid }: MatchResult): number[] {
+  const isPaid = (id: number | undefined) => paid.some(({ user_id, coins, xp }) => user_id === id && coins + xp > 0)
+  const hasFinished = ({ seat, user }: LudoMatchPlayer) => ranking.includes(seat) && isPaid(user?.id)
+  const gaveUp = players.filter((player) => player.state === 'forfeit' && !hasFinished(player)).map(({ seat }) => seat)
+  const seats = [...new Set([...ranking, ...players.map(({ seat }) => seat)])]
+  return [...seats.filter((seat) => !gaveUp.includes(seat)), ...seats.filter((seat) => gaveUp.includes(seat))]
 }
 
 interface Outcome {
@@ -58,12 +63,14 @@ interface Outcome {
 const gameOf = (seats: number) => (seats === 2 ? 'monch2' : 'monch')
 const both = (text: string) => ({ fa: text, en: text })
 
-/** Writes down a game and gives what it has brought. */
+/** Writes down a game and gives what it has brought. That of a match the server has paid. */
 export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outcome): LudoEnd {
   const place = standings.findIndex(({ seat }) => seat === me) + 1
-  const xpBefore = useProgressStore.getState().xp
-  useWalletStore.getState().addCoins(coins)
-  useProgressStore.getState().addXp(xp)
+  const xpBefore = match === undefined ? useProgressStore.getState().xp : xpBeforeMatch(match, xp)
+  if (match === undefined) {
+    useWalletStore.getState().addCoins(coins)
+    useProgressStore.getState().addXp(xp)
+  }
   const rival = standings.map(({ seat }) => seat).find((seat) => seat !== me) ?? me
   note({ player: players[rival]!, place, seats: standings.length, coins, xp, match })
   return { standings, coins, xpBefore, xp }

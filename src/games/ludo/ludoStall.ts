@@ -59,9 +59,9 @@ export const absorbLudoOwned: MarketStall['absorb'] = ({ dice, pawn, board }) =>
 
 /** Buys it and puts it on. */
 export async function buyLudoItem(shelf: LudoKind, item: MarketItem): Promise<BuyOutcome> {
-  const { coins, buyDice, buyPawns, buyBoard } = useWalletStore.getState()
+  const { coins, [shelf]: known, buyDice, buyPawns, buyBoard } = useWalletStore.getState()
   if (!countsHere()) {
-    const bought = await buyStallItem(SERVER_KINDS[shelf], item)
+    const bought = await buyStallItem(SERVER_KINDS[shelf], item, known)
     if (!bought.ok) return bought
     absorbLudoOwned({ [SERVER_KINDS[shelf]]: bought.owned })
   } else {

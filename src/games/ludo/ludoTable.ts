@@ -65,7 +65,7 @@ export interface LudoTableHandle {
   throwDie: (seat: number) => void
   /** The die comes down without a value: the server has refused. */
   dropDie: () => void
-  say: (key: TextKey) => void
+  say: (key: TextKey, ms?: number) => void
   later: (ms: number, run: () => unknown) => () => void
   close: () => void
 }
@@ -119,10 +119,10 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     }
   }
 
-  function say(key: TextKey): void {
+  function say(key: TextKey, ms = LUDO_TIMING.sayMs): void {
     stopSay()
     set({ say: { key, n: ++notes } })
-    stopSay = later(LUDO_TIMING.sayMs, () => set({ say: null }))
+    stopSay = later(ms, () => set({ say: null }))
   }
 
   const isMine = (seat: number) => seat === get().me && !get().watching

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { EndButtons } from '#/games/platform/end/EndButtons'
+import { EndWord } from '#/games/platform/end/EndWord'
 import { playedWith } from '#/games/platform/lobby/rematch'
 import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
@@ -38,8 +39,11 @@ export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSh
   const { last, phase } = shown.state
   if (!last) return null
   const over = phase === 'over'
-  const won = last.winner === shown.me
-  const word = t(`nard.${over ? 'match' : 'game'}.${won ? 'won' : 'lost'}`)
+  const { me, watching, seats } = shown
+  const won = watching || last.winner === me
+  const how = watching ? 'watched' : won ? 'won' : 'lost'
+  const word = t(`nard.${over ? 'match' : 'game'}.${how}`, { name: seats[last.winner].name })
+  const exit = { label: t('nard.exit'), onClick: onLeave }
   return (
     <Sheet
       open={open}
@@ -62,13 +66,19 @@ export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSh
         </div>
       }
       footer={
-        <EndButtons
-          {...(rematch ?? { main: { label: t(over ? 'lobby.again' : 'nard.next'), onClick: onNext } })}
-          leave={over ? { label: t('nard.exit'), onClick: onLeave } : undefined}
-        />
+        over && watching ? (
+          <EndButtons main={exit} />
+        ) : (
+          <EndButtons
+            {...(rematch ?? { main: { label: t(over ? 'lobby.again' : 'nard.next'), onClick: onNext } })}
+            leave={over ? exit : undefined}
+          />
+        )
       }
     >
-      <h2 className={cn('text-center font-bold text-[26px] leading-10', won ? 'text-success' : 'text-ink-muted')}>{word}</h2>
+      <EndWord as="h2" lost={!won}>
+        {word}
+      </EndWord>
       <Result view={shown} last={last} over={over} />
     </Sheet>
   )
@@ -96,7 +106,7 @@ export function NardMatchEnd({ view, onLeave }: NardMatchEndProps) {
 function Result({ view, last, over }: { view: NardView; last: NardGameResult; over: boolean }) {
   const t = useT()
   const digits = useDigits()
-  const { me, samples, stats, state } = view
+  const { me, watching, samples, stats, state } = view
   const { target, score } = state.match
   const kind = kindKey(last)
   return (
@@ -113,8 +123,8 @@ function Result({ view, last, over }: { view: NardView; last: NardGameResult; ov
           <span className="small text-ink-muted">{t('nard.to', { n: digits(target) })}</span>
         </p>
       )}
-      {over && samples.length > 2 && <NardStoryChart samples={samples} me={me} />}
-      {over && (
+      {over && !watching && samples.length > 2 && <NardStoryChart samples={samples} me={me} />}
+      {over && !watching && (
         <dl className="flex gap-2">
           {(['turns', 'hits', 'doubles'] as const).map((counter) => (
             <NardStatTile key={counter} label={t(`nard.stats.${counter}`)} value={digits(stats[counter][me])} />

@@ -1,9 +1,14 @@
-import { useSearchParams } from 'react-router'
+import { useEffect } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { MatchLoading } from '#/games/platform/match/MatchLoading'
+import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
 import { NardScreen } from './NardScreen'
 import { readNardAddress } from './nardAddress'
 import type { NardLevel } from './nardBot'
 import { useNardMatch } from './useNardMatch'
 import { useNardPractice } from './useNardPractice'
+
+const LOBBY = '/nard/lobby'
 
 /** `?match=` opens a match with somebody, `?bot=` and `&to=` one against the bot. */
 export function NardRoute() {
@@ -13,5 +18,20 @@ export function NardRoute() {
   return <NardPracticeScreen key={`${place.level} ${place.to}`} {...place} />
 }
 
-const NardOnlineScreen = ({ id }: { id: number }) => <NardScreen {...useNardMatch(id)} />
+/** Until the match is known there is no board: what stands in for it looks like one that has begun. */
+function NardOnlineScreen({ id }: { id: number }) {
+  const navigate = useNavigate()
+  const match = useNardMatch(id)
+  const { ready, gone } = match.view
+  useCoverShell()
+  useEffect(() => {
+    if (gone) navigate(LOBBY, { replace: true })
+  }, [gone, navigate])
+  if (ready) return <NardScreen {...match} />
+  return (
+    <div className="nard-place">
+      <MatchLoading onLeave={() => leaveTo(navigate, LOBBY)} />
+    </div>
+  )
+}
 const NardPracticeScreen = ({ level, to }: { level: NardLevel; to: number }) => <NardScreen {...useNardPractice(level, to)} />

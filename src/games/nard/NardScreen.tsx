@@ -50,20 +50,21 @@ export function NardScreen({ view, act }: NardScreenProps) {
   const [open, setOpen] = useState<'leave' | 'settings' | null>(null)
   const skin = useDiceSkin()
 
-  const { state, me, board, dice, busy, practice, error } = view
+  const { state, me, watching, board, dice, busy, practice, error } = view
   const { phase, turn, cube } = state
   const foe = otherNardSide(me)
   const choices = nardChoices(view)
   const { canMove, canRoll, steps, complete } = choices
   const movable = new Set(steps.map(({ from }) => from))
   const from = selected !== null && movable.has(selected) ? selected : null
-  const mayDouble = canDouble(state, me) && !busy
-  const showsRisk = risky && (canMove || (phase === 'roll' && turn === foe))
+  const mayDouble = canDouble(state, me) && !busy && !watching
+  const showsRisk = risky && !watching && (canMove || (phase === 'roll' && turn === foe))
 
   useCoverShell()
   useEffect(() => preloadSoundGroups(['game']), [])
-  useBackClose(true, () => setOpen('leave'))
   const leave = () => leaveTo(navigate, '/nard/lobby')
+  const askToLeave = () => (watching ? leave() : setOpen('leave'))
+  useBackClose(true, askToLeave)
 
   const commit = useEffectEvent(() => act.commit())
   const planned = complete ? view.played : null
@@ -109,7 +110,7 @@ export function NardScreen({ view, act }: NardScreenProps) {
 
   return (
     <div className="nard-place">
-      <NardHeader view={view} onLeave={() => setOpen('leave')} onSettings={() => setOpen('settings')} />
+      <NardHeader view={view} onLeave={askToLeave} onSettings={() => setOpen('settings')} />
       <div className="nard-middle">
         <NardSeatChip view={view} side={foe} />
         <div className="nard-fit">
@@ -135,35 +136,37 @@ export function NardScreen({ view, act }: NardScreenProps) {
       </div>
       <footer className="nard-dock">
         <NardStatus view={view} />
-        <div className="nard-keys">
-          <PlainButton className="table-lip nard-side" disabled={!canMove || !view.played.length} onClick={act.undo}>
-            <Undo2 size={24} />
-            <span>{t('nard.undo')}</span>
-          </PlainButton>
-          <NardKey choices={choices} act={act}>
-            <LudoDie value={dice?.side === me ? dice.values[0]! : null} turn={0} ready={canRoll} skin={skin} />
-          </NardKey>
-          {cubeInPlay(state) ? (
-            <DoubleKey value={cube.value * 2} disabled={!mayDouble} onClick={act.double} />
-          ) : (
-            <button
-              type="button"
-              aria-pressed={risky}
-              className="table-lip nard-side"
-              onClick={() => {
-                haptic('select')
-                switchRisk(!risky)
-              }}
-            >
-              <Percent size={22} className={cn(!risky && 'opacity-40')} />
-              <span className={cn(!risky && 'opacity-60')}>{t('nard.risk')}</span>
-            </button>
-          )}
-        </div>
+        {!watching && (
+          <div className="nard-keys">
+            <PlainButton className="table-lip nard-side" disabled={!canMove || !view.played.length} onClick={act.undo}>
+              <Undo2 size={24} />
+              <span>{t('nard.undo')}</span>
+            </PlainButton>
+            <NardKey choices={choices} act={act}>
+              <LudoDie value={dice?.side === me ? dice.values[0]! : null} turn={0} ready={canRoll} skin={skin} />
+            </NardKey>
+            {cubeInPlay(state) ? (
+              <DoubleKey value={cube.value * 2} disabled={!mayDouble} onClick={act.double} />
+            ) : (
+              <button
+                type="button"
+                aria-pressed={risky}
+                className="table-lip nard-side"
+                onClick={() => {
+                  haptic('select')
+                  switchRisk(!risky)
+                }}
+              >
+                <Percent size={22} className={cn(!risky && 'opacity-40')} />
+                <span className={cn(!risky && 'opacity-60')}>{t('nard.risk')}</span>
+              </button>
+            )}
+          </div>
+        )}
       </footer>
 
       <NardOfferSheet view={view} onTake={act.take} onDrop={act.drop} />
-      {phase === 'over' && !practice ? (
+      {phase === 'over' && !practice && !watching ? (
         <NardMatchEnd view={view} onLeave={leave} />
       ) : (
         <NardResultSheet view={view} onNext={act.next} onLeave={leave} />
@@ -232,26 +235,28 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
 function NardStatus({ view }: { view: NardView }) {
   const t = useT()
   const digits = useDigits()
-  const { state, deadline, me } = view
+  const { state, deadline } = view
   const runs = deadline !== null && state.phase !== 'over'
   const now = useServerNow(runs)
   const seconds = runs ? Math.max(0, Math.ceil((deadline - now) / 1000)) : Number.POSITIVE_INFINITY
   return (
     <p role="status" className="table-lip nard-status">
-      {view.ready || view.error ? t(statusKey(view), { name: view.seats[otherNardSide(me)].name }) : <Spinner size={18} />}
+      {view.ready || view.error ? sayStatus(view, t) : <Spinner size={18} />}
       {seconds <= LAST_SECONDS && <b className={cn('nard-clock', seconds <= URGENT_SECONDS && 'is-urgent')}>{digits(seconds)}</b>}
     </p>
   )
 }
 
-function statusKey({ error, say, state, me }: NardView) {
+function sayStatus({ error, say, about, state, me, watching, seats }: NardView, t: ReturnType<typeof useT>): string {
   const { phase, offer, turn } = state
-  if (error) return 'nard.error'
-  if (say) return say
-  if (phase === 'opening') return 'nard.opening'
-  if (phase === 'cube') return offer === me ? 'nard.double.wait' : 'nard.double.offer'
-  if (turn !== me) return 'nard.theirTurn'
-  return phase === 'roll' ? 'nard.yourRoll' : 'nard.yourMove'
+  const foe = otherNardSide(me)
+  if (error) return t('nard.error')
+  if (say) return t(say, { name: seats[about ?? foe].name })
+  if (phase === 'opening') return t('nard.opening')
+  if (phase === 'cube' && offer === me && !watching) return t('nard.double.wait', { name: seats[foe].name })
+  if (phase === 'cube') return t('nard.double.offer', { name: seats[offer ?? foe].name })
+  if (turn !== me || watching) return t('nard.theirTurn', { name: seats[turn].name })
+  return t(phase === 'roll' ? 'nard.yourRoll' : 'nard.yourMove')
 }
 
 /** The large key: throws the dice, and gives the move when it is made. */

@@ -9,7 +9,7 @@ import type { NardView } from './useNardView'
 export function NardSeatChip({ view, side }: { view: NardView; side: NardSide }) {
   const t = useT()
   const digits = useDigits()
-  const { board, me, seats, state } = view
+  const { board, me, watching, seats, state } = view
   const { name, person } = seats[side]
   const { phase, turn, match } = state
   const off = board.off[side]
@@ -19,7 +19,7 @@ export function NardSeatChip({ view, side }: { view: NardView; side: NardSide })
       {person ? <PersonFace person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
       <img src={`/game/nard/checker-${side === 0 ? 'ivory' : 'ebony'}.webp`} alt="" width={22} height={22} draggable={false} />
       <span className="min-w-0 flex-1">
-        <b className="h3 block truncate leading-5">{side === me ? t('nard.you') : name}</b>
+        <b className="h3 block truncate leading-5">{side === me && !watching ? t('nard.you') : name}</b>
         <span className="tiny table-quiet block truncate">
           {t('nard.pips', { n: digits(pipCount(board, side)) })}
           {off > 0 && ` · ${t('nard.off', { n: digits(off) })}`}

@@ -1,7 +1,9 @@
+import { Percent } from 'lucide-react'
+import { LeaveSheet } from '#/games/platform/end/LeaveSheet'
+import { GameSettingsSheet } from '#/games/platform/hub/GameSettingsSheet'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { otherNardSide } from './nardBoard'
@@ -11,14 +13,14 @@ import type { NardView } from './useNardView'
 export function NardOfferSheet({ view, onTake, onDrop }: { view: NardView; onTake: () => void; onDrop: () => void }) {
   const t = useT()
   const digits = useDigits()
-  const { state, me, seats, busy } = view
+  const { state, me, watching, seats, busy } = view
   const foe = otherNardSide(me)
   const { name } = seats[foe]
   const title = t('nard.double.offer', { name })
   const [now, doubled] = [digits(state.cube.value), digits(state.cube.value * 2)]
   return (
     <Sheet
-      open={state.phase === 'cube' && state.offer === foe}
+      open={!watching && state.phase === 'cube' && state.offer === foe}
       onClose={() => {}}
       locked
       title={title}
@@ -54,17 +56,14 @@ interface NardLeaveSheetProps {
 export function NardLeaveSheet({ open, practice, onClose, onLeave }: NardLeaveSheetProps) {
   const t = useT()
   return (
-    <Sheet open={open} onClose={onClose} title={t('nard.leave.title')}>
-      <p className="text-center text-ink-muted">{t(practice ? 'nard.leave.practice' : 'nard.leave.body')}</p>
-      <div className="mt-5 flex flex-col gap-2.5">
-        <Button variant="primary" size="lg" block onClick={onClose}>
-          {t('nard.leave.no')}
-        </Button>
-        <Button variant={practice ? 'secondary' : 'danger'} size="lg" block onClick={onLeave}>
-          {t('nard.leave.yes')}
-        </Button>
-      </div>
-    </Sheet>
+    <LeaveSheet
+      open={open}
+      onClose={onClose}
+      title={t('nard.leave.title')}
+      text={t(practice ? 'nard.leave.practice' : 'nard.leave.body')}
+      stay={t('nard.leave.no')}
+      ways={[{ label: t('nard.leave.yes'), loses: !practice, onClick: onLeave }]}
+    />
   )
 }
 
@@ -79,10 +78,8 @@ interface NardSettingsSheetProps {
 export function NardSettingsSheet({ open, risk, onRisk, onClose }: NardSettingsSheetProps) {
   const t = useT()
   return (
-    <Sheet open={open} onClose={onClose} title={t('nard.settings')} tone="grouped">
-      <ListGroup>
-        <ListRow title={t('nard.risk')} hint={t('nard.risk.hint')} wrap checked={risk} onChange={onRisk} />
-      </ListGroup>
-    </Sheet>
+    <GameSettingsSheet open={open} onClose={onClose} title={t('nard.settings')}>
+      <ListRow icon={<Percent size={18} />} title={t('nard.risk')} hint={t('nard.risk.hint')} wrap checked={risk} onChange={onRisk} />
+    </GameSettingsSheet>
   )
 }

@@ -16,12 +16,12 @@ interface NardVoiceProps {
 const POINTS = Array.from({ length: 24 }, (_, point) => point)
 
 /** The board is one picture, on which no key plays. Here its steps are buttons that nobody sees, and the dice are spoken. */
-export function NardVoice({ view: { board, dice, rolling, me, seats }, steps, onStep, onAim }: NardVoiceProps) {
+export function NardVoice({ view: { board, dice, rolling, me, watching, seats }, steps, onStep, onAim }: NardVoiceProps) {
   const t = useT()
   const digits = useDigits()
   const list = useList()
   const group = useRef<HTMLFieldSetElement>(null)
-  const nameOf = (side: NardSide) => (side === me ? t('nard.you') : seats[side].name)
+  const nameOf = (side: NardSide) => (side === me && !watching ? t('nard.you') : seats[side].name)
   /** Points are counted from the person's own home. */
   const place = (point: number) => (point === NARD_BAR ? t('nard.said.bar') : digits(me === 0 ? point + 1 : 24 - point))
 

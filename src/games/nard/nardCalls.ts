@@ -1,11 +1,11 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
-import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
+import { type GameMatch, type MatchStep, ownSeat, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf, FRESH, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { NardPair, NardSide } from './nardBoard'
 import type { NardEvent, NardState } from './nardMatch'
 import type { NardStep } from './nardMoves'
@@ -25,8 +25,8 @@ export interface NardTurnRow {
 }
 
 export interface NardMatch extends GameMatch {
-  /** The seat of who asks. */
-  seat: NardSide
+  /** The seat of who asks. Null: they only look on. */
+  seat: number | null
   nard: NardState
   stats: NardStats
   /** The rows after the version that was asked for. */
@@ -49,11 +49,11 @@ const readRow = (row: Fields): NardTurnRow => ({
   version: numberOf(row.version) ?? 0,
   seat: readSide(row.seat),
   action: textOf(row.action) ?? '',
-  events: listOf<NardTurnEvent>(row.events, 'object') ?? [],
+  events: optionalList<NardTurnEvent>(row.events, 'object'),
 })
 
 const readPair = (value: unknown): NardPair => {
-  const [light, dark] = listOf<number>(value, 'number') ?? []
+  const [light, dark] = optionalList<number>(value, 'number')
   return [light ?? 0, dark ?? 0]
 }
 
@@ -65,9 +65,9 @@ function matchIn(reply: unknown): NardMatch {
   return {
     ...match,
     nard,
-    seat: readSide(fieldsOf(data.me).seat),
+    seat: ownSeat(match),
     stats: { hits: readPair(stats.hits), doubles: readPair(stats.doubles), turns: readPair(stats.turns) },
-    rows: (listOf<Fields>(data.events, 'object') ?? []).map(readRow),
+    rows: optionalList<Fields>(data.events, 'object').map(readRow),
   }
 }
 
@@ -82,8 +82,8 @@ export interface NardReply {
 
 /** A call whose answer was lost is the same one when it is made again. */
 async function send(id: number, action: string, json: object): Promise<NardReply> {
-  const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: true })
-  return { match: matchIn(reply), events: listOf<NardTurnEvent>(fieldsOf(reply).events, 'object') ?? [] }
+  const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: 'ever' })
+  return { match: matchIn(reply), events: optionalList<NardTurnEvent>(fieldsOf(reply).events, 'object') }
 }
 
 export const rollNard = (id: number, version: number) => send(id, 'roll', { version })

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { NardCheckers } from './NardCheckers'
 import { NardLobby } from './NardLobby'
@@ -67,6 +68,14 @@ test('from the lobby to a neighbour’s table: turns go to and fro, and a lost a
   await button('Leave').click()
   await expect.element(page.getByRole('heading', { name: 'Match length' })).toBeVisible()
   await expect.poll(async () => (await fetchNardMatch(id)).nard.phase).toBe('over')
+})
+
+test('a link to a match that doesn’t exist leads to the lobby, and shows no board', async () => {
+  await signIn()
+  const router = await open('/nard?match=987654')
+  expect(board().elements()).toEqual([])
+  await vi.waitFor(() => expect(router.state.location.pathname).toBe('/nard/lobby'))
+  await vi.waitFor(() => expect(currentAlert()).toMatchObject({ title: 'This game isn’t there any more' }))
 })
 
 test('against the bot, dice are thrown and moves made until both have left their start', async () => {

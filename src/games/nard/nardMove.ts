@@ -15,13 +15,14 @@ export interface NardChoices {
 
 const NOTHING: NardMoveRule = { total: 0, forced: null }
 
-export function nardChoices({ state, me, busy, board, dice, played }: NardView): NardChoices {
+export function nardChoices({ state, me, watching, busy, board, dice, played }: NardView): NardChoices {
   const { phase, turn } = state
-  const canMove = phase === 'move' && turn === me && !busy
+  const plays = !watching && !busy
+  const canMove = phase === 'move' && turn === me && plays
   const rule = canMove ? nardMoveRule(state.board, me, state.dice) : NOTHING
   return {
     canMove,
-    canRoll: !busy && (phase === 'opening' || (phase === 'roll' && turn === me)),
+    canRoll: plays && (phase === 'opening' || (phase === 'roll' && turn === me)),
     steps: canMove && dice ? nardNextSteps(board, me, dice.left, played.length, rule) : [],
     complete: canMove && played.length === rule.total,
   }

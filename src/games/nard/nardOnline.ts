@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { ApiError } from '#/core/net/apiClient'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
-import type { NardSide } from './nardBoard'
+import { type NardSide, otherNardSide } from './nardBoard'
 import {
   cubeNard,
   fetchNardMatch,
@@ -65,9 +65,12 @@ export function joinNardMatch(id: number) {
   function adopt(match: NardMatch, moved: boolean): void {
     if (!moved) return
     const isFirst = !now().ready
-    const { nard, seat: me, players, stats, deadline_at: deadline, rows, version } = match
-    const opponent = players.find(({ seat }) => seat !== me)?.user ?? null
-    hands.lay(nard, { ready: true, error: null, me, opponent, stats, deadline })
+    const { nard, seat, players, stats, deadline_at: deadline, rows, version } = match
+    const me = seat === 1 ? 1 : 0
+    const userAt = (side: NardSide) => players.find((player) => player.seat === side)?.user ?? null
+    const watching = seat === null
+    const [near, opponent] = [watching ? userAt(me) : null, userAt(otherNardSide(me))]
+    hands.lay(nard, { ready: true, error: null, me, opponent, watching, near, stats, deadline })
     const [first] = rows
     if (isFirst && version === 1 && first?.action === 'open') {
       set({ state: { ...nard, phase: 'opening', dice: [] }, dice: null })
@@ -79,15 +82,16 @@ export function joinNardMatch(id: number) {
   const throwDice = (side: NardSide, dice: readonly number[]) => hands.throwDice(side, dice, NARD_ONLINE_TIMING.tumble)
 
   async function showEvent(event: NardTurnEvent, { row, state }: NardTurn): Promise<void> {
-    const { me } = now()
+    const isMine = (side: NardSide) => !now().watching && side === now().me
     switch (event.t) {
       case 'opening':
         await throwDice(event.turn ?? 0, event.dice)
-        return say(event.turn === null ? 'nard.opening.tie' : event.turn === me ? 'nard.opening.you' : 'nard.opening.them')
+        if (event.turn === null) return say('nard.opening.tie')
+        return say(isMine(event.turn) ? 'nard.opening.you' : 'nard.opening.them', event.turn)
       case 'roll':
         return throwDice(event.side, event.dice)
       case 'blocked':
-        say(event.side === me ? 'nard.blocked' : 'nard.theyBlocked')
+        say(isMine(event.side) ? 'nard.blocked' : 'nard.theyBlocked', event.side)
         await pause(NARD_ONLINE_TIMING.blocked)
         return set({ dice: null })
       case 'step':
@@ -96,11 +100,12 @@ export function joinNardMatch(id: number) {
         await pause(NARD_ONLINE_TIMING.step)
         return hands.show(event.side, event.step)
       case 'double':
-        if (event.side !== me) haptic('warning')
-        return say(event.side === me ? 'nard.double.wait' : 'nard.double.offer')
+        if (isMine(event.side)) return say('nard.double.wait')
+        haptic('warning')
+        return say('nard.double.offer', event.side)
       case 'take':
       case 'drop':
-        if (event.side !== me) say(event.t === 'take' ? 'nard.double.took' : 'nard.double.dropped')
+        if (!isMine(event.side)) say(event.t === 'take' ? 'nard.double.took' : 'nard.double.dropped', event.side)
         return
       case 'game': {
         hands.ring(event.result.winner)
@@ -114,7 +119,7 @@ export function joinNardMatch(id: number) {
         return hands.lay(nardNextGame(now().state))
     }
   }
-  const isOwn = (row: NardTurnRow) => row.seat === now().me && row.action !== 'auto'
+  const isOwn = (row: NardTurnRow) => !now().watching && row.seat === now().me && row.action !== 'auto'
 
   async function showTurn(turn: NardTurn): Promise<void> {
     showing++
@@ -214,7 +219,7 @@ export function joinNardMatch(id: number) {
           await showTurn(turn)
         },
         hear: () => {},
-        fail: (error) => set({ error: codeOf(error) }),
+        fail: () => set({ gone: true }),
       },
       // At first with its rows: of a match that has only just begun, the first throw is seen.
       { wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) }, longestStep: LONGEST_TURN_MS, mostWaiting: MOST_WAITING },

@@ -33,12 +33,18 @@ export interface NardSample {
 export interface NardTable {
   /** There is a match to show. */
   ready: boolean
+  /** There will be none. */
+  gone: boolean
   /** By the rules; `layout` runs ahead of it while a move is made. */
   state: NardState
   layout: NardLayout
+  /** Whose side lies near: the player's, or the first one's for who looks on. */
   me: NardSide
   /** Who sits opposite, where that is a person. */
   opponent: ApiUser | null
+  /** The person has no seat here, and `near` sits where they would. */
+  watching: boolean
+  near: ApiUser | null
   dice: NardDice | null
   rolling: boolean
   /** Goes up with every throw. */
@@ -47,8 +53,9 @@ export interface NardTable {
   played: NardStep[]
   /** Something is going on that the player watches. */
   busy: boolean
-  /** Told for a moment. What speaks of the opponent has their `{name}`. */
+  /** Told for a moment. What speaks of a player has their `{name}`: the opponent's, unless it is `about` the other side. */
   say: TextKey | null
+  about: NardSide | null
   samples: NardSample[]
   stats: NardStats
   /** When the turn ends, by the server's clock. */
@@ -81,16 +88,20 @@ const SAY_MS = 2600
 export function nardHands(state: NardState) {
   const table = createStore<NardTable>()(() => ({
     ready: false,
+    gone: false,
     state,
     layout: nardLayoutOf(state.board),
     me: 0,
     opponent: null,
+    watching: false,
+    near: null,
     dice: null,
     rolling: false,
     diceTurn: 0,
     played: [],
     busy: false,
     say: null,
+    about: null,
     samples: [],
     stats: noNardStats(),
     deadline: null,
@@ -119,9 +130,9 @@ export function nardHands(state: NardState) {
     timers.clear()
   }
 
-  function say(key: TextKey): void {
+  function say(key: TextKey, about: NardSide | null = null): void {
     const word = ++saying
-    set({ say: key })
+    set({ say: key, about })
     later(SAY_MS, () => word === saying && set({ say: null }))
   }
 
@@ -193,7 +204,7 @@ export function nardHands(state: NardState) {
 
   /** A game has ended. */
   function ring(winner: NardSide): void {
-    const won = winner === now().me
+    const won = now().watching || winner === now().me
     playNardSound(won ? 'win-match' : 'lose')
     haptic(won ? 'success' : 'warning')
   }

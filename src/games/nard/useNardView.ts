@@ -29,7 +29,8 @@ export function useNardView(table: StoreApi<NardTable>, practice: boolean): Nard
   const locale = useLocale()
   const mine = useMePerson()
   const person = toPersonCached(now.opponent)
-  const me = { name: nameOf(mine, locale), person: mine }
+  const near = now.watching ? toPersonCached(now.near) : mine
+  const me = { name: near ? nameOf(near, locale) : '', person: near }
   const other = { name: person ? nameOf(person, locale) : now.ready ? t('nard.bot.name') : '', person }
   return { ...now, board: nardLayoutBoard(now.layout), seats: now.me === 0 ? [me, other] : [other, me], practice }
 }

@@ -1,29 +1,50 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { onlyShows } from '#/core/net/deepLinks'
 import { normalizeGameSearch, upcomingShelf } from '#/games/tab/gameShelves'
-import { catalogueEntries, chatGameNameKey, featuredGames, GAME_CATALOGUE, gameArtUrl, hasGameArt, seatsFor } from './gameCatalogue'
-import { lobbyPath, matchPath, quickStart, roomPath, seekPath } from './gamePaths'
+import {
+  catalogueEntries,
+  chatGameNameKey,
+  featuredGames,
+  GAME_CATALOGUE,
+  type GameId,
+  gameArtUrl,
+  hasGameArt,
+  seatsFor,
+} from './gameCatalogue'
+import { friendPath, lobbyPath, matchPath, quickStart, roomPath, seekPath } from './gamePaths'
+import { GAMES } from './games'
 import { splitCountdown } from './splitCountdown'
 
 test('the server’s figures are laid over the built-in ones, and a zero is a figure', () => {
   const none = catalogueEntries(null)
-  expect(none.map(({ id }) => id)).toEqual(['quiz', 'monch', 'monch2', 'football', 'chess', 'yahtzee'])
-  expect(none[0]).toEqual({ id: 'quiz', seats: 2, minutes: [1, 2], players: null, rating: null, live: null, isNew: false })
-  expect(featuredGames(none).map(({ id }) => id)).toEqual(['football', 'chess', 'yahtzee'])
+  expect(none.map(({ id }) => id)).toEqual(GAME_CATALOGUE.map(({ id }) => id))
+  expect(none.find(({ id }) => id === 'quiz')).toEqual({
+    id: 'quiz',
+    seats: 2,
+    minutes: [1, 2],
+    players: null,
+    rating: null,
+    live: null,
+    isNew: false,
+  })
 
   const told = catalogueEntries([
     { id: 'chess', players: 0, live: 3 },
     { id: 'nard', live: 99 },
   ])
-  expect(told).toHaveLength(6)
-  expect(told[4]).toMatchObject({ id: 'chess', players: 0, live: 3, seats: 2 })
-  expect(featuredGames(told).map(({ id }) => id)).toEqual(['chess', 'football', 'yahtzee'])
+  expect(told).toHaveLength(none.length)
+  expect(told.find(({ id }) => id === 'chess')).toMatchObject({ id: 'chess', players: 0, live: 3, seats: 2 })
+
+  const entry = (id: GameId, isNew: boolean, live: number | null) => ({ ...none[0]!, id, isNew, live })
+  const entries = [entry('quiz', false, 9), entry('chess', true, 1), entry('football', true, 3), entry('yahtzee', false, null)]
+  expect(featuredGames(entries).map(({ id }) => id)).toEqual(['football', 'chess', 'quiz'])
 })
 
 test('every game has its pictures; ludo is known by both of its names, and what isn’t in the catalogue has none', () => {
   for (const { id } of GAME_CATALOGUE)
     for (const size of ['lg', 'sm'] as const) expect(existsSync(`public${gameArtUrl(id, size)}`), `${id} ${size}`).toBe(true)
-  expect([gameArtUrl('ludo'), seatsFor('ludo'), chatGameNameKey('ludo')]).toEqual([gameArtUrl('monch2'), 4, 'game.monch'])
+  expect([gameArtUrl('ludo'), seatsFor('ludo'), chatGameNameKey('ludo')]).toEqual([gameArtUrl('monch'), 4, 'game.monch'])
   expect([gameArtUrl('nard'), hasGameArt('nard'), chatGameNameKey('nard')]).toEqual([undefined, false, 'game.one'])
 })
 
@@ -41,6 +62,11 @@ test.each([
   [seekPath('monch2'), '/ludo/lobby?again=1&seats=2'],
   [seekPath('football', 5), '/football/lobby?again=1&cup=5'],
 ])('%s', (path, wanted) => expect(path).toBe(wanted))
+
+test('no link begins any of the games without a word of the person', () => {
+  const beginnings = GAMES.flatMap(({ id }) => [seekPath(id), friendPath(id) ?? []].flat())
+  expect(beginnings.filter(onlyShows)).toEqual([])
+})
 
 test('one tap leads to each game, and whatever concerns one that isn’t known to its page, which asks for an update', () => {
   const paths: string[] = []

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { listed, maybe, number, oneOf, pair, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 
@@ -15,6 +16,22 @@ interface HistoryState {
   record: (game: Omit<GameHistoryRow, 'id'>, match?: number) => void
 }
 
+const row = record({
+  id: text,
+  game: text,
+  at: number,
+  outcome: oneOf(['win', 'lose', 'draw']),
+  place: maybe(number),
+  seats: maybe(number),
+  mine: maybe(number),
+  theirs: maybe(number),
+  opponent: pair,
+  photo: text,
+  fallback: text,
+  coins: number,
+  xp: number,
+})
+
 /** The games that ended on this phone, of an account or of none. */
 export const useHistoryStore = create<HistoryState>()(
   kept(
@@ -26,7 +43,7 @@ export const useHistoryStore = create<HistoryState>()(
           return { entries: [{ ...game, id }, ...entries.filter((one) => one.id !== id)].slice(0, MOST) }
         }),
     }),
-    { name: 'kv.history', version: 1 },
+    { name: 'kv.history', version: 1, read: shaped({ entries: listed(row) }) },
   ),
 )
 

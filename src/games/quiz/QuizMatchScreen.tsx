@@ -1,18 +1,17 @@
 import { Settings, X } from 'lucide-react'
-import { startTransition, useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
+import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { elapsedSince, serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
-import { whenIdle } from '#/lib/whenIdle'
 import { useMePerson } from '#/people/ownIdentity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
-import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { cn } from '#/ui/kit/cn'
+import { Backstage } from '#/ui/kit/Backstage'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { AWAY_MS } from '#/ui/rules/cups'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { playSfx } from '#/ui/sound/sfx'
+import { LeaveSheet } from '../platform/end/LeaveSheet'
 import { GameSettingsSheet } from '../platform/hub/GameSettingsSheet'
 import { FacesShop } from '../platform/reactions/FacesShop'
 import { QuestionTable } from './QuestionTable'
@@ -41,7 +40,6 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const reactions = useQuizReactions(match)
   const [parting, setParting] = useState(false)
   const peek = usePeek(match, playing)
-  const laid = useLaidParts(playing)
   // They have parted already: what else changes can wait until the question is seen.
   const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
@@ -62,16 +60,15 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         </span>
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
       </header>
-      <div
-        aria-hidden={!playing}
-        // `inert` is inherited: all of it would be styled anew when the question comes.
-        onFocus={playing ? undefined : ({ target }) => target.blur()}
-        className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && !parting && 'is-asleep')}
-      >
-        {laid > 0 && <QuizHeader match={match} me={me} peek={peek} reactions={reactions} withoutThem={laid === 1} />}
-        {laid > 2 && <QuestionTable match={match} />}
-        {laid > 3 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
-      </div>
+      <Backstage open={playing} near={parting} parts={4} className="quiz-table">
+        {(laid) => (
+          <>
+            {laid > 0 && <QuizHeader match={match} me={me} peek={peek} reactions={reactions} withoutThem={laid === 1} />}
+            {laid > 2 && <QuestionTable match={match} />}
+            {laid > 3 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
+          </>
+        )}
+      </Backstage>
       {!begun && (
         <VsIntro
           me={me}
@@ -84,33 +81,16 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
       )}
       <GameSettingsSheet open={sheet === 'settings'} onClose={close} />
       <FacesShop open={sheet === 'shop'} onClose={close} />
-      <ConfirmSheet
+      <LeaveSheet
         open={sheet === 'leave'}
         onClose={close}
         title={t('quiz.leave')}
         text={t('quiz.leave.body')}
-        confirm={t('quiz.leave.go')}
-        cancel={t('quiz.leave.stay')}
-        danger
-        onConfirm={() => useQuizStore.getState().quit()}
+        stay={t('quiz.leave.stay')}
+        ways={[{ label: t('quiz.leave.go'), loses: true, onClick: () => useQuizStore.getState().quit() }]}
       />
     </>
   )
-}
-
-const PARTS = 4
-
-/**
- * How many parts of the table lie there. One after the other is laid unseen during the first words, since all at once would hold up the
- * question. One more than there are: they lie still, and nobody reaches them.
- */
-function useLaidParts(playing: boolean): number {
-  const [laid, setLaid] = useState(0)
-  useEffect(() => {
-    if (playing || laid > PARTS) return
-    return whenIdle(() => startTransition(() => setLaid(laid + 1)))
-  }, [playing, laid])
-  return playing ? PARTS : laid
 }
 
 /** Ends a question when its time is up, and notes who leaves the app in the middle of one. */

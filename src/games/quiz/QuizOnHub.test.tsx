@@ -62,6 +62,8 @@ test('a house player is met, beaten or not, and the six questions can be read ag
 test('two questions by keyboard alone: each is spoken, and so is what came of the answer', async () => {
   await open()
   quiz().start()
+  // It lies over a page in which the focus was.
+  await expect.poll(() => document.activeElement?.tagName).toBe('H1')
   quiz().opponentFound()
   quiz().setReady()
   quiz().beginPlay()

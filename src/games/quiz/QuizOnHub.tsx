@@ -1,7 +1,9 @@
-import { useEffect } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
 import type { TextKey } from '#/ui/i18n/translate'
+import { focusHeading } from '#/ui/kit/focusHeading'
 import { useCoverShell } from '#/ui/kit/navigation'
+import { trapFocus } from '#/ui/kit/trapFocus'
 import { tellTrouble } from '../platform/hub/hubSheet'
 import { QuizLobby } from './QuizLobby'
 import { QuizMatchScreen } from './QuizMatchScreen'
@@ -28,10 +30,28 @@ export function QuizOnHub() {
     tellTrouble(troubleOf(error))
     useQuizStore.setState({ error: null })
   }, [error])
-  return isHere && phase !== 'idle' ? <Stage>{phase === 'lobby' || phase === 'ready' ? <QuizLobby /> : <QuizMatchScreen />}</Stage> : null
+  if (!isHere || phase === 'idle') return null
+  const waits = phase === 'lobby' || phase === 'ready'
+  return <Stage scene={waits ? 'lobby' : phase === 'result' ? 'end' : 'match'}>{waits ? <QuizLobby /> : <QuizMatchScreen />}</Stage>
 }
 
-function Stage({ children }: { children: React.ReactNode }) {
+interface StageProps {
+  /** What is played there. With another one the focus begins anew. */
+  scene: 'lobby' | 'match' | 'end'
+  children: ReactNode
+}
+
+function Stage({ scene, children }: StageProps) {
+  const stage = useRef<HTMLDivElement>(null)
   useCoverShell()
-  return <div className="quiz">{children}</div>
+  useEffect(() => trapFocus(stage.current!, document.activeElement, () => {}), [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what had the focus went with the scene before
+  useEffect(() => {
+    if (!stage.current!.querySelector(':focus')) focusHeading(stage.current!)
+  }, [scene])
+  return (
+    <div ref={stage} tabIndex={-1} className="quiz outline-none">
+      {children}
+    </div>
+  )
 }

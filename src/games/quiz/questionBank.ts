@@ -57,7 +57,7 @@ const ROWS: readonly Row[] = [
   ['History', 'شاه عباس پایتخت را به کدام شهر برد؟', 'To which city did Shah Abbas move his capital?', 'تبریز | قزوین | اصفهان | شیراز', 'Tabriz | Qazvin | Isfahan | Shiraz', 2, 68],
   ['Art', 'کارگردان «جدایی نادر از سیمین» کیست؟', 'Who directed the film A Separation?', 'اصغر فرهادی | عباس کیارستمی | مجید مجیدی | داریوش مهرجویی', 'Asghar Farhadi | Abbas Kiarostami | Majid Majidi | Dariush Mehrjui', 0, 79],
   ['General', 'الفبای فارسی چند حرف دارد؟', 'How many letters does the Persian alphabet have?', '۲۸ | ۳۰ | ۳۶ | ۳۲', '28 | 30 | 36 | 32', 3, 70],
-  ['Geography', 'میدان نقش جهان در کدام شهر است؟', 'In which city is Naqsh-e Jahan Square?', 'شیراز | اصفهان | قزوین | همدان', 'Shiraz | Isfahan | Qazvin | Hamadan', 1, 88],
+  ['Geography', 'میدان نقش جهان در کدام شهر است؟', 'In which city is Naqsh‑e Jahan Square?', 'شیراز | اصفهان | قزوین | همدان', 'Shiraz | Isfahan | Qazvin | Hamadan', 1, 88],
   ['Science', 'بزرگ‌ترین سیارهٔ منظومهٔ شمسی کدام است؟', 'What is the largest planet in the solar system?', 'زحل | نپتون | مشتری | اورانوس', 'Saturn | Neptune | Jupiter | Uranus', 2, 73],
   ['Literature', '«شازده کوچولو» را چه کسی نوشت؟', 'Who wrote The Little Prince?', 'آنتوان دو سنت‌اگزوپری | ژول ورن | ویکتور هوگو | آلبر کامو', 'Antoine de Saint-Exupéry | Jules Verne | Victor Hugo | Albert Camus', 0, 69],
   ['Sport', 'غلامرضا تختی قهرمان کدام ورزش بود؟', 'In which sport was Gholamreza Takhti a champion?', 'وزنه‌برداری | بوکس | فوتبال | کشتی', 'Weightlifting | Boxing | Football | Wrestling', 3, 87],

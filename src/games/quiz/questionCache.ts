@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { QUESTION_BANK } from './questionBank'
 import type { QuizQuestion } from './quizQuestion'
@@ -29,7 +29,7 @@ export function registerQuestion(sent: unknown): string {
   const { id, category, text, choices, author } = fieldsOf(sent)
   const key = String(id)
   const before = known.get(key)
-  const [a = NOTHING, b = NOTHING, c = NOTHING, d = NOTHING] = (listOf(choices, 'object') ?? []).map(pairOf)
+  const [a = NOTHING, b = NOTHING, c = NOTHING, d = NOTHING] = optionalList(choices, 'object').map(pairOf)
   const { id: authorId, name } = fieldsOf(author)
   known.set(key, {
     id: key,

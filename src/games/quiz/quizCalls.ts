@@ -50,7 +50,7 @@ export async function parkQuizQueue(): Promise<void> {
 }
 
 /** A call that was answered but not heard is not done twice. */
-const play = (matchId: number, action: string, json?: object, once: true | Deed = true): Promise<unknown> =>
+const play = (matchId: number, action: string, json?: object, once: 'ever' | Deed = 'ever'): Promise<unknown> =>
   apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 

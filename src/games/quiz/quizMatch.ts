@@ -1,10 +1,10 @@
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
-import { type GameMatch, type MatchResult, readResult } from '../platform/match/gameMatch'
+import { type GameMatch, type MatchOutcome, type MatchResult, ownSeat, readResult } from '../platform/match/gameMatch'
 import type { SayPhrase } from '../platform/sayPhrases'
 import { registerQuestion, revealAnswer } from './questionCache'
 import { isRightChoice, type Outcome, QUESTIONS } from './quizRules'
@@ -35,11 +35,15 @@ export interface QuizRound {
   opponentMs: number
 }
 
-interface QuizPlayerResult extends Fields {
-  user_id: number
+export interface QuizGameMatch extends GameMatch {
+  /** Both play at the same time. */
+  live?: boolean
+}
+
+export interface QuizPlayerResult extends MatchOutcome {
   outcome?: Outcome
-  coins: number
-  xp: number
+  correct?: number
+  answers?: unknown
 }
 
 /** A quiz that is being played, against a house player or through the server. Lists have an item for each question. */
@@ -110,15 +114,15 @@ export const newQuizMatch = (opponent: Person, options: Partial<Pick<QuizMatch, 
 
 /** How often each lifeline was used. */
 const usesIn = (value: unknown) => fieldsOf(value) as Record<string, number>
-const numbersIn = (value: unknown) => listOf<number>(value, 'number') ?? []
+const numbersIn = (value: unknown) => optionalList<number>(value, 'number')
 
 /** By the marks that the list of matches has too: `hit`, `wrong`, `done` without telling which, `open`. */
 const okOf = (pip: unknown): boolean | undefined => (pip === 'hit' ? true : pip === 'wrong' ? false : undefined)
 
-/** A quiz of the server's. Null while nobody sits on the other side. */
-export function quizMatchFromServer(sent: GameMatch): QuizMatch | null {
+/** A quiz of the server's. Null while nobody sits on the other side, and for who has no seat: a quiz can't be watched. */
+export function quizMatchFromServer(sent: QuizGameMatch): QuizMatch | null {
   const opponent = toPersonCached(sent.opponent?.user as ApiUser | undefined)
-  if (!opponent) return null
+  if (!opponent || (!sent.me && ownSeat(sent) === null)) return null
   const me = sent.me ?? {}
   const fresh = newQuizMatch(opponent, { id: sent.id, code: Math.trunc(Number(sent.code)) || 0, live: sent.live === true })
   const match: QuizMatch = {
@@ -136,7 +140,7 @@ export function quizMatchFromServer(sent: GameMatch): QuizMatch | null {
 
 /** Takes over how far the other one is. */
 export function withPips(match: QuizMatch, sent: GameMatch): QuizMatch {
-  const pips = listOf<string>(sent.opponent?.pips, 'string') ?? []
+  const pips = optionalList<string>(sent.opponent?.pips, 'string')
   const opponentRun = match.opponentRun.map((answer, k): TheirAnswer => {
     const ok = okOf(pips[k])
     if (!pips[k] || pips[k] === 'open') return answer
@@ -237,7 +241,7 @@ interface SettledAnswer {
   ms: number
   ok: boolean
 }
-const answersOf = (player: QuizPlayerResult | undefined) => listOf<SettledAnswer>(player?.answers, 'object') ?? []
+const answersOf = (player: QuizPlayerResult | undefined) => optionalList<SettledAnswer>(player?.answers, 'object')
 
 /** Fills in what only the settled match tells: the other's choices, and own answers that were given elsewhere. */
 export function mergeResultAnswers(match: QuizMatch): QuizMatch {

@@ -19,9 +19,8 @@ import { QUIZ_COINS } from './quizRules'
 import { useQuizStore } from './quizStore'
 
 const server = standInForTests()
-const PATIENCE = { timeout: 30_000 }
 const quiz = () => useQuizStore.getState()
-const until = (check: () => void) => vi.waitFor(check, PATIENCE)
+const until = (check: () => void) => vi.waitFor(check)
 
 // Nobody is connected here: what the server pushes is asked for.
 vi.stubGlobal('WebSocket', { OPEN: 1 })

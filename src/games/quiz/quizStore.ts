@@ -5,12 +5,14 @@ import { isRefusal } from '#/core/net/apiClient'
 import { serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { listed, shaped, text } from '#/lib/shapes'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useProgressStore } from '#/rewards/level/progressStore'
-import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { noteOpened } from '../platform/hub/rooms'
 import type { GameMatch, MatchResult } from '../platform/match/gameMatch'
@@ -130,6 +132,7 @@ export const useQuizStore = create<QuizState>()(
       name: 'kv.quiz',
       version: 1,
       keep: ({ seen, wins, losses, draws, streak, weekWins, weekStart }) => ({ seen, wins, losses, draws, streak, weekWins, weekStart }),
+      read: shaped({ seen: listed(text) }),
     },
   ),
 )
@@ -455,19 +458,15 @@ function finishWithServer(match: QuizMatch): void {
   }
   unfollow()
   const { coins, xp } = own
-  const xpBefore = useProgressStore.getState().xp
-  if (coins > 0) useWalletStore.getState().addCoins(coins)
-  if (xp > 0) useProgressStore.getState().addXp(xp)
+  const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, xp)
   writeDown(match, { outcome, mine: numberOf(own.correct) ?? 0, theirs: numberOf(theirResult(match)?.correct) ?? 0, coins, xp })
   set({ phase: 'result', match: ended, earned: { xpBefore, xp, coins }, ...counted(outcome) })
-  // The prize may have been in a balance that was read before this moment.
-  void syncWallet()
 }
 
 /** A match that had ended before it was opened. Its prize has long been paid. */
 function showResult(match: QuizMatch): void {
   const own = ownResult(match)
-  const xpBefore = Math.max(0, useProgressStore.getState().xp - (own?.xp ?? 0))
+  const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, own?.xp ?? 0)
   set({ phase: 'result', match: { ...match, revealing: true }, earned: own?.outcome ? { xpBefore, xp: own.xp, coins: own.coins } : null })
 }
 

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { mapped, number, shaped } from '#/lib/shapes'
 
 const AT_FIRST = 0.5
 const RATE = 0.25
@@ -29,7 +30,7 @@ export const useRatingStore = create<RatingState>()(
           }
         }),
     }),
-    { name: 'kv.rating', version: 1 },
+    { name: 'kv.rating', version: 1, read: shaped({ rating: mapped(number), played: mapped(number) }) },
   ),
 )
 

@@ -1,27 +1,25 @@
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
-import type { GameMatch, MatchStep } from '#/games/platform/match/gameMatch'
+import { type GameMatch, type MatchStep, ownSeat } from '#/games/platform/match/gameMatch'
 import { newId } from '#/lib/newId'
-import { fieldsOf, numberOf } from '#/lib/readFields'
 import { fetchYahtzeeMatch, leaveYahtzeeMatch, onYahtzeeEvent, yahtzeeRoll, yahtzeeScore } from './yahtzeeCalls'
 import { viewOf } from './yahtzeeMatch'
 import type { YahtzeeBox } from './yahtzeeScore'
 import { YahtzeeTable } from './yahtzeeTable'
 
-const seatIn = (match: GameMatch) => numberOf(fieldsOf(match.me).seat) ?? 0
-
 /** A game that the server keeps: it throws the dice and knows the rules, and every word of it is the new state. */
 export class OnlineYahtzeeTable extends YahtzeeTable {
   readonly #id: number
-  readonly #seat: number
+  /** Null: the person only looks on. */
+  readonly #seat: number | null
   #wire: GameMatch
   readonly #followed: FollowedMatch
   /** The deed that was last sent, and its key. */
   #sent = { deed: '', key: '' }
 
   constructor(match: GameMatch) {
-    super(viewOf(match, seatIn(match), false, 0))
+    super(viewOf(match, ownSeat(match), false, 0))
     this.#id = match.id
-    this.#seat = seatIn(match)
+    this.#seat = ownSeat(match)
     this.#wire = match
     const wire: MatchWire<MatchStep> = {
       read: fetchYahtzeeMatch,

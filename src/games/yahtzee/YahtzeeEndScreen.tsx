@@ -58,13 +58,14 @@ export function YahtzeeMatchEnd({ table, onBack }: YahtzeeMatchEndProps) {
 
 function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void }) {
   const person = view.rival?.person
-  const rematch = useRematch({ game: 'yahtzee', others: person && !view.result?.void ? [person] : [] })
+  const rematch = useRematch({ game: 'yahtzee', others: person && !view.watching && !view.result?.void ? [person] : [] })
   return <YahtzeeEndScreen view={view} best={null} rematch={rematch} onAgain={rematch.main.onClick} onBack={onBack} />
 }
 
-function headline({ kind, result, rival }: YahtzeeView): TextKey {
+function headline({ kind, result, rival, watching }: YahtzeeView): TextKey {
   if (kind === 'practice') return 'yz.end.practice'
   if (result?.void) return 'yz.end.void'
+  if (watching && (result?.outcome === 'win' || result?.outcome === 'lose')) return 'yz.end.watched'
   if (result?.outcome === 'win') return rival?.forfeit ? 'yz.end.forfeitWin' : 'yz.end.win'
   return result?.outcome === 'lose' ? 'yz.end.lose' : 'yz.end.draw'
 }
@@ -81,16 +82,18 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const myFace = useMyAvatar()
-  const { kind, me, rival, result } = view
-  const won = result?.outcome === 'win' && !result.void
+  const ownFace = useMyAvatar()
+  const { kind, me, rival, result, watching } = view
+  const myFace = me.person ? { src: me.person.photos[0], fallback: me.person.fallback } : ownFace
+  const won = result?.outcome === 'win' && !result.void && !watching
   const record = kind === 'practice' && (best === null || me.total > best)
-  const outcome = won || record ? 'win' : result?.outcome === 'lose' && !result.void ? 'lose' : 'draw'
+  const outcome = won || record ? 'win' : result?.outcome === 'lose' && !result.void && !watching ? 'lose' : 'draw'
   const story = yahtzeeStory(view)
   const turn = turningPoint(story)
   /** Who leaves early leaves rounds that nobody has played. */
   const played = story.filter(({ mine, theirs }) => mine || theirs)
-  const yahtzees = yahtzeesOf(me)
+  const yahtzees = watching ? 0 : yahtzeesOf(me)
+  const winner = (result?.outcome === 'lose' ? rival : me)?.person
 
   const greet = useEffectEvent(() => {
     if (outcome === 'win') haptic('success')
@@ -103,7 +106,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
       outcome={outcome}
       confetti={record ? 'stars' : won ? 'cannons' : null}
       hero={outcome === 'win' ? <EndToy src={TOY_ART.trophy} size={150} /> : <EndToy src="/toys/die-5.webp" size={112} />}
-      word={t(headline(view))}
+      word={t(headline(view), { name: winner ? pick(winner.name) : '' })}
       line={
         record ? (
           <Badge tone="gold" className="small mt-1 px-3 py-1">
@@ -113,24 +116,28 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
           kind === 'practice' && best !== null && t('yz.end.bestWas', { n: num(best) })
         )
       }
-      coins={result?.coins}
-      buttons={{
-        ...(rematch ?? {
-          main: {
-            label: t('lobby.again'),
-            icon: <RotateCcw size={19} />,
-            onClick: () => {
-              haptic('medium')
-              onAgain()
-            },
-          },
-        }),
-        leave: { label: t('yz.end.back'), onClick: onBack },
-      }}
+      coins={watching ? undefined : result?.coins}
+      buttons={
+        watching
+          ? { main: { label: t('yz.end.back'), onClick: onBack } }
+          : {
+              ...(rematch ?? {
+                main: {
+                  label: t('lobby.again'),
+                  icon: <RotateCcw size={19} />,
+                  onClick: () => {
+                    haptic('medium')
+                    onAgain()
+                  },
+                },
+              }),
+              leave: { label: t('yz.end.back'), onClick: onBack },
+            }
+      }
       after={
         <>
           {yahtzees > 0 && <p className="h3 text-center text-gold">{t('yz.end.yahtzees', { n: num(yahtzees) })}</p>}
-          {turn && rival && (
+          {turn && rival && !watching && (
             <Card className="flex flex-col items-center gap-2 rounded-[24px] px-4 py-3 text-center">
               <h2 className="h3">{t('yz.end.turn', { n: num(turn.r + 1) })}</h2>
               <span dir="ltr" className="flex gap-1.5">
@@ -162,7 +169,12 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
       }
     >
       <Card className="flex items-center justify-center gap-6 rounded-[26px] py-4">
-        <EndScoreFace {...myFace} label={t('yz.end.you')} total={me.total} lead={!rival || me.total >= rival.total} />
+        <EndScoreFace
+          {...myFace}
+          label={me.person ? pick(me.person.name) : t('yz.end.you')}
+          total={me.total}
+          lead={!rival || me.total >= rival.total}
+        />
         {rival && (
           <>
             <span aria-hidden="true" className="h1 text-ink-faint">

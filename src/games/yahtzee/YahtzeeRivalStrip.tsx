@@ -85,7 +85,13 @@ function Reveals({ rival, me, shown, myFace }: YahtzeeRivalStripProps) {
   }, [open])
   return (
     open && (
-      <RoundReveal key={open.mine.r} {...open} face={{ src: rival.person?.photos[0], fallback: rival.person?.fallback }} myFace={myFace} />
+      <RoundReveal
+        key={open.mine.r}
+        {...open}
+        face={{ src: rival.person?.photos[0], fallback: rival.person?.fallback }}
+        myFace={myFace}
+        isMine={me.person === null}
+      />
     )
   )
 }
@@ -95,14 +101,15 @@ interface RoundRevealProps {
   theirs: YahtzeeRound
   face: Face
   myFace: Face
+  isMine: boolean
 }
 
-function RoundReveal({ mine, theirs, face, myFace }: RoundRevealProps) {
+function RoundReveal({ mine, theirs, face, myFace, isMine }: RoundRevealProps) {
   const t = useT()
   return (
     <div role="status" className="yz-reveal">
       <h3 className="tiny mb-1 font-bold text-ink-muted">{t('yz.reveal')}</h3>
-      <RevealLine round={mine} face={myFace} label={t('yz.revealYou')} />
+      <RevealLine round={mine} face={myFace} label={isMine ? t('yz.revealYou') : undefined} />
       <RevealLine round={theirs} face={face} />
     </div>
   )

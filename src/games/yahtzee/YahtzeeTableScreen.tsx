@@ -1,16 +1,16 @@
 import { ArrowLeft, GraduationCap } from 'lucide-react'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { useList, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
 import { playSfx } from '#/ui/sound/sfx'
+import { LeaveSheet } from '../platform/end/LeaveSheet'
 import { warmUpAdvice } from './warmUpAdvice'
 import { YahtzeeRivalStrip } from './YahtzeeRivalStrip'
 import { YahtzeeScoreSheet } from './YahtzeeScoreSheet'
@@ -40,7 +40,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const pick = usePick()
   const list = useList()
   const view = useYahtzeeView(table)
-  const { me, rival, busy, kind } = view
+  const { me, rival, busy, kind, watching } = view
   const { round, rolls } = me
   const [held, setHeld] = useState<readonly boolean[]>(me.held)
   const [at, setAt] = useState(`${round} ${rolls}`)
@@ -55,14 +55,15 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const [leaving, setLeaving] = useState(false)
   const tray = useRef<HTMLDivElement>(null)
   const landing = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const myFace = useMyAvatar()
+  const ownFace = useMyAvatar()
+  const myFace = watching ? { src: me.person?.photos[0], fallback: me.person?.fallback } : ownFace
 
   if (at !== `${round} ${rolls}`) {
     setAt(`${round} ${rolls}`)
     setHeld(rolls ? me.held : NO_HOLDS)
   }
 
-  const playing = view.state === 'playing'
+  const playing = view.state === 'playing' && !watching
   const rolling = before !== null
   const throwsLeft = round < ROUNDS ? THROWS - rolls : 0
   /** My card is full, and the other one still plays. */
@@ -72,8 +73,8 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const { card, dice, rolls: seenRolls } = before ?? me
   const left = THROWS - seenRolls
   // Both solve the round: that is worth doing only for new dice.
-  const advice = useMemo(() => (coached && dice && playing ? yahtzeeAdvice(card, dice, left) : null), [coached, card, dice, left, playing])
-  const odds = useMemo(() => (dice && left > 0 && playing ? boxOdds(card, dice, left) : null), [card, dice, left, playing])
+  const advice = coached && dice && playing ? yahtzeeAdvice(card, dice, left) : null
+  const odds = dice && left > 0 && playing ? boxOdds(card, dice, left) : null
 
   useEffect(() => {
     preloadGameSounds()
@@ -130,7 +131,6 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   }
 
   async function leave(): Promise<void> {
-    haptic('warning')
     // Where the server can't be told it will notice, and nobody is held here meanwhile.
     if (!view.live || !(await table.leave())) onExit()
   }
@@ -179,9 +179,11 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
       <footer className="yz-foot">
         <div className="yz-line table-lip">
           <p className="small min-w-0 truncate">
-            {waitsFor
-              ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
-              : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
+            {watching
+              ? t('yz.watching', { name: me.person ? pick(me.person.name) : '' })
+              : waitsFor
+                ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
+                : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
           </p>
           <p className="small flex shrink-0 items-baseline gap-1.5">
             {t('yz.total')}
@@ -191,41 +193,43 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
         <p role="status" className="sr-only">
           {!rolling && me.dice && <span key={rolls}>{list(me.dice.map(num))}</span>}
         </p>
-        <YahtzeeTray
-          ref={tray}
-          dice={me.dice}
-          held={rolls ? held : NO_HOLDS}
-          suggested={advice && !advice.box && !rolling ? advice.held : null}
-          turns={turns}
-          shaking={shaking}
-          rolling={rolling && !shaking}
-          yahtzees={yahtzees}
-          onHold={hold}
-          onFlick={roll}
-        />
-        <Button
-          data-yz-roll
-          variant="primary"
-          size="lg"
-          block
-          // While the dice are in the air it keeps the focus.
-          disabled={!mayThrow && !rolling && !busy}
-          loading={shaking}
-          className="yz-throw"
-          trailing={<ThrowsLeft n={throwsLeft} />}
-          onClick={roll}
-        >
-          {t(rolls === 0 ? 'yz.rollFirst' : throwsLeft > 0 ? 'yz.roll' : 'yz.pick')}
-        </Button>
+        {!watching && (
+          <>
+            <YahtzeeTray
+              ref={tray}
+              dice={me.dice}
+              held={rolls ? held : NO_HOLDS}
+              suggested={advice && !advice.box && !rolling ? advice.held : null}
+              turns={turns}
+              shaking={shaking}
+              rolling={rolling && !shaking}
+              yahtzees={yahtzees}
+              onHold={hold}
+              onFlick={roll}
+            />
+            <Button
+              data-yz-roll
+              variant="primary"
+              size="lg"
+              block
+              // While the dice are in the air it keeps the focus.
+              disabled={!mayThrow && !rolling && !busy}
+              loading={shaking}
+              className="yz-throw"
+              trailing={<ThrowsLeft n={throwsLeft} />}
+              onClick={roll}
+            >
+              {t(rolls === 0 ? 'yz.rollFirst' : throwsLeft > 0 ? 'yz.roll' : 'yz.pick')}
+            </Button>
+          </>
+        )}
       </footer>
-      <ConfirmSheet
+      <LeaveSheet
         open={leaving}
-        danger
         title={t(leaveKey)}
         text={rival ? t('yz.leave.body') : undefined}
-        confirm={t('yz.leave.yes')}
-        cancel={t('yz.leave.no')}
-        onConfirm={leave}
+        stay={t('yz.leave.no')}
+        ways={[{ label: t('yz.leave.yes'), loses: kind !== 'practice', onClick: leave }]}
         onClose={() => setLeaving(false)}
       />
     </div>

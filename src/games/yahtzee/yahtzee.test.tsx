@@ -93,3 +93,17 @@ test('two who look for an opponent play each other, round by round, until one le
   await theirs(`matches/${match}/leave`)
   await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
 })
+
+test('who has no seat at a match sees both, and can neither throw nor win', async () => {
+  const players = [await friend(), await friend()]
+  await players[0]!('queue')
+  const { data } = await players[1]!('queue')
+  watchUserChannel(await signIn())
+  await open(<YahtzeeHome />, `/yahtzee?match=${data.id}&watch=1`)
+  await vi.waitFor(() => expect(row('chance')).not.toBeNull())
+  expect([throwButton(), ...dice()]).toEqual([null])
+  await players[0]!(`matches/${data.id}/leave`)
+  await expect.element(heading(/( برد| won)$/)).toBeVisible()
+  expect(page.getByRole('button', { name: /^(بازی دوباره|Play again)$/ }).elements()).toEqual([])
+  expect(page.getByText(/^\+/).elements()).toEqual([])
+})

@@ -8,7 +8,7 @@ import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from './yahtzeeScore'
 
 const play = async (id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> =>
-  matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: true, idempotencyKey }))
+  matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: 'ever', idempotencyKey }))
 
 /** The same `key` again is the same throw, whatever became of the first answer. */
 export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[], key?: string) => play(id, 'roll', { round, held }, key)

@@ -1,10 +1,37 @@
-import type { GameMatch } from '#/games/platform/match/gameMatch'
-import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import type { ApiUser } from '#/people/person'
+import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
+import { type Fields, fieldsOf, listOf, numberOf, optionalList } from '#/lib/readFields'
 import { toPersonCached } from '#/people/toPersonCached'
 import { YAHTZEE_BOXES, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
 import { NO_HOLDS, newYahtzeePlayer, type YahtzeeOutcome, type YahtzeePlayer, type YahtzeeRound } from './yahtzeeSeat'
 import type { YahtzeeResult, YahtzeeView } from './yahtzeeTable'
+
+/** What is told of somebody's game, of one's own with its dice. */
+interface StandingWire {
+  round?: unknown
+  rolls?: unknown
+  card?: unknown
+  yb?: unknown
+  total?: unknown
+  log?: unknown
+  ends_at?: unknown
+}
+
+export interface YahtzeeMatchPlayer extends MatchPlayer, StandingWire {
+  /** How many dice. */
+  held?: unknown
+  forfeit?: boolean
+}
+
+export interface YahtzeeGameMatch extends GameMatch {
+  players: YahtzeeMatchPlayer[]
+  /** So many rounds both have completed. */
+  shown?: unknown
+}
+
+export interface YahtzeeResultRow extends MatchOutcome {
+  seat?: number
+  outcome?: YahtzeeOutcome
+}
 
 const isBox = (box: unknown): box is YahtzeeBox => (YAHTZEE_BOXES as readonly unknown[]).includes(box)
 
@@ -20,7 +47,7 @@ function cardOf(value: unknown): YahtzeeCard {
 }
 
 function roundsOf(value: unknown): YahtzeeRound[] {
-  return (listOf<Fields>(value, 'object') ?? []).flatMap((round) => {
+  return optionalList<Fields>(value, 'object').flatMap((round) => {
     const { r, box, pts, bonus, dice, path, keeps, auto } = round
     if (numberOf(r) === null || !isBox(box)) return []
     return {
@@ -37,7 +64,7 @@ function roundsOf(value: unknown): YahtzeeRound[] {
 }
 
 /** What the record of a player and the private part of a match have in common. */
-const standingOf = (fields: Fields) => ({
+const standingOf = (fields: StandingWire) => ({
   round: numberOf(fields.round) ?? 0,
   rolls: numberOf(fields.rolls) ?? 0,
   card: cardOf(fields.card),
@@ -47,9 +74,9 @@ const standingOf = (fields: Fields) => ({
   endsAt: numberOf(fields.ends_at),
 })
 
-const rivalOf = (player: Fields): YahtzeePlayer => ({
+const rivalOf = (player: YahtzeeMatchPlayer): YahtzeePlayer => ({
   ...standingOf(player),
-  person: toPersonCached(player.user as ApiUser | null),
+  person: toPersonCached(player.user),
   heldCount: numberOf(player.held) ?? 0,
   forfeit: player.forfeit === true,
 })
@@ -58,30 +85,32 @@ const OUTCOMES: readonly YahtzeeOutcome[] = ['win', 'lose', 'draw']
 
 export function yahtzeeResultOf(result: GameMatch['result'], seat: number): YahtzeeResult | null {
   if (!result) return null
-  const mine = fieldsOf(result.players.find((player) => player.seat === seat))
+  const mine = (result.players as YahtzeeResultRow[]).find((player) => player.seat === seat)
   return {
-    outcome: OUTCOMES.find((outcome) => outcome === mine.outcome) ?? null,
-    coins: numberOf(mine.coins) ?? 0,
-    xp: numberOf(mine.xp) ?? 0,
+    outcome: OUTCOMES.find((outcome) => outcome === mine?.outcome) ?? null,
+    coins: numberOf(mine?.coins) ?? 0,
+    xp: numberOf(mine?.xp) ?? 0,
     void: result.void,
   }
 }
 
-/** A match as its table shows it to who sits at `seat`. */
-export function viewOf(match: GameMatch, seat: number, busy: boolean, version: number): YahtzeeView {
-  const own = match.players.find((player) => player.seat === seat)
-  const other = match.players.find((player) => player.seat !== seat)
-  const me = fieldsOf(match.me)
+/** A match as its table shows it to who sits at `seat`. Who has none sees the first player near, and no dice. */
+export function viewOf(match: YahtzeeGameMatch, seat: number | null, busy: boolean, version: number): YahtzeeView {
+  const near = seat ?? 0
+  const own = match.players.find((player) => player.seat === near)
+  const other = match.players.find((player) => player.seat !== near)
+  const me = fieldsOf(seat === null ? null : match.me)
   const held = holdsOf(me.held)
   const over = match.state === 'done' || match.state === 'void'
   return {
     kind: 'duel',
     live: true,
+    watching: seat === null,
     matchId: match.id,
     state: over ? 'done' : 'playing',
     me: {
       ...newYahtzeePlayer(null),
-      ...standingOf(me),
+      ...(seat === null ? own && rivalOf(own) : standingOf(me)),
       round: numberOf(me.round) ?? numberOf(own?.round) ?? 0,
       dice: diceOf(me.dice),
       held,
@@ -91,7 +120,7 @@ export function viewOf(match: GameMatch, seat: number, busy: boolean, version: n
     rival: other ? rivalOf(other) : null,
     shown: numberOf(match.shown) ?? 0,
     busy,
-    result: over ? yahtzeeResultOf(match.result, seat) : null,
+    result: over ? yahtzeeResultOf(match.result, near) : null,
     version,
   }
 }

@@ -16,6 +16,8 @@ export interface YahtzeeView {
   kind: 'duel' | 'practice'
   /** A match on the server. */
   live: boolean
+  /** The person has no seat here: `me` is the first player, and the result is theirs. */
+  watching: boolean
   matchId: number | null
   state: 'playing' | 'done'
   /** `held`: as the dice were last thrown. */
@@ -68,6 +70,7 @@ export const useYahtzeeView = (table: YahtzeeTable): YahtzeeView => useSyncExter
 export const newYahtzeeView = (rival: YahtzeePlayer | null): YahtzeeView => ({
   kind: rival ? 'duel' : 'practice',
   live: false,
+  watching: false,
   matchId: null,
   state: 'playing',
   me: { ...newYahtzeePlayer(null), dice: null, held: NO_HOLDS },

@@ -88,5 +88,5 @@ test('a full queue, which is more than a leaving page may send, still goes out',
   localStorage.setItem('kv.crash.q', JSON.stringify(Array.from({ length: 20 }, (_, k) => ({ id: `${k}`, message: 'x'.repeat(4000) }))))
   const { captureError } = await fresh()
   captureError(new Error('one more'))
-  await vi.waitFor(() => expect(queued()).toEqual([]), 30_000)
+  await vi.waitFor(() => expect(queued()).toEqual([]))
 })

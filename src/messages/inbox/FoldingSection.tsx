@@ -1,6 +1,9 @@
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
+import { AvatarGroup } from '#/ui/identity/AvatarGroup'
+import { photoOf } from '#/ui/identity/someone'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -12,13 +15,22 @@ interface FoldingSectionProps {
   tone: Tone
   title: string
   hint: string
+  /** Who is inside, while one doesn't see them. */
+  faces?: readonly Person[]
+  /** It opens by itself when this becomes true, and closes by the person's hand alone. */
+  opens?: boolean
   children: ReactNode
 }
 
 /** Conversations that are kept out of the way until somebody looks for them. */
-export function FoldingSection({ icon, tone, title, hint, children }: FoldingSectionProps) {
+export function FoldingSection({ icon, tone, title, hint, faces = [], opens = false, children }: FoldingSectionProps) {
   const id = useId()
-  const [open, setOpen] = useState(false)
+  const [open, setOpen] = useState(opens)
+  const [opened, setOpened] = useState(opens)
+  if (opens !== opened) {
+    setOpened(opens)
+    if (opens) setOpen(true)
+  }
   return (
     <section>
       <Card className="overflow-hidden">
@@ -37,6 +49,13 @@ export function FoldingSection({ icon, tone, title, hint, children }: FoldingSec
             <span className="h3 block truncate">{title}</span>
             <span className="tiny block truncate text-ink-muted">{hint}</span>
           </span>
+          {!open && faces.length > 0 && (
+            <AvatarGroup
+              size={28}
+              total={Math.min(3, faces.length)}
+              items={faces.map((person) => ({ src: photoOf(person), fallback: person.fallback }))}
+            />
+          )}
           <ChevronDown aria-hidden="true" size={18} className={cn('shrink-0 text-ink-faint transition-transform', open && 'rotate-180')} />
         </button>
       </Card>

@@ -1,6 +1,8 @@
 import { Gamepad2 } from 'lucide-react'
+import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatThread } from '#/messages/records'
+import { noteMatchesSeen } from '#/messages/store/newMatches'
 import { MatchRing } from '#/messages/thread/MatchRing'
 import type { Person } from '#/people/person'
 import { sharedInterests } from '#/people/sharedInterests'
@@ -15,18 +17,24 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
+import { asWritten } from '#/ui/text/asWritten'
 
 interface FreshStripProps {
   threads: readonly ChatThread[]
+  /** On the screen, and not behind another page. */
+  active: boolean
   onOpen: (id: number) => void
   onPlay: (id: number) => void
 }
 
 /** People with whom nothing has been said yet, side by side. */
-export function FreshStrip({ threads, onOpen, onPlay }: FreshStripProps) {
+export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const hasAd = useAdsConfig().enabled['messages.online.ring'] === true && !gold
+  useEffect(() => {
+    if (active) noteMatchesSeen(threads.map(({ id }) => id))
+  }, [active, threads])
   return (
     <Scroller className="-mx-4 flex gap-2 px-4">
       {threads.map((thread) => (
@@ -62,7 +70,7 @@ function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => v
       ? t('around.online')
       : (person.area && pick(person.area, locale)) || pick(person.bio, locale)
   return (
-    <Card className="flex w-36 shrink-0 flex-col p-3">
+    <Card className="flex w-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
       <button
         type="button"
         aria-label={t('msg.fresh.open', { name: pick(person.name, locale), p: percent(person.match) })}
@@ -72,15 +80,20 @@ function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => v
           onOpen()
         }}
       >
-        <MatchRing percent={person.match} size={56} dim={!person.online}>
-          <PersonFace person={person} size={46} presence={person.online} className={cn(!person.online && 'opacity-70')} />
+        <MatchRing percent={person.match} size={72} dim={!person.online}>
+          <PersonFace person={person} size={60} presence={person.online} />
         </MatchRing>
-        <PersonName person={person} className="h3 mt-2 justify-center" />
-        <span className={cn('tiny mt-0.5 mb-3 line-clamp-2', !common && person.online ? 'text-live' : 'text-ink-muted')}>{line}</span>
+        <PersonName person={person} className="h3 mt-1.5 justify-center" />
+        <span
+          {...asWritten(line)}
+          className={cn('tiny mt-0.5 mb-2.5 max-w-full truncate', !common && person.online ? 'text-live' : 'text-ink-muted')}
+        >
+          {line}
+        </span>
       </button>
       <Button
         size="sm"
-        tone="brand"
+        variant="tonal"
         icon={<Gamepad2 size={15} />}
         onClick={() => {
           haptic('medium')

@@ -1,8 +1,9 @@
 import { Link, MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { render } from 'vitest-browser-react'
+import { cleanup, render } from 'vitest-browser-react'
 import { handleBack } from '#/core/device/backStack'
+import { useSheetQueue } from '#/core/floor/turns'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { EMPTY_PERSON } from '#/people/person'
@@ -98,6 +99,39 @@ test('says what is missing: nothing found, nothing there, no answer', async () =
   await page.getByRole('button', { name: 'Try again' }).click()
   useMessages.setState({ inbox: 'ready' })
   await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
+})
+
+test('who comes in finds new people above everybody else, and the next time in their own place', async () => {
+  const fresh = page.getByRole('button', { name: 'Not started yet' })
+  const isFirst = () => (fresh.element().compareDocumentPosition(row('Sara').element()) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
+  useMessages.setState({ threads: [thread(1, 'Sara'), thread(5, 'Zoe', { messages: [] })] })
+  // The page was open: nothing moves from under the finger.
+  await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
+  expect(isFirst()).toBe(false)
+  const enter = async () => {
+    await cleanup()
+    await render(
+      <MemoryRouter>
+        <MessagesTab active />
+      </MemoryRouter>,
+    )
+  }
+  await enter()
+  expect(isFirst()).toBe(true)
+  await expect.element(page.getByRole('button', { name: /^Chat with Zoe/ })).toBeVisible()
+  await enter()
+  await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
+  expect(isFirst()).toBe(false)
+  // Nobody else is there.
+  useMessages.setState({ threads: [thread(5, 'Zoe', { messages: [] })] })
+  await expect.element(fresh).toHaveAttribute('aria-expanded', 'true')
+})
+
+test('nothing comes up by itself over the bar of chosen chats', async () => {
+  await hold('Reza')
+  expect(useSheetQueue.getState().locks).toBe(1)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(useSheetQueue.getState().locks).toBe(0)
 })
 
 test('a link to the requests opens them, and leaves the page’s own address', async () => {

@@ -3,6 +3,7 @@ import { useDeferredValue, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useSheetLock } from '#/core/floor/turns'
 import { flavorHome, useFlavor } from '#/core/net/flavour'
 import { useNow } from '#/core/net/useNow'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
@@ -10,6 +11,7 @@ import { MINUTE } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { isNewMatch, useSeenMatches } from '#/messages/store/newMatches'
 import { refreshThreads } from '#/messages/store/sync'
 import { offerNotifications } from '#/notifications/askPermission'
 import { useFriendBirthdays } from '#/people/friendBirthdays'
@@ -73,7 +75,13 @@ export function MessagesTab({ active }: { active: boolean }) {
 
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
   const waiting = main.filter(isWaiting).length
+  const seen = useSeenMatches(({ ids }) => ids)
+  const hasNewMatch = fresh.some((thread) => isNewMatch(thread, seen))
+  // Whoever comes in finds new people first. One who comes meanwhile moves no row from under the finger.
+  const [raised, setRaised] = useState(hasNewMatch)
+  if (hasNewMatch && !raised && !active) setRaised(true)
   const picks = usePicking(main)
+  useSheetLock(active && picks.on)
   useBackClose(active && picks.on, () => {
     haptic('select')
     picks.leave()
@@ -111,6 +119,19 @@ export function MessagesTab({ active }: { active: boolean }) {
     picks.leave()
   }
 
+  const freshSection = flavor.around && fresh.length > 0 && (
+    <FoldingSection
+      icon={<UserPlus size={19} />}
+      tone="love"
+      title={t('msg.fresh.title')}
+      hint={t('msg.fresh.hint', { n: num(fresh.length) })}
+      faces={fresh.map(({ person }) => person)}
+      opens={raised || !main.length}
+    >
+      <FreshStrip threads={fresh} active={active} onOpen={open} onPlay={play} />
+    </FoldingSection>
+  )
+
   const body = () => {
     if (found)
       return (
@@ -132,6 +153,7 @@ export function MessagesTab({ active }: { active: boolean }) {
     return (
       <>
         {flavor.chat === 'open' && <RequestsCard threads={requests} onOpen={() => setRequestsOpen(true)} />}
+        {raised && freshSection}
         {main.length > 0 && (
           <section aria-label={t('msg.all.title')}>
             <div className={ROWS}>
@@ -155,16 +177,7 @@ export function MessagesTab({ active }: { active: boolean }) {
             </LongList>
           </FoldingSection>
         )}
-        {flavor.around && fresh.length > 0 && (
-          <FoldingSection
-            icon={<UserPlus size={19} />}
-            tone="love"
-            title={t('msg.fresh.title')}
-            hint={t('msg.fresh.hint', { n: num(fresh.length) })}
-          >
-            <FreshStrip threads={fresh} onOpen={open} onPlay={play} />
-          </FoldingSection>
-        )}
+        {!raised && freshSection}
         {archived.length > 0 && (
           <FoldingSection icon={<Archive size={19} />} tone="neutral" title={t('chat.archived.title')} hint={num(archived.length)}>
             <LongList items={archived} rowHeight={ROW_PX} className={ROWS}>

@@ -1,5 +1,6 @@
-import { ApiError, apiRequest, newDeed } from '#/core/net/apiClient'
+import { ApiError, apiRequest, apiUpload, isRefusal, newDeed } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
 import { type ApiConversation, type ApiMessage, readConversation, readMessage } from '#/messages/wire'
 
@@ -80,13 +81,13 @@ export async function listConversations(archived: boolean): Promise<Conversation
   }
 }
 
-/** One of the list. Null: it was deleted, and holds nothing any more. */
+/** One of the list. Null: it is gone. */
 export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
     const reply = await apiRequest(place(id))
     const row = conversationOf(reply)
     if (!fieldsOf(fieldsOf(reply).data).last) throw new Error('chat: the reply doesn’t tell whether anything was said')
-    return row.last?.message_id == null ? null : row
+    return row
   } catch (error) {
     if (error instanceof ApiError && error.status === 404) return null
     throw error
@@ -127,7 +128,7 @@ export async function fetchMessagesPage(
   return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
 
-/** A conversation with its newest messages. Null when it can't be had. */
+/** A conversation with its newest messages. Null: there is none, for this person. */
 export async function fetchConversation(id: number, myId: number): Promise<ChatThread | null> {
   try {
     const conversation = conversationOf(await apiRequest(place(id)))
@@ -135,13 +136,14 @@ export async function fetchConversation(id: number, myId: number): Promise<ChatT
     const { messages, older } = await fetchMessagesPage(id, myId, readUpTo)
     const thread = toThread(conversation, messages)
     return thread && { ...thread, older, theirReadUpTo: readUpTo }
-  } catch {
-    return null
+  } catch (error) {
+    if (isRefusal(error)) return null
+    throw error
   }
 }
 
 export async function createConversationWith(userId: number): Promise<{ conversation: ApiConversation; cap: ChatCap | null }> {
-  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: true })
+  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: 'ever' })
   return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
 }
 
@@ -153,7 +155,10 @@ export interface Letter {
   replyId?: number
 }
 
-async function postMessage({ threadId, clientId }: Letter, content: { json: Fields } | { body: FormData }): Promise<ApiMessage> {
+async function postMessage(
+  { threadId, clientId }: Letter,
+  content: { json: Fields } | { body: FormData; wait: number },
+): Promise<ApiMessage> {
   return messageOf(await apiRequest(place(threadId, '/messages'), { method: 'POST', idempotencyKey: clientId, ...content }))
 }
 
@@ -168,6 +173,9 @@ export const postGameMessage = (letter: Letter, { game, state, inviteId }: ChatG
 export const postStickerMessage = (letter: Letter, set: string, code: string): Promise<ApiMessage> =>
   postMessage(letter, { json: { kind: 'sticker', payload: { set, code }, ...envelope(letter) } })
 
+/** For a form that is as small as any other message. */
+const LONGEST_WAIT_MS = 20 * SECOND
+
 interface Parcel {
   kind: 'voice' | 'photo' | 'post'
   file?: Blob
@@ -175,7 +183,7 @@ interface Parcel {
   text?: string
 }
 
-export function postMultipartMessage(letter: Letter, { kind, file, payload = {}, text }: Parcel): Promise<ApiMessage> {
+export async function postMultipartMessage(letter: Letter, { kind, file, payload = {}, text }: Parcel): Promise<ApiMessage> {
   const body = new FormData()
   body.append('kind', kind)
   body.append('client_id', letter.clientId)
@@ -185,7 +193,9 @@ export function postMultipartMessage(letter: Letter, { kind, file, payload = {},
   for (const [key, value] of Object.entries(payload))
     if (Array.isArray(value)) for (const [k, item] of value.entries()) body.append(`payload[${key}][${k}]`, String(item))
     else if (value != null) body.append(`payload[${key}]`, String(value))
-  return postMessage(letter, { body })
+  if (!file) return postMessage(letter, { body, wait: LONGEST_WAIT_MS })
+  // It may take as long as it wants, as long as it gets on.
+  return messageOf(await apiUpload(place(letter.threadId, '/messages'), body, { idempotencyKey: letter.clientId }))
 }
 
 /** Tells the other one that the person writes or speaks, or no longer does. Nobody misses it when it fails. */

@@ -13,7 +13,7 @@ afterAll(() => server.stop())
 const entries = giveLocalStorage()
 vi.stubGlobal('navigator', { onLine: true })
 /** A busy machine takes its time. */
-const until = (check: () => unknown) => vi.waitFor(check, 15_000)
+const until = (check: () => unknown) => vi.waitFor(check)
 
 let me: User
 let store: typeof import('./messagesStore')

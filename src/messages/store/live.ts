@@ -18,6 +18,7 @@ import { flushChatCache } from './cacheWriter'
 import { chatUser } from './chatUser'
 import { changeConnection } from './continuity'
 import { useMessages } from './messagesStore'
+import { openThreadWith } from './openThreadWith'
 import type { PeerActivity } from './state'
 import { askForNews, catchUp, ensureThread, hydrateThreads, keepFresh, retryOutbox } from './sync'
 
@@ -70,8 +71,21 @@ async function hearMessage(name: string, message: ApiMessage): Promise<void> {
 
 const MESSAGE_EVENTS = ['message.sent', 'channel.posted', 'message.changed', 'inbox.changed']
 
+/** Two have found each other: their conversation stands among the others at once, whatever the phone's notifications may show. */
+async function hearMatch(params: unknown): Promise<void> {
+  const person = numberOf(fieldsOf(fieldsOf(params).actor).id)
+  const { id } = person === null ? { id: null } : await openThreadWith(person)
+  // The list tells it, too.
+  if (id === null) catchUp()
+}
+
 function hear(channel: string, event: RealtimeEvent): void {
   const { name, on, what } = event
+  if (name === 'notification.new') {
+    const { type, params } = fieldsOf(event.notification)
+    if (type === 'match.new') void hearMatch(params)
+    return
+  }
   if (MESSAGE_EVENTS.includes(name)) {
     const message = readMessage(fieldsOf(event.message))
     if (message?.conversation_id) void hearMessage(name, message)

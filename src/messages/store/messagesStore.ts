@@ -11,6 +11,7 @@ import { chatUser } from './chatUser'
 import { capLeft, freshCap } from './firstMessages'
 import { withWaiting } from './merge'
 import { messageActions } from './messageActions'
+import { isNewMatch, useSeenMatches } from './newMatches'
 import { hearOutbox } from './outbox'
 import { useOutbox, waitingIn } from './outboxStore'
 import { sayTrouble } from './sayTrouble'
@@ -59,9 +60,17 @@ export const unreadTotal = (threads: readonly ChatThread[]): number =>
 useMessages.subscribe(({ threads }, before) => {
   if (threads === before.threads) return
   bringInStep()
-  const total = unreadTotal(useMessages.getState().threads)
-  if (total !== useUnreadStore.getState().total) useUnreadStore.setState({ total })
+  countNews()
 })
+useSeenMatches.subscribe(countNews)
+
+function countNews(): void {
+  const { threads } = useMessages.getState()
+  const { ids: seen } = useSeenMatches.getState()
+  const [total, matches] = [unreadTotal(threads), threads.filter((thread) => isNewMatch(thread, seen)).length]
+  const known = useUnreadStore.getState()
+  if (total !== known.total || matches !== known.matches) useUnreadStore.setState({ total, matches })
+}
 
 hearOutbox({
   stored: (threadId, message) =>

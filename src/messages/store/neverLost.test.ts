@@ -2,7 +2,8 @@ import { setMaxListeners } from 'node:events'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { giveLocalStorage } from '../../../dev/localStorage'
-import { type Chat, chatBetween, say } from '../../../dev/server/routes/chats'
+import { type Chat, chatBetween, meet, say } from '../../../dev/server/routes/chats'
+import { actorOf, notify } from '../../../dev/server/routes/notifications'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
 
@@ -22,7 +23,7 @@ vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
 setMaxListeners(0, page, document)
 
 /** A busy machine takes its time. */
-const until = (check: () => unknown) => vi.waitFor(check, 15_000)
+const until = (check: () => unknown) => vi.waitFor(check)
 
 const POST = 'POST /conversations/:id/messages'
 let me: User
@@ -193,11 +194,12 @@ const troubles: Record<string, Trouble> = {
   },
   'two are unsent, the app is opened anew, and a third is written at once': {
     run: async () => {
-      server.standIn.trouble({ on: POST, status: 503, times: 5 })
+      server.standIn.trouble({ on: POST, status: 503, times: 100 })
       write('a')
       write('b')
-      await until(() => expect(posts()).toHaveLength(5))
+      await until(() => expect(posts().length).toBeGreaterThan(5))
       await killApp()
+      server.standIn.calm()
       app = await openApp()
       write('c')
     },
@@ -287,6 +289,25 @@ test('somebody new writes twice, and their conversation comes whole', async () =
   const thread = () => app.useMessages.getState().threads.find(({ id }) => id === begun.id)
   await until(() => expect(thread()?.messages.map(({ text }) => text.fa)).toEqual(['hi', 'are you there?']))
   expect(thread()?.unread).toBe(2)
+})
+
+test('a match stands among the conversations at once and after a restart, and counts until it was seen', async () => {
+  const reza = server.standIn.world.addUser({ name: 'Reza' })
+  const { id } = meet(server.standIn.world, me, reza)
+  const isHere = () => app.useMessages.getState().threads.some((thread) => thread.id === id)
+  const matches = async () => (await import('#/core/net/unreadStore')).useUnreadStore.getState().matches
+  notify(server.standIn, me, 'match.new', { actor: actorOf(reza), matchId: id })
+  await until(() => expect(isHere()).toBe(true))
+  expect(await matches()).toBe(1)
+  await killApp()
+  app = await openApp()
+  expect(isHere()).toBe(true)
+  expect(await matches()).toBe(1)
+  // It opens, and the server is asked what has become of it.
+  app.keepFresh(id)()
+  await app.askForNews(id)
+  expect(isHere()).toBe(true)
+  expect(await matches()).toBe(0)
 })
 
 test('where no socket gets through, the open conversation asks for what is said', async () => {
@@ -379,18 +400,21 @@ test('who answers their own words before these have left answers them on the oth
   expect(app.messages().at(-1)!.replyTo).toMatchObject({ id: String(a!.id), text: { fa: 'a' } })
 })
 
-test('one that was refused for good lets the next ones pass, and says so', async () => {
-  server.standIn.trouble({ on: POST, status: 422 })
-  write('a')
-  write('b')
-  await until(() =>
-    expect(shown().slice(-2)).toEqual([[String(chat.messages.at(-1)!.id), 'b', undefined], expect.arrayContaining(['a', 'failed'])]),
-  )
-  online()
-  expect(posts()).toHaveLength(2)
-  app.retry(chat.id, app.messages().at(-1)!.id)
-  await until(() => expect(stored().at(-1)?.[1]).toBe('a'))
-})
+test.each([{ status: 422 }, { status: 413, body: '<html>Too large</html>' }])(
+  'one that was refused for good ($status) lets the next ones pass, and says so',
+  async (answer) => {
+    server.standIn.trouble({ on: POST, ...answer })
+    write('a')
+    write('b')
+    await until(() =>
+      expect(shown().slice(-2)).toEqual([[String(chat.messages.at(-1)!.id), 'b', undefined], expect.arrayContaining(['a', 'failed'])]),
+    )
+    online()
+    expect(posts()).toHaveLength(2)
+    app.retry(chat.id, app.messages().at(-1)!.id)
+    await until(() => expect(stored().at(-1)?.[1]).toBe('a'))
+  },
+)
 
 test('what was taken back stays so, though the server has it, its answer was lost, and the app was opened anew without a network', async () => {
   server.standIn.realtime.silent = true

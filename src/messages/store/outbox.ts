@@ -1,5 +1,7 @@
 import { ApiError } from '#/core/net/apiClient'
+import { untilStore, type Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
+import { countTry, MOST_TRIES, placesLost } from '#/core/net/tries'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { DAY, HOUR, pause, SECOND } from '#/lib/time'
@@ -25,7 +27,9 @@ import { postLetter, refusalOf } from './postLetter'
 
 /*
  * Every conversation has one queue: its messages go one after another, in the order in which they were written, also over a restart. One
- * that finds no answer holds up those behind it; one that the server refuses steps aside.
+ * that finds no answer holds up those behind it. It steps aside, and is shown as not sent, when the server refuses it, or when its tries are
+ * used up and the server takes one behind it. A file that takes its time, or breaks off, lets others go ahead and then stands below them, as
+ * both sides see it.
  */
 
 let count = 0
@@ -46,27 +50,45 @@ const ears: Partial<OutboxEars> = {}
 export const hearOutbox = (given: Partial<OutboxEars>): void => void Object.assign(ears, given)
 
 interface Queue {
-  /** In a row without an answer. */
-  attempts: number
+  /** In a row that brought nothing. In each, every message has one attempt at most. */
+  rounds: number
+  /** Those of this round that no longer hold up the others. */
+  tried: Set<string>
   /** Whose answer the others wait for. */
   sending?: string
   timer?: ReturnType<typeof setTimeout>
 }
 const queues = ownMemory(() => new Map<number, Queue>())
 function queueOf(threadId: number): Queue {
-  const queue = queues().get(threadId) ?? { attempts: 0 }
+  const queue = queues().get(threadId) ?? { rounds: 0, tried: new Set() }
   queues().set(threadId, queue)
   return queue
 }
 
-/** Pauses after the first, second… attempt that failed. After the last of them only an occasion or the person begins anew. */
+/** Pauses after the first, second… round that failed. After the last of them only an occasion or the person begins anew. */
 export const RETRY_AFTER_MS = [2000, 5000, 15_000, 45_000]
+/** So long words wait for the photo or recording before them. */
+export const FILE_PATIENCE = { ms: 10 * SECOND }
 
-const nextOf = (threadId: number) => entriesOf(threadId).find(({ refused }) => !refused)
-const showGoing = (threadId: number, isGoing: boolean) =>
+const underWay = new Set<string>()
+const isUnderWay = ({ clientId }: OutboxEntry) => underWay.has(clientId)
+const hasFile = ({ extra }: OutboxEntry) => !!(extra.voice ?? extra.photo)
+
+function nextOf(threadId: number): OutboxEntry | undefined {
+  const { tried } = queueOf(threadId)
+  const waiting = entriesOf(threadId).filter(({ refused }) => !refused)
+  /** Files go one by one, and an answer when what it answers has a number, unless that may never get one. */
+  const mustWait = (entry: OutboxEntry) =>
+    waiting.some((other) =>
+      other.clientId === entry.extra.replyTo?.id ? !placesLost(other.tries) : isUnderWay(other) && hasFile(other) && hasFile(entry),
+    )
+  return waiting.find((entry) => !isUnderWay(entry) && !tried.has(entry.clientId) && !mustWait(entry))
+}
+const isGoing = (threadId: number) => entriesOf(threadId).some((entry) => isUnderWay(entry) && !entry.refused)
+const showGoing = (threadId: number, goes: boolean) =>
   useOutbox.setState((state) => {
     const others = state.going.filter((id) => id !== threadId)
-    return isGoing === others.length < state.going.length ? state : { going: isGoing ? [...others, threadId] : others }
+    return goes === others.length < state.going.length ? state : { going: goes ? [...others, threadId] : others }
   })
 
 /** A recording of the last run may have been said before what is written now. A database that never answers mustn't silence anybody. */
@@ -78,31 +100,52 @@ async function run(threadId: number): Promise<void> {
   const queue = queueOf(threadId)
   clearTimeout(queue.timer)
   queue.timer = undefined
-  showGoing(threadId, nextOf(threadId) !== undefined)
+  showGoing(threadId, isGoing(threadId) || nextOf(threadId) !== undefined)
   await lettersRestored()
+  if (queue.sending && entryOf(queue.sending)) return
   const next = nextOf(threadId)
-  if (!next || (queue.sending && entryOf(queue.sending))) return
-  queue.sending = next.clientId
-  queue.attempts++
-  const isAnswered = await attempt(next)
+  if (!next) return queue.tried.size ? endRound(threadId) : undefined
+  const { clientId } = next
+  queue.sending = clientId
+  const letPast = () => {
+    if (queue.sending !== clientId) return
+    queue.sending = undefined
+    void run(threadId)
+  }
+  const patience = hasFile(next) ? setTimeout(letPast, FILE_PATIENCE.ms) : undefined
+  const isThrough = await attempt(next)
+  clearTimeout(patience)
+  if (queue.sending === clientId) queue.sending = undefined
+  if (isThrough) return begin(threadId)
+  const entry = entryOf(clientId)
   // Its echo was quicker, or its writer took it back, and the next one has gone.
-  if (queue.sending !== next.clientId) return
-  queue.sending = undefined
-  if (isAnswered) return begin(threadId)
-  const wait = RETRY_AFTER_MS[queue.attempts - 1]
-  if (wait !== undefined && navigator.onLine !== false) queue.timer = setTimeout(run, wait, threadId)
-  showGoing(threadId, false)
+  if (!entry) return
+  // A large file may break off where others get through.
+  if (!placesLost(entry.tries) && !hasFile(entry)) return endRound(threadId)
+  queue.tried.add(clientId)
+  // The next one gets tries of its own.
+  if (entry.tries === MOST_TRIES && nextOf(threadId)) queue.rounds = 0
+  return run(threadId)
 }
 
-/** With as many attempts as in the beginning. */
+function endRound(threadId: number): void {
+  const queue = queueOf(threadId)
+  queue.tried.clear()
+  clearTimeout(queue.timer)
+  const wait = RETRY_AFTER_MS[queue.rounds++]
+  if (wait !== undefined && navigator.onLine !== false) queue.timer = setTimeout(run, wait, threadId)
+  showGoing(threadId, isGoing(threadId))
+}
+
+/** With as many rounds as in the beginning. */
 function begin(threadId: number): void {
-  queueOf(threadId).attempts = 0
+  const queue = queueOf(threadId)
+  queue.rounds = 0
+  queue.tried.clear()
   void run(threadId)
 }
 
-const underWay = new Set<string>()
-
-/** False: there was no answer. */
+/** False: there was neither a yes nor a no. */
 async function attempt(entry: OutboxEntry): Promise<boolean> {
   const { clientId, threadId } = entry
   underWay.add(clientId)
@@ -111,14 +154,14 @@ async function attempt(entry: OutboxEntry): Promise<boolean> {
     underWay.delete(clientId)
     // Not for somebody who has come in since.
     if (entryOf(clientId) || isTakenBack(clientId)) ears.stored?.(threadId, { ...message, client_id: clientId })
-    settle(clientId)
+    arrive([{ id: String(message.id), clientId }])
     return true
   } catch (error) {
     underWay.delete(clientId)
     const refused = refusalOf(error)
     if (refused) refuse(clientId, refused, error)
     else if (isTakenBack(clientId)) ears.unsure?.()
-    else changeEntries((one) => one.clientId === clientId, { shownAs: undefined })
+    else changeEntries((one) => one.clientId === clientId, { shownAs: undefined, tries: countTry(entryOf(clientId)?.tries, error) })
     return refused !== null
   }
 }
@@ -165,10 +208,29 @@ export function retryEntries(): void {
   for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) begin(threadId)
 }
 
+export const messagesWait: Waiting = {
+  called: 'leave.messages',
+  count: async () => {
+    await lettersRestored()
+    return useOutbox.getState().entries.length
+  },
+  send: () => {
+    retryEntries()
+    return untilStore(useOutbox, ({ going }) => !going.length)
+  },
+}
+
 /** The server has these, the person's own among them: what answers one of those can name it now. */
 export function arrive(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]): void {
   const own = messages.flatMap(({ id, clientId }) => (clientId && entryOf(clientId) ? { id, clientId } : []))
-  for (const { id, clientId } of own) changeEntries(({ extra }) => extra.replyTo?.id === clientId, { replyId: Number(id) })
+  for (const { id, clientId } of own) {
+    changeEntries(({ extra }) => extra.replyTo?.id === clientId, { replyId: Number(id) })
+    const { threadId, place } = entryOf(clientId)!
+    // The server takes what stands behind them: they are at fault themselves.
+    const isStuck = (entry: OutboxEntry) =>
+      entry.threadId === threadId && entry.place < place && !entry.refused && placesLost(entry.tries) > 0
+    changeEntries(isStuck, { refused: 'rejected', isTold: true, shownAs: undefined })
+  }
   settle(...own.map(({ clientId }) => clientId))
 }
 

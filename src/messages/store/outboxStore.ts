@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner, kept, keptOwner, ownMemory } from '#/lib/keptStore'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { readText, removeText, writeText } from '#/lib/storedText'
 import { DAY } from '#/lib/time'
 import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
@@ -31,6 +31,8 @@ export interface OutboxEntry extends Letter {
   refused?: Refusal
   /** Until then, by its own clock, the server takes no more of these. */
   until?: number
+  /** Without a yes or a no: see `countTry`. */
+  tries?: number
   /** The person has heard of the refusal. */
   isTold?: true
   /** The server's copy that seems to be this one, while its answer is awaited. */
@@ -57,11 +59,10 @@ export const useTakenBack = create<{ messages: TakenBack[] }>()(
   kept((): { messages: TakenBack[] } => ({ messages: [] }), {
     name: 'kv.takenback',
     read: ({ messages }) => ({
-      messages:
-        listOf(messages, (one) => {
-          const [clientId, threadId] = [textOf(one.clientId), numberOf(one.threadId)]
-          return clientId && threadId !== null ? { clientId, threadId, at: numberOf(one.at) ?? serverNow() } : null
-        }) ?? [],
+      messages: optionalList(messages, (one) => {
+        const [clientId, threadId] = [textOf(one.clientId), numberOf(one.threadId)]
+        return clientId && threadId !== null ? { clientId, threadId, at: numberOf(one.at) ?? serverNow() } : null
+      }),
     }),
   }),
 )
@@ -81,14 +82,26 @@ const KEY = 'kv.outbox'
 /** Of a recording, or a picture that only this page has. */
 const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
 
-function written({ clientId, threadId, replyId, body, extra, at, place, refused, until }: OutboxEntry) {
+function written({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries }: OutboxEntry) {
   const { voice } = extra
   const things = voice ? { ...extra, voice: { ...voice, blob: undefined } } : extra
   const owner = keptOwner() ?? undefined
-  return { clientId, threadId, replyId, body, extra: Object.keys(extra).length ? things : undefined, at, place, refused, until, owner }
+  return {
+    clientId,
+    threadId,
+    replyId,
+    body,
+    extra: Object.keys(extra).length ? things : undefined,
+    at,
+    place,
+    refused,
+    until,
+    tries,
+    owner,
+  }
 }
 
-function read({ clientId, threadId, replyId, body, extra, at, place, refused, until, owner }: Fields): OutboxEntry | null {
+function read({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries, owner }: Fields): OutboxEntry | null {
   const [id, thread, time] = [textOf(clientId), numberOf(threadId), numberOf(at) ?? serverNow()]
   if (!id || thread === null || isTakenBack(id) || (owner !== undefined && owner !== keptOwner())) return null
   return {
@@ -101,12 +114,13 @@ function read({ clientId, threadId, replyId, body, extra, at, place, refused, un
     place: numberOf(place) ?? time,
     refused: (textOf(refused) as Refusal | null) ?? undefined,
     until: numberOf(until) ?? undefined,
+    tries: numberOf(tries) ?? undefined,
   }
 }
 
 function readStored(): OutboxEntry[] {
   try {
-    return listOf(JSON.parse(readText(KEY) ?? '[]'), read) ?? []
+    return optionalList(JSON.parse(readText(KEY) ?? '[]'), read)
   } catch {
     return []
   }

@@ -21,7 +21,7 @@ vi.mock('#/core/net/restartApp', () => ({ restartApp }))
 
 const { post, signIn, script } = claimStandIn()
 /** A busy machine takes its time. */
-const until = (check: () => unknown) => vi.waitFor(check, 15_000)
+const until = (check: () => unknown) => vi.waitFor(check)
 const messages = () => useMessages.getState().threads[0]?.messages ?? []
 const line = (id: number) => ({ id: String(id), mine: false, text: { fa: 'a', en: 'a' }, at: id })
 const recording = new Blob(['0123456789'], { type: 'audio/webm' })

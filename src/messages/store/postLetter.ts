@@ -38,5 +38,5 @@ export function refusalOf(error: unknown): Refusal | null {
   if (error instanceof FileGone) return 'rejected'
   const code = error instanceof ApiError ? error.code : null
   if (code && REFUSALS.includes(code)) return code as Refusal
-  return isRefusal(error) && error.status !== 429 ? 'rejected' : null
+  return isRefusal(error) ? 'rejected' : null
 }

@@ -22,6 +22,7 @@ import { currentConnection, isWhole, noteWhole } from './continuity'
 import { mergePage, mergeThread, mergeThreadList, newestServerId, oldestServerId, prependOlder, serverId } from './merge'
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
+import { noteMatchesSeen } from './newMatches'
 import { arrive, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
 import { choicesSince, readHere } from './threadWishes'
@@ -160,7 +161,10 @@ async function readAlone(id: number): Promise<boolean> {
   try {
     const row = await readListed(id)
     own().listed.add(id)
-    const [news] = row ? withChoices([row], askedAt) : []
+    // Where there were words and are none, another phone has deleted it. A match has had none yet.
+    const known = threadOf(id)
+    const isDeleted = row?.last?.message_id == null && !!known && saidAt(known) > 0
+    const [news] = row && !isDeleted ? withChoices([row], askedAt) : []
     if (news) setThread(id, (thread) => mergeThread(thread, news) ?? thread)
     else if (!staysHere(id, askedAt)) setThreads((threads) => threads.filter((thread) => thread.id !== id))
     return true
@@ -220,7 +224,7 @@ async function loadRest({ more }: ConversationList): Promise<void> {
     if (!isKnown) await readToEnd(left ?? more)
   } catch (error) {
     // Otherwise the next start goes on from there.
-    if (isRefusal(error) && error.status !== 429) noteListLeft(null)
+    if (isRefusal(error)) noteListLeft(null)
   }
 }
 
@@ -335,6 +339,7 @@ let watched: number | null = null
 /** The conversation that is on screen, until what this returns is called. */
 export function keepFresh(id: number): () => void {
   watched = id
+  noteMatchesSeen([id])
   // One that stands far down the list may have been muted on another phone.
   if (own().listedAt > 0 && !own().listed.has(id)) void readAlone(id)
   return () => {
@@ -384,8 +389,10 @@ export async function askForNews(id: number): Promise<void> {
 }
 
 const fetched = sharedRead(fetchThread)
+/** Looks for a conversation, here and on the server. False: there is none. Without an answer it throws. */
+export const findThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetched(id)
 /** Makes sure that a conversation is here. False: it can't be had. */
-export const ensureThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetched(id)
+export const ensureThread = (id: number): Promise<boolean> => findThread(id).catch(() => false)
 
 async function fetchThread(id: number): Promise<boolean> {
   if (chatUser() < 0) return false

@@ -2,8 +2,10 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
 import { givePhones, startPhone } from '../../../dev/phones'
 import { type Chat, chatBetween, say } from '../../../dev/server/routes/chats'
+import { publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
+import type { SendExtra } from './outboxStore'
 
 givePhones()
 
@@ -16,7 +18,7 @@ afterAll(() => server.stop())
 
 let chat: Chat
 /** A busy machine takes its time. */
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 30_000, interval: 20 })
+const until = (check: () => unknown) => vi.waitFor(check, { interval: 20 })
 
 async function openApp(user: User, stored?: Map<string, string>) {
   const phone = startPhone(stored)
@@ -26,7 +28,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
     const { buildSettings } = await import('#/lib/buildSettings')
     buildSettings.realtimeOrigin = server.origin
     await server.signIn({ id: user.id })
-    const [{ useMessages }, sync, live, { RETRY_AFTER_MS }, { useOutbox }, socket, deeds] = await Promise.all([
+    const [{ useMessages }, sync, live, { RETRY_AFTER_MS, FILE_PATIENCE }, { useOutbox }, socket, deeds] = await Promise.all([
       import('./messagesStore'),
       import('./sync'),
       import('./live'),
@@ -39,13 +41,14 @@ async function openApp(user: User, stored?: Map<string, string>) {
     socket.startRealtime()
     socket.watchUserChannel(String(user.id))
     await live.startMessages()
-    return { useMessages, useOutbox, ...sync, ...socket, ...deeds }
+    return { useMessages, useOutbox, FILE_PATIENCE, ...sync, ...socket, ...deeds }
   })
   const messages = () => app.useMessages.getState().threads.find(({ id }) => id === chat.id)?.messages ?? []
   return {
     ...phone,
     user,
     messages,
+    filePatience: app.FILE_PATIENCE,
     act: (work: (state: ReturnType<typeof app.useMessages.getState>) => void) => on(() => work(app.useMessages.getState())),
     sync: () => on(() => app.syncThread(chat.id)),
     restart: () => openApp(user, phone.kill()),
@@ -139,4 +142,106 @@ test('two people and a third phone: whatever happens to them, all hold the same 
         .filter(({ deleted }) => !deleted)
         .map(({ id, text, state }) => [id, text.fa, state]),
     ).toEqual(stored.map(({ id, text }) => [String(id), text, undefined]))
+})
+
+const src = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='
+const words = { fa: 'a', en: 'a' }
+/** One of every kind, in the order in which they are written. */
+const kinds: Record<string, SendExtra> = {
+  text: {},
+  photo: { photo: { src, w: 1, h: 1 } },
+  voice: { voice: { src, duration: 2, peaks: [0.5] } },
+  post: { post: { id: 0, src, art: '', caption: words, author: { id: 1, name: words, photo: '', fallback: '' } } },
+  game: { game: { game: 'chess', state: 'invite' } },
+  sticker: { sticker: { set: 'noto', code: 'love', char: '❤️' } },
+  last: {},
+}
+
+test.each(Object.keys(kinds))(
+  'whichever message the server never digests (%s), the others arrive, and it says that it has not',
+  async (bad) => {
+    const { world } = server.standIn
+    const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
+    chat = chatBetween(world, sara, reza)
+    say(server.standIn, chat, reza, { text: 'hello' })
+    kinds.post!.post!.id = publishPost(world, reza, { media: [], caption: '' }).id
+    let phone = await openApp(sara)
+    const peer = await openApp(reza)
+    for (const one of [phone, peer]) await one.sync()
+    const ids: Record<string, string> = {}
+    phone.act(({ send }) => {
+      for (const [kind, extra] of Object.entries(kinds)) {
+        send(chat.id, kind, extra)
+        ids[kind] = phone.messages().at(-1)!.id
+      }
+    })
+    server.standIn.trouble({ on: 'POST /conversations/:id/messages', saying: `${ids[bad]}`, status: 500, times: 999 })
+    const others = Object.keys(kinds).filter((kind) => kind !== bad)
+    const sent = (app: App) => app.messages().flatMap(({ clientId, state }) => (clientId && !state ? clientId : []))
+    const arrived = (kindsOf: string[]) => kindsOf.map((kind) => ids[kind])
+    await until(() => expect(sent(phone)).toEqual(arrived(others)))
+    await until(() => expect(peer.messages()).toHaveLength(1 + others.length))
+    expect(chat.messages.flatMap(({ client_id }) => client_id ?? [])).toEqual(arrived(others))
+
+    // The last one has nothing behind it that would tell: it is asked for again, also after a restart, and lets what is new past.
+    // Files wait in the database, which only a browser has.
+    if (bad !== 'photo' && bad !== 'voice') phone = await phone.restart()
+    phone.act(({ send }) => send(chat.id, 'new'))
+    await until(() => expect(chat.messages.at(-1)).toMatchObject({ text: 'new' }))
+    await until(() => expect(phone.messages().at(-1)).toMatchObject({ id: ids[bad], state: 'failed', refused: 'rejected' }))
+    server.standIn.calm()
+    phone.act(({ retry }) => retry(chat.id, ids[bad]!))
+    await until(() => expect(chat.messages.at(-1)).toMatchObject({ client_id: ids[bad] }))
+    await until(() => expect(peer.messages()).toHaveLength(2 + Object.keys(kinds).length))
+  },
+)
+
+test('a photo whose connection breaks every time holds up no others', async () => {
+  const { world } = server.standIn
+  const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
+  chat = chatBetween(world, sara, reza)
+  say(server.standIn, chat, reza, { text: 'hello' })
+  const phone = await openApp(sara)
+  await phone.sync()
+  phone.act(({ send }) => {
+    for (const text of ['first', 'second']) send(chat.id, text, kinds.photo)
+    send(chat.id, 'words')
+  })
+  const first = phone.messages().find(({ text }) => text.fa === 'first')!
+  server.standIn.trouble({ on: 'POST /conversations/:id/messages', saying: first.id, drop: 'before', times: 999 })
+  const arrived = () => chat.messages.map(({ text }) => text)
+  await until(() => expect(arrived()).toEqual(['hello', 'second', 'words']))
+  server.standIn.calm()
+  phone.act(({ retry }) => retry(chat.id, first.id))
+  await until(() => expect(arrived()).toEqual(['hello', 'second', 'words', 'first']))
+})
+
+test('words overtake a photo that takes long, an answer to it waits, and both sides see the same order', async () => {
+  const { world } = server.standIn
+  const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
+  chat = chatBetween(world, sara, reza)
+  say(server.standIn, chat, reza, { text: 'hello' })
+  const phone = await openApp(sara)
+  await phone.sync()
+  phone.filePatience.ms = 0
+  const letGo = server.standIn.hold('POST /conversations/:id/messages', { status: 503 })
+  phone.act(({ send }) => {
+    send(chat.id, 'photo', kinds.photo)
+    const { id, text, mine } = phone.messages().at(-1)!
+    send(chat.id, 'answer', { replyTo: { id, text, mine, kind: 'photo' } })
+    send(chat.id, 'words')
+  })
+  const shown = () => phone.messages().map(({ text, state }) => [text.fa, state])
+  await until(() =>
+    expect(shown()).toEqual([
+      ['hello', undefined],
+      ['words', undefined],
+      ['photo', 'sending'],
+      ['answer', 'sending'],
+    ]),
+  )
+  letGo()
+  await until(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'words', 'photo', 'answer']))
+  expect(chat.messages.at(-1)!.reply_to).toBe(chat.messages.at(-2)!.id)
+  await until(() => expect(phone.messages().map(({ id }) => Number(id))).toEqual(chat.messages.map(({ id }) => id)))
 })

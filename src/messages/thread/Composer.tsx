@@ -5,6 +5,7 @@ import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
+import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -123,15 +124,17 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   }
 
   async function sendChecked(photo: ChatPhoto): Promise<void> {
+    warmScreening()
     setUnchecked(null)
     setChecking(true)
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
     setChecking(false)
     if (level === 'explicit' || level === 'unknown') {
+      const unable = level === 'unknown' && isScreeningImpossible()
       haptic('warning')
-      chatNotice(level === 'explicit' ? 'chat.photo.blocked' : 'chat.photo.unchecked')
-      if (level === 'unknown') setUnchecked(photo)
+      chatNotice(level === 'explicit' ? 'chat.photo.blocked' : unable ? 'chat.photo.unable' : 'chat.photo.unchecked')
+      if (level === 'unknown' && !unable) setUnchecked(photo)
       return
     }
     haptic('medium')

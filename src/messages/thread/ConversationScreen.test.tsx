@@ -44,7 +44,7 @@ async function open(count: number, answered?: number) {
     </MemoryRouter>,
   )
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-mid]')]
-  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0), 15_000)
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0))
   return { id: conversation.id, rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script }
 }
 
@@ -55,7 +55,7 @@ const countHere = () =>
 
 test('older messages come without moving the one that is read', async () => {
   const { rows, list, script } = await open(75)
-  await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2), 15_000)
+  await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2))
   const before = countHere()
   expect(before).toBeLessThan(75)
   await script('hold', { on: 'GET /conversations/:id/messages' })
@@ -65,14 +65,14 @@ test('older messages come without moving the one that is read', async () => {
   await frames(2)
   const place = read.getBoundingClientRect().top
   await script('letGo')
-  await vi.waitFor(() => expect(countHere()).toBe(75), 15_000)
+  await vi.waitFor(() => expect(countHere()).toBe(75))
   await frames(3)
   expect(Math.abs(read.getBoundingClientRect().top - place)).toBeLessThanOrEqual(1)
 })
 
 test('far from what one reads messages only keep their room, and a quote leads to them all the same', async () => {
   const { rows } = await open(40, 1)
-  await vi.waitFor(() => expect(rows().length).toBeLessThan(40), 15_000)
+  await vi.waitFor(() => expect(rows().length).toBeLessThan(40))
   expect(countHere()).toBe(40)
   await page.getByRole('button', { name: 'Number 1 and more' }).click()
   await vi.waitFor(() => {

@@ -5,6 +5,7 @@ import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { safeRoute } from '#/core/net/deepLinks'
+import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
 import { useToday } from '#/core/net/useNow'
 import { fieldsOf, textOf } from '#/lib/readFields'
@@ -141,7 +142,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const openLink = (address: string): void => {
     const place = readLink(address)
     if (!place) return
-    if ('inside' in place) navigate(place.inside)
+    if ('inside' in place) openFromOutside(place.inside, navigate)
     else view.getState().open({ kind: 'link', address: place.outside, host: place.host })
   }
   const tools: ThreadTools = {
@@ -166,7 +167,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
       }),
     followNotice: ({ open, go }) => {
       if (open) openLink(open)
-      else if (go) navigate(safeRoute(go))
+      else if (go) openFromOutside(safeRoute(go), navigate)
     },
   }
 

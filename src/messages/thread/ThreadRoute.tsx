@@ -1,21 +1,25 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
-import { ensureThread } from '#/messages/store/sync'
+import { findThread } from '#/messages/store/sync'
 import { useT } from '#/ui/i18n/hooks'
+import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { leaveTo } from '#/ui/kit/navigation'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { ConversationScreen } from './ConversationScreen'
 import { ThreadBack } from './ThreadHeader'
 import { ThreadSkeleton } from './ThreadSkeleton'
 
-/** The conversation of an address. One that can't be had leads back to the others. */
+/** The conversation of an address. */
 export function ThreadRoute({ id }: { id: number }) {
+  const t = useT()
   const navigate = useNavigate()
   const thread = useThread(id)
   const isLoading = useMessages(({ inbox }) => inbox === 'loading')
   const isMissing = !thread && !isLoading
   const [wasHere, setWasHere] = useState(!!thread)
+  /** Of one that isn't had: there is none, or nobody knows. */
+  const [missing, setMissing] = useState<'gone' | 'offline' | null>(null)
   if (thread && !wasHere) setWasHere(true)
   const leave = () => leaveTo(navigate, '/messages')
   const giveUp = useEffectEvent(leave)
@@ -23,16 +27,20 @@ export function ThreadRoute({ id }: { id: number }) {
     if (!isMissing) return
     // Deleted just now: asking for it would bring it back.
     if (wasHere) return giveUp()
+    if (missing) return
     let wanted = true
-    void ensureThread(id).then((found) => {
-      if (wanted && !found) giveUp()
-    })
+    void findThread(id)
+      .then((found) => !found && ('gone' as const))
+      .catch(() => 'offline' as const)
+      .then((why) => wanted && why && setMissing(why))
     return () => {
       wanted = false
     }
-  }, [id, isMissing, wasHere])
+  }, [id, isMissing, wasHere, missing])
   if (thread) return <ConversationScreen thread={thread} />
-  return wasHere ? null : <Opening onBack={leave} />
+  if (wasHere) return null
+  if (!missing) return <Opening onBack={leave} />
+  return <GoneScreen title={t('chat.gone')} onBack={leave} onRetry={missing === 'offline' ? () => setMissing(null) : undefined} />
 }
 
 /** Who comes by a link on a slow line sees where they are, and gets away again. */

@@ -2,17 +2,10 @@ import { hasSession } from '#/core/net/tokens'
 import { lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { matchBegun, openWhatBegins } from '#/games/platform/lobby/matchBegun'
 import { holdMatch } from '#/games/platform/match/heldMatch'
-import { acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
+import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import type { TextKey } from '#/ui/i18n/translate'
 import { chatNotice } from './chatNotice'
-
-const TROUBLE: Partial<Record<string, TextKey>> = {
-  opponent_offline: 'game.invite.offline',
-  closed: 'game.invite.closed',
-  blocked: 'game.invite.blocked',
-}
 
 interface GameAnswer {
   threadId: number
@@ -56,8 +49,8 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   close()
   if (!outcome.ok) {
     // They may come back, and so may the network.
-    if (outcome.why !== 'closed' && outcome.why !== 'blocked') answered.delete(inviteId)
-    return chatNotice(TROUBLE[outcome.why] ?? 'offline.title')
+    if (outcome.why === 'offline' || outcome.why === 'opponent_offline' || outcome.why === 'other') answered.delete(inviteId)
+    return chatNotice(ACCEPT_TROUBLE[outcome.why])
   }
   tell('accepted')
   const table = outcome.match ? null : tablePath(outcome)

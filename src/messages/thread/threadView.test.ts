@@ -81,7 +81,7 @@ test('an edit gives back what stood in the field', async () => {
   const { id, view, messages } = await converse('hello')
   view.getState().write('first')
   view.getState().submit()
-  await vi.waitFor(() => expect(messages().at(-1)?.state).toBeUndefined(), 15_000)
+  await vi.waitFor(() => expect(messages().at(-1)?.state).toBeUndefined())
   view.getState().write('half a thought')
   const end = views.watchEdit(id, view)
   view.getState().startEdit(messages().at(-1)!)

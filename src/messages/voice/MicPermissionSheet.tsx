@@ -90,6 +90,7 @@ export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPe
     <Sheet
       open={open}
       onClose={onClose}
+      title={t(title)}
       header={null}
       footer={
         <div className="grid gap-2">

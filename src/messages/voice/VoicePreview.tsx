@@ -2,10 +2,14 @@ import { Pause, Play, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { MicTake } from '#/core/media/micRecorder'
+import { resamplePeaks } from '#/core/media/resamplePeaks'
 import { takeSoundTurn } from '#/core/media/soundTurn'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Waveform } from '#/ui/kit/Waveform'
 import { timerText } from '#/ui/text/durations'
+
+/** As many as fit on a small phone. */
+const BARS = 24
 
 /** A recording that is heard before it goes. */
 export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => void }) {
@@ -61,7 +65,11 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
       >
         {playing ? <Pause size={20} fill="currentColor" /> : <Play size={20} fill="currentColor" />}
       </button>
-      <Waveform ref={wave} peaks={take.peaks.map((peak) => Math.max(0.12, peak))} className="pointer-events-none h-7 min-w-0 flex-1" />
+      <Waveform
+        ref={wave}
+        peaks={resamplePeaks(take.peaks, BARS).map((peak) => Math.max(0.12, peak))}
+        className="pointer-events-none h-7 min-w-0 flex-1 overflow-hidden"
+      />
       <span className="small px-2 text-ink-muted tabular-nums">{timerText(take.duration, locale)}</span>
     </>
   )

@@ -170,6 +170,7 @@ export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClo
       <ActionSheet
         open={held !== null}
         onClose={() => setHeld(null)}
+        title={t('explore.comment.of', { name: held?.author.name ?? '' })}
         actions={[
           { label: t('explore.comment.report'), icon: <Flag size={19} />, tone: 'warning', onPress: () => setReported(held!.id) },
           mayDelete && {

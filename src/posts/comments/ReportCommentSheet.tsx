@@ -53,7 +53,7 @@ export function ReportCommentSheet({ id, onClose }: ReportCommentSheetProps) {
 
   if (done)
     return (
-      <Sheet open={id !== null} onClose={close}>
+      <Sheet open={id !== null} onClose={close} title={t('report.done')} header={null}>
         <ReportDone title={t('report.done')} text={t('explore.comment.report.done')} onClose={close} />
       </Sheet>
     )

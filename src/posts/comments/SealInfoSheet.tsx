@@ -18,11 +18,14 @@ interface SealInfoSheetProps {
 }
 
 /** What a seal beside a name means, and how one gets it. */
-export const SealInfoSheet = ({ seal, onClose, onGet }: SealInfoSheetProps) => (
-  <Sheet open={seal !== null} onClose={onClose}>
-    {seal && <SealInfo seal={seal} onClose={onClose} onGet={onGet} />}
-  </Sheet>
-)
+export function SealInfoSheet({ seal, onClose, onGet }: SealInfoSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={seal !== null} onClose={onClose} title={seal ? t(`seal.${seal}`) : undefined} header={null}>
+      {seal && <SealInfo seal={seal} onClose={onClose} onGet={onGet} />}
+    </Sheet>
+  )
+}
 
 function SealInfo({ seal, onClose, onGet }: { seal: Seal; onClose: () => void; onGet?: (seal: Seal) => void }) {
   const t = useT()

@@ -49,9 +49,10 @@ async function open() {
 test('a comment whose answer was lost is written once, however often it is tried again', async () => {
   const { write, retry, states, thread, count } = await open()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
+  server.standIn.trouble({ on: 'POST /comments', status: 429 })
   write(post.id, { body: 'Lovely', parent: null, author, gif: { id: 3, url: 'a', w: 2, h: 1 } })
   expect([states(), count()]).toEqual([['sending'], 1])
-  for (let attempt = 0; attempt < 2; attempt++) {
+  for (let attempt = 0; attempt < 3; attempt++) {
     await expect.poll(states).toEqual(['failed'])
     retry(post.id, thread().ids[0]!)
   }
@@ -136,7 +137,7 @@ test('answers of an order that nobody wants any more are dropped, and unsent lin
   await order(post.id, 'old')
   letGo()
   await late
-  expect(bodies()).toEqual(['quiet', 'loved', 'mine'])
+  expect(bodies()).toEqual(['mine', 'quiet', 'loved'])
 })
 
 test('comments that could not be read are read later, and what was written meanwhile stays among them', async () => {
@@ -148,7 +149,7 @@ test('comments that could not be read are read later, and what was written meanw
   await expect.poll(states).toEqual(['failed'])
   expect([thread().status, count()]).toEqual(['error', 1])
   await read({ id: post.id, top: [], comments: 1 })
-  expect([bodies(), count()]).toEqual([['there', 'mine'], 2])
+  expect([bodies(), count()]).toEqual([['mine', 'there'], 2])
 })
 
 test.each([undefined, 503])('what arrives while the others are being read stays, and they come too (answered with %s)', async (status) => {

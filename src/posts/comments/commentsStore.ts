@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
+import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
@@ -12,7 +13,7 @@ import { isOnServer } from '../isOnServer'
 import type { Post } from '../post'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { useUnfolded } from './unfolded'
-import { changeUnsent, dropUnsent, keepUnsent, ownCommentId, unsentComment, unsentComments } from './unsentComments'
+import { changeUnsent, commentsCameToRest, dropUnsent, keepUnsent, ownCommentId, unsentComment, unsentComments } from './unsentComments'
 
 const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
@@ -122,10 +123,12 @@ function withUnsent(post: number, thread: CommentThread): CommentThread {
   return { ...thread, by: { ...thread.by, ...byId(lines) }, kids, ids: [...ids, ...thread.ids], total: thread.total + lines.length }
 }
 
-/** A page joins the list. What was there before a first one stays, below it: nearly always the person's own lines. */
+/** A page joins the list. Of what was there before a first one, the person's own lines stay before it, and the others below. */
 function withPage(thread: CommentThread, { lines, cursor, total }: Page, isNext: boolean): Change {
   const fresh = lines.map(({ id }) => id)
-  const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...fresh, ...thread.ids])]
+  const others = thread.ids.findIndex((id) => !thread.by[id]?.mine)
+  const own = others < 0 ? thread.ids : thread.ids.slice(0, others)
+  const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...own, ...fresh, ...thread.ids])]
   const all = Math.max(total + Object.values(thread.by).filter(isUnsent).length, ids.length)
   return { ids, by: { ...thread.by, ...byId(lines) }, cursor, total: all, status: 'ready', paging: false }
 }
@@ -377,6 +380,16 @@ forgetWithOwner(useCommentsStore, 'account')
 for (const { line, unwanted } of hasSession() ? unsentComments() : []) {
   if (unwanted) findUnwanted(line.id)
   else if (line.send === 'sending') void send(line.id)
+}
+
+const waiting = () => unsentComments().filter(({ unwanted }) => !unwanted)
+export const commentsWait: Waiting = {
+  called: 'leave.comments',
+  count: () => waiting().length,
+  send: () => {
+    for (const { line } of waiting()) if (line.send !== 'sending') void send(line.id)
+    return commentsCameToRest()
+  },
 }
 
 export const useCommentThread = (post: number | null | undefined): CommentThread =>

@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { readText, writeText } from '#/lib/storedText'
 import { MINUTE } from '#/lib/time'
 
@@ -39,7 +39,10 @@ function toGif(value: unknown): Gif | null {
   return { id: number, url: textOf(url) ?? '', preview: textOf(preview), still: textOf(still), w: width, h: height }
 }
 
-const toGifs = (list: unknown): Gif[] => (listOf<object>(list, 'object') ?? []).map(toGif).filter((gif) => gif !== null)
+const toGifs = (list: unknown): Gif[] =>
+  optionalList<object>(list, 'object')
+    .map(toGif)
+    .filter((gif) => gif !== null)
 
 /** What was asked a moment ago needs no second call. */
 const answers = new Map<string, { at: number; reply: unknown }>()
@@ -49,6 +52,7 @@ async function ask(path: string, signal?: AbortSignal): Promise<Record<string, u
   if (known && elapsedSince(known.at) < FRESH_MS) return fieldsOf(known.reply)
   answers.delete(path)
   const reply = await apiRequest(path, { signal })
+  if (!Array.isArray(fieldsOf(reply).data)) throw new Error('pictures were asked for, and none came')
   if (answers.size >= MOST_ANSWERS) answers.delete(answers.keys().next().value!)
   answers.set(path, { at: serverNow(), reply })
   return fieldsOf(reply)
@@ -71,12 +75,12 @@ export const listGifs = (tab: 'trend' | 'popular', cursor?: string | null, signa
 
 export async function suggestGifs(text: string, signal?: AbortSignal): Promise<string[]> {
   const q = text.trim()
-  return q ? (listOf<string>((await ask(`/gifs/suggest?${new URLSearchParams({ q })}`, signal)).data, 'string') ?? []) : []
+  return q ? readList<string>((await ask(`/gifs/suggest?${new URLSearchParams({ q })}`, signal)).data, 'string') : []
 }
 
 export async function gifTopics(signal?: AbortSignal): Promise<GifTopic[]> {
   const { data } = await ask('/gifs/topics', signal)
-  return (listOf<GifTopic>(data, 'object') ?? []).filter(({ term, fa, en }) => textOf(term) && textOf(fa) && textOf(en))
+  return readList<GifTopic>(data, 'object').filter(({ term, fa, en }) => textOf(term) && textOf(fa) && textOf(en))
 }
 
 /** Those that the person picked lately, the last one first. */

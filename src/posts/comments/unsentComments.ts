@@ -1,7 +1,8 @@
 import { create } from 'zustand'
+import { untilStore } from '#/core/net/leaving'
 import { kept } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { CommentLine } from './commentLine'
 
 /** A comment that the server hasn't taken yet. */
@@ -26,12 +27,16 @@ const read = (value: Record<string, unknown>): UnsentComment | null => {
 const useUnsent = create<{ comments: readonly UnsentComment[] }>()(
   kept((): { comments: readonly UnsentComment[] } => ({ comments: [] }), {
     name: 'kv.comments.unsent',
-    read: ({ comments }) => ({ comments: listOf(comments, read) ?? [] }),
+    read: ({ comments }) => ({ comments: optionalList(comments, read) }),
   }),
 )
 
 export const unsentComments = (): readonly UnsentComment[] => useUnsent.getState().comments
 export const unsentComment = (id: number): UnsentComment | undefined => unsentComments().find(({ line }) => line.id === id)
+
+/** Ends when none of them is on its way any more. */
+export const commentsCameToRest = (): Promise<void> =>
+  untilStore(useUnsent, ({ comments }) => comments.every(({ line }) => line.send !== 'sending'))
 
 export const keepUnsent = (comment: Omit<UnsentComment, 'key'>): void =>
   void useUnsent.setState(({ comments }) => ({ comments: [...comments, { ...comment, key: newId() }] }))

@@ -49,13 +49,13 @@ async function choose(...pictures: string[]): Promise<void> {
   input.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-test('pictures from the disk become a post', { timeout: 90_000 }, async () => {
+test('pictures from the disk become a post', async () => {
   await open()
   await choose(...Array(7).fill(drawnPhoto(300, 400)))
   const words = page.getByRole('textbox', { name: 'Say something…' })
   await words.fill('two hills')
   // Five fit into a post, and then there is no way to add more.
-  await expect.poll(() => document.querySelectorAll('[aria-current]').length, { timeout: 20_000 }).toBe(5)
+  await expect.poll(() => document.querySelectorAll('[aria-current]').length).toBe(5)
   expect(page.getByRole('button', { name: 'Add a photo or video' }).query()).toBeNull()
   // Nothing goes out unchecked.
   const publish = page.getByRole('button', { name: 'Publish' })
@@ -64,12 +64,12 @@ test('pictures from the disk become a post', { timeout: 90_000 }, async () => {
   screening.level = 'clean'
   await page.getByRole('button', { name: 'Try again' }).click()
   await publish.click()
-  await expect.poll(() => myPosts()[0]?.id ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  await expect.poll(() => myPosts()[0]?.id ?? 0).toBeGreaterThan(0)
   const [post] = myPosts()
   expect([post!.caption.en, post!.media?.length]).toEqual(['two hills', 5])
 })
 
-test('what joins the pictures of an older draft is looked at like every other', { timeout: 60_000 }, async () => {
+test('what joins the pictures of an older draft is looked at like every other', async () => {
   screening.level = 'clean'
   const items: MediaItem[] = []
   for (const id of ['m1', 'm2', 'm3', 'm4']) items.push({ id, kind: 'photo', cover: drawnPhoto(40, 50) })
@@ -82,7 +82,7 @@ test('what joins the pictures of an older draft is looked at like every other', 
   await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
 })
 
-test('a picture stays in the editor when another one turns out to be against the rules', { timeout: 60_000 }, async () => {
+test('a picture stays in the editor when another one turns out to be against the rules', async () => {
   let finish = () => {}
   const done = new Promise<void>((resolve) => {
     finish = resolve
@@ -90,6 +90,8 @@ test('a picture stays in the editor when another one turns out to be against the
   Object.assign(screening, { level: 'explicit', done })
   await open()
   await choose(drawnPhoto(300, 400), drawnPhoto(400, 300))
+  await expect.element(page.getByRole('button', { name: 'Publish' })).toBeDisabled()
+  await expect.element(page.getByText('Checking your photo')).toBeVisible()
   await page.getByRole('button', { name: 'Frame it' }).click()
   const edited = () => document.querySelector<HTMLImageElement>('[role=dialog][aria-modal] img')!.src
   const before = edited()
@@ -98,7 +100,7 @@ test('a picture stays in the editor when another one turns out to be against the
   expect(edited()).toBe(before)
 })
 
-test('what couldn’t be checked may be tried again at once, while others are still being looked at', { timeout: 60_000 }, async () => {
+test('what couldn’t be checked may be tried again at once, while others are still being looked at', async () => {
   Object.assign(screening, { level: 'unknown', done: Promise.resolve() })
   await open()
   await choose(drawnPhoto(300, 400))

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
@@ -33,11 +33,11 @@ interface Edit {
 
 async function readEdits(post: number): Promise<Edit[]> {
   const { data } = fieldsOf(await apiRequest(`/posts/${post}/edits`))
-  return (listOf<object>(data, 'object') ?? []).map((value, k) => {
+  return readList<object>(data, 'object').map((value, k) => {
     const { id, changed, at, before } = fieldsOf(value)
     return {
       id: numberOf(id) ?? k,
-      changed: listOf<string>(changed, 'string') ?? [],
+      changed: optionalList<string>(changed, 'string'),
       at: numberOf(at) ?? 0,
       caption: textOf(fieldsOf(before).caption),
     }

@@ -36,11 +36,11 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
   const digits = useDigits()
   const { items, current, caption, tags, place, poll } = post
   const words = useWordsCheck(caption, 'caption')
-  const { blocked, unchecked, pending } = screening
+  const { blocked, unchecked, impossible, pending } = screening
   const ready = items.length > 0 && !busy && !blocked && !unchecked && !pending && !words.blocked && !pollTrouble(poll)
   const trouble = blocked
     ? t(blocked.kind === 'video' ? 'moderate.block.video' : 'moderate.block.photo')
-    : unchecked && t('moderate.unchecked')
+    : unchecked && t(impossible ? 'moderate.unable' : 'moderate.unchecked')
 
   return (
     <Screen
@@ -53,10 +53,16 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
               {trouble || error}
             </p>
           )}
+          {/* What the button waits for. */}
+          <p role="status" className="small text-center text-ink-muted not-empty:pb-2.5">
+            {pending && !trouble && !error && t('compose.checking')}
+          </p>
           {unchecked && !blocked ? (
-            <Button variant="tonal" size="lg" block onClick={screening.retry}>
-              {t('upload.retry')}
-            </Button>
+            !impossible && (
+              <Button variant="tonal" size="lg" block onClick={screening.retry}>
+                {t('upload.retry')}
+              </Button>
+            )
           ) : (
             <Button variant="primary" size="lg" block loading={busy} disabled={!ready} onClick={onPublish}>
               {t('compose.send')}

@@ -27,6 +27,8 @@ const LONG_PRESS_MS = 320
 interface MediaRollSheetProps {
   open: boolean
   onClose: () => void
+  /** Out of the new post, and not only down to the camera. */
+  onLeave: () => void
   /** Picks are being read. */
   busy: boolean
   error: string | null
@@ -48,7 +50,7 @@ interface MediaRollSheetProps {
 export function MediaRollSheet(props: MediaRollSheetProps) {
   const t = useT()
   const num = useNum()
-  const { open, onClose, busy, picked, onCamera, onGallery, onRollPick, onContinue } = props
+  const { open, onClose, busy, picked, onLeave, onCamera, onRollPick, onContinue } = props
   /** Several at once, in their order; null: a tap takes one. */
   const [chosen, setChosen] = useState<readonly RollItem[] | null>(null)
   const take = () => {
@@ -63,17 +65,18 @@ export function MediaRollSheet(props: MediaRollSheetProps) {
       detents={[0.42, 0.9]}
       openAt={1}
       claimsBack={false}
+      title={t('compose.open')}
       header={
         <div className="flex items-center gap-2 px-4 pb-3">
-          <IconButton label={t('compose.open')} className="size-11 rounded-field bg-fill" disabled={busy} onClick={onGallery}>
-            {busy ? <Spinner size={18} /> : <Images size={20} />}
+          <IconButton label={t('common.close')} className="size-11 rounded-field bg-fill" onClick={onLeave}>
+            <X size={20} />
           </IconButton>
           <span className="grid flex-1 justify-items-center">
             <Button variant="tonal" icon={<Camera size={18} />} className="rounded-full" onClick={onCamera}>
               {t('compose.cam.open')}
             </Button>
           </span>
-          <span className="size-11" />
+          <span className="grid size-11 place-items-center">{busy && <Spinner size={18} />}</span>
         </div>
       }
       footer={

@@ -50,9 +50,12 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
     <div data-theme="dark" className="absolute inset-0 overflow-hidden bg-bg text-ink">
       <CameraView ref={camera} onPhase={setPhase} covered={sheet} />
       <header className="absolute inset-x-0 top-[var(--kv-safe-top)] flex flex-col items-start gap-3 p-3">
-        <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
-          <X size={20} />
-        </RoundButton>
+        {/* Under the sheet it would look as if it did nothing. */}
+        {!sheet && (
+          <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
+            <X size={20} />
+          </RoundButton>
+        )}
         {(error || notice) && (
           <p role="alert" className="small over-photo w-full rounded-field px-4 py-3">
             {error ?? t('compose.draft.lostBody')}
@@ -88,6 +91,7 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
       <MediaRollSheet
         open={sheet}
         onClose={() => setSheet(false)}
+        onLeave={onClose}
         busy={busy}
         error={error ?? (notice ? t('compose.draft.lostBody') : null)}
         drafts={drafts}

@@ -1,10 +1,11 @@
 import { Clock, Eye, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { Navigate, useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { serverCityId } from '#/people/citySlug'
+import { useIsMe } from '#/people/ownIdentity'
 import { screenPhoto, screenVideo } from '#/safety/screening/screenMedia'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
@@ -50,13 +51,15 @@ const TROUBLES = {
   offline: 'edit.failed',
 } as const
 
-/** Changes an own post. */
+/** Changes an own post. The address of somebody else's leads to the post. */
 export function PostEditorScreen({ id }: { id: number }) {
   const navigate = useNavigate()
   const now = usePostNow(id)
   // The changes are told from the post with which the form began, also when its upload ends meanwhile.
   const [post, setPost] = useState(now)
   if (!post && now) setPost(now)
+  const me = useIsMe()
+  const isOwn = post !== undefined && me(post.author.id)
   const leave = () => leaveTo(navigate, `/post/${id}`)
   useSanctionGuard('post', leave)
   const giveUp = useEffectEvent(leave)
@@ -70,7 +73,8 @@ export function PostEditorScreen({ id }: { id: number }) {
       left = true
     }
   }, [id])
-  if (post) return <PostEditor post={post} onDone={leave} />
+  if (isOwn) return <PostEditor post={post} onDone={leave} />
+  if (post) return <Navigate replace to={`/post/${id}`} />
   return (
     <Screen onBack={leave}>
       <span className="grid place-items-center py-24">
@@ -176,8 +180,8 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
       >
         <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} marks="clip" />
         {post.pending && <PendingBadge />}
-        <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-12 pb-3">
-          <span className="tiny flex items-center gap-1.5 text-white/75">
+        <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/85 via-70% via-black/70 to-transparent px-4 pt-14 pb-3">
+          <span className="tiny flex items-center gap-1.5 text-white/90">
             <Eye size={13} />
             {t('edit.preview')}
           </span>

@@ -1,11 +1,12 @@
 import { create } from 'zustand'
+import type { Waiting } from '#/core/net/leaving'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { isKeptForMe, keptFor } from './keptFor'
+import { keptFor, readOwn } from './keptFor'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 
 const MAX_DRAFTS = 20
@@ -45,9 +46,9 @@ const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items:
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
-    const found = (await kept.read()).flatMap(([, value]) => {
+    const found = (await readOwn(kept)).flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
-      return isKeptForMe(fieldsOf(value).owner) && textOf(draft?.id) && draft?.items?.length ? [draft] : []
+      return textOf(draft?.id) && draft?.items?.length ? [draft] : []
     })
     set(({ drafts }) => {
       const others = found.filter(({ id }) => !drafts.some((draft) => draft.id === id))
@@ -67,6 +68,14 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
 }))
 forgetWithOwner(useDraftsStore)
+
+export const draftsWait: Waiting = {
+  called: 'leave.drafts',
+  count: async () => {
+    await useDraftsStore.getState().load()
+    return useDraftsStore.getState().drafts.length
+  },
+}
 
 /** Throws a draft away, and its videos with it. */
 export function discardDraft(id: string): void {

@@ -1,11 +1,22 @@
-import { useSessionStore } from '#/core/net/sessionStore'
+import { guestName, namesOf, useSessionStore } from '#/core/net/sessionStore'
+import type { Database } from '#/lib/openDatabase'
+import { fieldsOf } from '#/lib/readFields'
 
-/** A guest may make posts before they have an account. By when they came in they are known in it, too. */
-const guest = () => {
-  const { guestAt } = useSessionStore.getState()
-  return guestAt === null ? null : `guest ${guestAt}`
+/** For whom this phone keeps what is made now. A guest may make posts before they have an account. */
+export const keptFor = (): string | null => useSessionStore.getState().userId ?? guestName()
+
+/**
+ * What a database keeps for the person, each entry with its `owner`. What a guest has made before there was an account, or in the one before
+ * this, gets this one's number.
+ */
+export async function readOwn(database: Database): Promise<[key: string, value: unknown][]> {
+  const all = await database.read()
+  const names = namesOf()
+  const owner = keptFor()
+  const isOwn = (value: unknown) => names.includes(String(fieldsOf(value).owner))
+  const renamed = all.flatMap(([key, value]): [string, unknown][] =>
+    isOwn(value) && fieldsOf(value).owner !== owner ? [[key, { ...fieldsOf(value), owner }]] : [],
+  )
+  if (renamed.length) await database.write(renamed)
+  return all.filter(([, value]) => isOwn(value))
 }
-
-/** For whom this phone keeps what is made now. */
-export const keptFor = (): string | null => useSessionStore.getState().userId ?? guest()
-export const isKeptForMe = (owner: unknown): boolean => owner === keptFor() || (!!owner && owner === guest())

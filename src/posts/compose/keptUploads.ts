@@ -2,7 +2,7 @@ import { fileAt, showFile } from '#/core/media/videoFiles'
 import { serverNow } from '#/core/net/serverClock'
 import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { isKeptForMe, keptFor } from './keptFor'
+import { keptFor, readOwn } from './keptFor'
 import type { PostInput } from './postInput'
 
 /** Posts that the server doesn't have yet, with their videos: they go on when the app is opened again. */
@@ -47,13 +47,14 @@ interface KeptUpload {
 
 /** In the order in which they were published. */
 export async function readUploads(): Promise<KeptUpload[]> {
+  const own = await readOwn(uploads)
   const found = new Map(await uploads.read())
   const atOf = (value: unknown) => numberOf(fieldsOf(value).at) ?? 0
-  return [...found]
+  return own
     .sort(([, one], [, other]) => atOf(one) - atOf(other))
     .flatMap(([id, value]) => {
       const kept = fieldsOf(value) as Partial<Kept>
-      if (!isKeptForMe(kept.owner) || !kept.input || !kept.videos) return []
+      if (!kept.input || !kept.videos) return []
       const { input, videos } = kept
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? showFile(videos[k]) : undefined }))
       return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)) }]

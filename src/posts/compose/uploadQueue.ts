@@ -2,6 +2,7 @@ import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { holdSheets, inTurn } from '#/core/floor/turns'
 import { releaseFile } from '#/core/media/videoFiles'
+import { untilStore, type Waiting } from '#/core/net/leaving'
 import { whenBack } from '#/core/net/whenBack'
 import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -157,6 +158,19 @@ async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Runni
     if (!outcome.ok && !outcome.refused) throw new Error('nobody knows whether it arrived')
   }
   return outcome?.ok ? outcome.post : null
+}
+
+/** Neither there nor given up. */
+const isOpen = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
+
+export const uploadsWait: Waiting = {
+  called: 'leave.uploads',
+  count: () => jobsNow().filter(isOpen).length,
+  send: () => {
+    for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
+    void runUploadQueue()
+    return untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
+  },
 }
 
 type TakeBack = Parameters<Parameters<typeof provideStopUpload>[0]>[1]

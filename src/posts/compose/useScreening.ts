@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { screenPhoto, screenVideo, warmScreening } from '#/safety/screening/screenMedia'
+import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { isStrongClipVerdict, isStrongPhotoVerdict, type ScreeningVerdict } from '#/safety/screening/verdict'
 import type { MediaItem } from './mediaItem'
 
@@ -14,6 +15,7 @@ export function useScreening(items: readonly MediaItem[]) {
   const [verdicts, setVerdicts] = useState<Readonly<Record<string, ScreeningVerdict>>>({})
   /** Of videos, from 0 to 1. */
   const [progress, setProgress] = useState<Readonly<Record<string, number>>>({})
+  const [impossible, setImpossible] = useState(false)
   const [round, setRound] = useState(0)
   const asked = useRef(new Set<string>())
   const leaving = useRef<AbortController>(null)
@@ -37,12 +39,17 @@ export function useScreening(items: readonly MediaItem[]) {
       if (asked.current.has(id)) continue
       asked.current.add(id)
       const onProgress = (done: number) => signal.aborted || setProgress((known) => ({ ...known, [id]: done }))
-      void look(item, { signal, onProgress }).then((verdict) => signal.aborted || setVerdicts((known) => ({ ...known, [id]: verdict })))
+      void look(item, { signal, onProgress }).then((verdict) => {
+        if (signal.aborted) return
+        setVerdicts((known) => ({ ...known, [id]: verdict }))
+        setImpossible(isScreeningImpossible())
+      })
     }
   }, [items, round])
 
   /** Has another look at what couldn't be checked. */
   function retry(): void {
+    warmScreening()
     for (const id of Object.keys(verdicts)) if (verdicts[id]!.level === 'unknown') asked.current.delete(id)
     setVerdicts((known) => Object.fromEntries(Object.entries(known).filter(([, { level }]) => level !== 'unknown')))
     setRound(round + 1)
@@ -55,5 +62,7 @@ export function useScreening(items: readonly MediaItem[]) {
     pending: items.some(({ id }) => !verdicts[id]),
     blocked: items.find(({ id, kind }) => isStrong(kind, verdicts[id])) ?? null,
     unchecked: items.find(({ id }) => verdicts[id]?.level === 'unknown') ?? null,
+    /** This phone can look at nothing. */
+    impossible,
   }
 }

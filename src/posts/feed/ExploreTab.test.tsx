@@ -7,6 +7,7 @@ import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { provideSessionSync } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { storeTokens } from '#/core/net/tokens'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
@@ -19,7 +20,10 @@ import { useExploreSettings } from './exploreSettings'
 
 const { signIn, script } = claimStandIn({ town: true })
 
-const Where = () => <output>{useLocation().pathname}</output>
+const Where = () => {
+  const { pathname, search } = useLocation()
+  return <output data-search={search}>{pathname}</output>
+}
 const open = (address = '/explore') =>
   render(
     <MemoryRouter initialEntries={[address]}>
@@ -172,4 +176,21 @@ test('filters change the feed at once, and can be taken back', async () => {
   await expect.poll(() => page.getByText(/^\d+ posts$/).element().textContent).toBe(`${women()} posts`)
   await page.getByRole('button', { name: 'Reset' }).click()
   await expect.element(page.getByText('No changes')).toBeVisible()
+})
+
+test('“open tables” are those of ludo where one may sit down, and a tap leads to them', async () => {
+  const [reza, mina] = [7, 8].map((id) => ({ ...EMPTY_PERSON, id }))
+  const rooms = [
+    { id: '1', game: 'monch2', players: [reza!] },
+    { id: '2', game: 'monch2', players: [reza!, mina!], playing: true },
+    { id: '3', game: 'chess', players: [mina!] },
+  ]
+  useGamesHub.setState({ rooms })
+  await open()
+  await page.getByRole('button', { name: /1 open table/ }).click()
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /Ludo Duel/ })
+    .click()
+  await expect.element(page.getByText('/ludo/lobby')).toHaveAttribute('data-search', '?again=1&seats=2')
 })

@@ -6,7 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession, useHasSession } from '#/core/net/tokens'
-import { gameOf } from '#/games/platform/games'
+import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
@@ -32,7 +32,7 @@ import { useUnwanted } from '../visiblePosts'
 import { BentoGrid } from './BentoGrid'
 import { BentoSkeleton } from './BentoSkeleton'
 import { ExploreBanners } from './banners/ExploreBanners'
-import type { BannerRun } from './banners/exploreBanners'
+import { BANNER_GAMES, type BannerRun } from './banners/exploreBanners'
 import { composeFeed, MINE, postsOf, withMine } from './composeFeed'
 import { ExploreChips } from './ExploreChips'
 import { ExploreFilterSheet } from './ExploreFilterSheet'
@@ -205,11 +205,12 @@ export function ExploreTab({ active }: { active: boolean }) {
       <GamePickerSheet
         open={playing}
         reason="pick"
-        only={['monch2', 'monch']}
+        only={BANNER_GAMES}
         onClose={() => setPlaying(false)}
         onOpen={(game) => {
           setPlaying(false)
-          navigate(gameOf(game)!.quick)
+          // To those who wait already, if there are any.
+          navigate(seekPath(game))
         }}
       />
       <Sheet open={soon !== null} onClose={() => setSoon(null)} title={t('explore.soon.title')}>

@@ -27,6 +27,22 @@ const open = async () => {
   return { feed, posts }
 }
 
+test('a first page that comes as nothing is asked for again by itself', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { feed, posts } = await open()
+  const { readFeedAtLast } = await import('./exploreFeed')
+  server.standIn.trouble({ on: 'GET /explore', status: 200, body: null })
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
+  vi.stubGlobal('addEventListener', () => {})
+  vi.stubGlobal('removeEventListener', () => {})
+  const reading = readFeedAtLast(() => true)
+  await vi.waitFor(() => expect(feed().failed).toBe(true), { interval: 5 })
+  await vi.advanceTimersByTimeAsync(3000)
+  vi.useRealTimers()
+  expect([await reading, posts().length]).toEqual([true, 24])
+  vi.unstubAllGlobals()
+})
+
 test('pages follow each other without a gap', async () => {
   const { feed, posts } = await open()
   await Promise.all([feed().load(), feed().load()])

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { create } from 'zustand'
 import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
+import { askUntilAnswered } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
 import type { ExploreBlock, Post } from '../post'
 import { usePostsNow } from '../postRecords'
@@ -79,6 +80,13 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
 })
 forgetWithOwner(useExploreFeedStore)
 
+/** For a feed that isn't there: reads it, and again by itself until it has come, or `wanted` says that nobody waits for it any more. */
+export const readFeedAtLast = (wanted: () => boolean): Promise<boolean> =>
+  askUntilAnswered(async () => {
+    if (wanted()) await useExploreFeedStore.getState().load()
+    return !wanted() || useExploreFeedStore.getState().blocks !== null
+  })
+
 /** The blocks of the feed, which is read when it is first asked for; null while nobody is signed in, and until it is there. */
 export function useExploreFeed(): readonly ExploreBlock[] | null {
   const signedIn = useHasSession()
@@ -86,7 +94,12 @@ export function useExploreFeed(): readonly ExploreBlock[] | null {
   const posts: readonly Post[] = usePostsNow(block?.ids ?? NONE)
   const missing = signedIn && !block
   useEffect(() => {
-    if (missing) void useExploreFeedStore.getState().load()
+    if (!missing) return
+    let left = false
+    void readFeedAtLast(() => !left)
+    return () => {
+      left = true
+    }
   }, [missing])
   return signedIn && block ? [{ ...block, posts }] : null
 }

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { haversineKm, type LngLat } from '#/lib/geo'
 import { kept } from '#/lib/keptStore'
-import { listOf, numberOf } from '#/lib/readFields'
+import { numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import { normalizeText } from '#/ui/text/normalize'
 import { DEMO_TAGS } from '../exploreTopics'
@@ -71,8 +71,8 @@ export const useExploreSettings = create<ExploreSettings>()(
         ageTo: numberOf(stored.ageTo) ?? EXPLORE_FILTER_DEFAULTS.ageTo,
         verifiedOnly: stored.verifiedOnly === true,
         radiusKm: numberOf(stored.radiusKm) ?? 0,
-        cityIds: listOf<string>(stored.cityIds, 'string') ?? [],
-        mutedTopics: listOf<string>(stored.mutedTopics, 'string') ?? [],
+        cityIds: optionalList<string>(stored.cityIds, 'string'),
+        mutedTopics: optionalList<string>(stored.mutedTopics, 'string'),
         autoplay: stored.autoplay !== false,
       }),
     },

@@ -40,12 +40,16 @@ export function MyPostsPage() {
   const isEmpty = !posts.length && !coming && !failed
   const actions = usePostActions()
   const sum = (figure: typeof likesNow | typeof viewsNow) =>
-    coming ? '…' : count(posts.reduce((total, post) => total + figure(actions, post), 0))
+    failed ? '–' : coming ? '…' : count(posts.reduce((total, post) => total + figure(actions, post), 0))
 
   return (
     <Screen
       title={t('me.posts')}
-      action={<span className="small px-2 text-ink-muted">{t('me.posts.count', { n: num(Math.max(posts.length, counted)) })}</span>}
+      action={
+        <span className="small px-2 text-ink-muted">
+          {t('me.posts.count', { n: failed && !counted ? '–' : num(Math.max(posts.length, counted)) })}
+        </span>
+      }
     >
       <Card className="py-4">
         <StatRow

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { openAway } from '#/core/device/openExternal'
+import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
 import { lookupUser } from '#/people/lookupUser'
 import { isMe } from '#/people/ownIdentity'
@@ -10,6 +11,7 @@ import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { leaveTo } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
@@ -36,7 +38,7 @@ export function PostPage({ id }: { id: number }) {
   const navigate = useNavigate()
   const [search, setSearch] = useSearchParams()
   const leave = () => leaveTo(navigate, '/explore')
-  const { posts, start, reach } = usePostList(id, leave)
+  const { posts, missing, retry, start, reach } = usePostList(id)
   const [open, setOpen] = useState<{ sheet: OpenSheet; id: number; writes?: boolean } | null>(null)
   const opened = usePostNow(open?.id) ?? null
   const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
@@ -77,10 +79,11 @@ export function PostPage({ id }: { id: number }) {
     if (kind === 'tag') return void navigate(`/explore?q=${encodeURIComponent(text)}`)
     if (kind === 'mention') return void openMention(text)
     const place = readLink(text)
-    if (place && 'inside' in place) navigate(place.inside)
+    if (place && 'inside' in place) openFromOutside(place.inside, navigate)
     else setLink(place)
   }
 
+  if (isEmpty && missing) return <GoneScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'offline' ? retry : undefined} />
   if (isEmpty)
     return (
       <div data-theme="dark" className="reels absolute inset-0 grid place-items-center">

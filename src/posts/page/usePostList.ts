@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { recallPostList, rememberPostList, setPostListIndex, takePostList } from '../feed/openPost'
 import { relatedPosts } from '../feed/relatedPosts'
-import { loadPost } from '../loadPost'
+import { findPost } from '../loadPost'
 import type { Post } from '../post'
 import { numberNow, postNow, usePostsNow } from '../postRecords'
 import { isVisible, useUnwanted } from '../visiblePosts'
@@ -10,16 +10,15 @@ import { isVisible, useUnwanted } from '../visiblePosts'
 /** So many posts before its end the list reads on. */
 const AHEAD = 5
 
-/**
- * The list in which a post was opened, as it is now, and where one was in it; for a post that was opened by itself, others like it.
- * `onMissing`: the post isn't there, or not any more.
- */
-export function usePostList(id: number, onMissing: () => void) {
+/** The list in which a post was opened, as it is now, and where one was in it; for a post that was opened by itself, others like it. */
+export function usePostList(id: number) {
   const { key } = useLocation()
   // The page keeps the place in the history that it was opened at, while its address may change.
   const [place] = useState(() => ({ key, known: recallPostList(key) ?? takePostList(id) }))
   const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? [])
   const first = place.known?.ids[place.known.index] ?? id
+  /** Of a post that isn't had: there is none, or nobody knows. */
+  const [missing, setMissing] = useState<'gone' | 'offline' | null>(null)
   const unwanted = useUnwanted()
   // Whoever opens a post wants to see it. What is archived is the person's own, and was opened from among all of theirs.
   const isFirst = (post: Post) => post.id === numberNow(first)
@@ -28,15 +27,13 @@ export function usePostList(id: number, onMissing: () => void) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page has one post to find
   useEffect(() => {
-    if (place.known) {
-      if (!postNow(first)) return onMissing()
-      return rememberPostList(place.key, place.known)
-    }
+    if (place.known && postNow(first)) return rememberPostList(place.key, place.known)
+    if (missing) return
     let left = false
     void (async () => {
-      const post = await loadPost(id)
+      const post = await findPost(id).catch(() => undefined)
       if (left) return
-      if (!post) return onMissing()
+      if (!post) return setMissing(post === null ? 'gone' : 'offline')
       setIds([id])
       rememberPostList(place.key, { ids: [id], index: 0 })
       const more = await relatedPosts(id).catch(() => [])
@@ -47,7 +44,7 @@ export function usePostList(id: number, onMissing: () => void) {
     return () => {
       left = true
     }
-  }, [])
+  }, [missing])
 
   const reading = useRef(false)
   async function readOn(index: number): Promise<void> {
@@ -64,6 +61,8 @@ export function usePostList(id: number, onMissing: () => void) {
 
   return {
     posts,
+    missing,
+    retry: () => setMissing(null),
     start: Math.max(0, posts.findIndex(isFirst)),
     /** The person has come to this post. */
     reach: (post: Post) => {

@@ -2,6 +2,7 @@ import { BadgeCheck, ChartNoAxesColumn, Check, Clock, Eye, Heart, MessageCircle,
 import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
+import { useDeed } from '#/core/net/useDeed'
 import { useTickUntil } from '#/core/net/useNow'
 import { trackEvent } from '#/lib/analytics'
 import { HOUR } from '#/lib/time'
@@ -52,6 +53,10 @@ const NOTICE_MS = 5000
 /** For what is blocked: how many steps the post has behind it. */
 const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1, post_not_in_explore: 2 }
 
+/** What a paid promotion changes. */
+const standing = (post: number) =>
+  JSON.stringify([usePromoteStore.getState().promos[post]?.until, usePromotionStore.getState().byPost[post]?.pending])
+
 /** Takes an own post to the top of explore, for hours that the person has earned. */
 export function PromoteSheet() {
   const post = usePostNow(usePromoteSheet((sheet) => sheet.id))
@@ -82,6 +87,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
   const usual = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? usual)
+  const { isUnsure, ask } = useDeed(open, `promote ${post.id} ${plan.id}`)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
   const reason = blocked
@@ -96,10 +102,16 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   async function confirm(): Promise<void> {
     haptic('medium')
     setBusy(true)
-    const paid = await payPromotionWithCredit(post.id, plan.id)
+    const before = standing(post.id)
+    const outcome = await ask(async (deed) => {
+      if (await payPromotionWithCredit(post.id, plan.id, undefined, deed)) return 'paid'
+      return deed.unanswered.size ? 'unsure' : 'refused'
+    })
     setBusy(false)
-    if (!paid) {
+    // Where only the answer was lost, the post tells of it.
+    if (outcome !== 'paid' && standing(post.id) === before) {
       haptic('error')
+      if (outcome === 'unsure') return
       return pushAlert({ id: 'promote.credit', tone: 'danger', title: t('promote.credit.failed'), ms: NOTICE_MS })
     }
     setChosen(null)
@@ -123,7 +135,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
         block
         className="relative overflow-hidden"
         loading={busy}
-        disabled={!status || !covered}
+        disabled={!status || !(covered || isUnsure)}
         trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
         onClick={confirm}
       >
@@ -172,6 +184,11 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
               )}
             </span>
           </Card>
+        )}
+        {isUnsure && !busy && !isCurrent && !status?.pending && (
+          <p role="alert" className="small px-1 text-center text-balance text-danger">
+            {t('promote.credit.unsure')}
+          </p>
         )}
         {!reason && !running && (
           <ul className="flex flex-col gap-3 px-1">

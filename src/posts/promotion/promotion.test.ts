@@ -24,8 +24,8 @@ test('earned hours are spent once, though the answer was lost', async () => {
   const before = credit()
 
   server.standIn.trouble({ on: 'POST /posts/:id/promotion/credit', drop: 'after', times: 3 })
-  expect(await payPromotionWithCredit(id, 'h6')).toBe(false)
-  expect(await payPromotionWithCredit(id, 'h6')).toBe(true)
+  expect(await payPromotionWithCredit(id, 'h6', 'opened')).toBe(false)
+  expect(await payPromotionWithCredit(id, 'h6', 'opened')).toBe(true)
   expect([credit(), creditOf(world).get(user.id)]).toEqual([before - 6, before - 6])
   expect(isPromoLive(usePromoteStore.getState().promos[id])).toBe(true)
   // More than there is.

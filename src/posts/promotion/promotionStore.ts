@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Translate } from '#/ui/i18n/hooks'
 import { type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
 
@@ -53,23 +53,31 @@ export function applyPromotion(post: number, reply: unknown): void {
     creditHours: numberOf(credit_hours) ?? 0,
   }
   usePromotionStore.setState(({ byPost }) => ({ byPost: { ...byPost, [post]: status } }))
-  setPromotePlans((listOf<object>(plans, 'object') ?? []).flatMap(planOf))
+  setPromotePlans(optionalList<object>(plans, 'object').flatMap(planOf))
   usePromoteStore.getState().hydrate(post, promoOf(live))
 }
+
+/** An answer that says nothing is none. */
+const isTold = (reply: unknown) => Object.keys(fieldsOf(reply)).length > 0
 
 /** What is known stays when no answer comes. */
 export async function loadPromotion(post: number): Promise<void> {
   if (post <= 0) return
   const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion`))
-  if (reply) applyPromotion(post, reply)
+  if (isTold(reply)) applyPromotion(post, reply)
 }
 
-/** Spends earned hours on a plan. Without an answer the same wish again is the same purchase. */
-export const payPromotionWithCredit = (post: number, plan: string): Promise<boolean> =>
-  fromServer(false, async () => {
-    applyPromotion(post, await apiRequest(`/posts/${post}/promotion/credit`, { method: 'POST', json: { plan }, once: true }))
-    return true
-  })
+/**
+ * Spends earned hours on a plan. The same `deed` or `key` again is the same purchase, whatever became of the first answer. After a false the
+ * promotion is read again: an answer may have been lost, and the hours be spent.
+ */
+export async function payPromotionWithCredit(post: number, plan: string, key?: string, deed = newDeed()): Promise<boolean> {
+  const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: isTold }
+  const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion/credit`, call))
+  if (isTold(reply)) applyPromotion(post, reply)
+  else await loadPromotion(post)
+  return isTold(reply)
+}
 
 /** The length of a plan: in hours below a day, then in whole days. */
 export const formatPromoteSpan = (hours: number, num: (value: number) => string, t: Translate): string =>

@@ -40,6 +40,12 @@ test('what waits to be unwrapped doesn’t stand on the shelf yet', async () => 
   await expect.element(page.getByRole('status')).toHaveTextContent('7')
 })
 
+test('the count is that of the shelf', async () => {
+  await loadUnseenGifts(true)
+  await render(<GiftsPage />, { wrapper: MemoryRouter })
+  await expect.element(page.getByText('Received · 6')).toBeVisible()
+})
+
 test('a finger that scratches moves nothing under the foil', async () => {
   const heard = vi.fn()
   await render(<ScratchFoil width={200} height={200} radius={8} engraveKey="tea" onReveal={() => {}} label="A gift" />)

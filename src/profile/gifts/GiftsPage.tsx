@@ -13,6 +13,7 @@ import {
   useGiftInventoryStore,
   useSentGiftsStore,
   useShelf,
+  useUnseenGiftsStore,
 } from '#/rewards/gifts/giftInventory'
 import { giftsWorth } from '#/rewards/gifts/gifts'
 import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
@@ -42,6 +43,7 @@ export function GiftsPage() {
   const isOnline = useHasSession()
   const { sent, wishes } = useGiftsStore()
   const got = useShelf()
+  const wrapped = useUnseenGiftsStore(({ list }) => list.length)
   const inventory = useGiftInventoryStore()
   const sentReading = useSentGiftsStore()
   const [side, setSide] = useState<'got' | 'sent'>('got')
@@ -60,7 +62,8 @@ export function GiftsPage() {
   const { cursor, total } = inventory
   const { at, failed } = side === 'got' ? inventory : sentReading
   /** How many there are; no number before the server has told. */
-  const countOf = (reading: { at: number | null }, count: number) => (isOnline && reading.at === null && !count ? '…' : num(count))
+  const countOf = (reading: { at: number | null; failed: boolean }, count: number) =>
+    isOnline && reading.at === null && !count ? (reading.failed ? '–' : '…') : num(count)
   const reload = () => (side === 'got' ? loadInventory(true) : loadSentGifts(true))
   const show = (what: typeof open) => {
     haptic('select')
@@ -76,7 +79,10 @@ export function GiftsPage() {
             value={side}
             onChange={setSide}
             options={[
-              { value: 'got', label: t('gift.tab.got', { n: countOf(inventory, (isOnline && total) || got.length) }) },
+              {
+                value: 'got',
+                label: t('gift.tab.got', { n: countOf(inventory, isOnline && total ? Math.max(got.length, total - wrapped) : got.length) }),
+              },
               { value: 'sent', label: t('gift.tab.sent', { n: countOf(sentReading, sent.length) }) },
             ]}
           />

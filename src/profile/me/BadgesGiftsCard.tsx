@@ -5,7 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
-import { MOST_FEATURED, useBadgeStore } from '#/rewards/badges/badgeStore'
+import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from '#/rewards/badges/badgeStore'
 import { BADGE_COUNT, BADGES, badgeById, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { loadInventory, useGiftInventoryStore, useShelf } from '#/rewards/gifts/giftInventory'
@@ -24,7 +24,9 @@ export function BadgesGiftsCard() {
   const navigate = useNavigate()
   const { earned, featured, counts } = useBadgeStore()
   const got = useShelf()
-  const total = useGiftInventoryStore((inventory) => inventory.total)
+  const { total, at } = useGiftInventoryStore()
+  const badgesKnown = useBadgesKnown()
+  const giftsKnown = !useHasSession() || at !== null || got.length > 0
   useEffect(() => void loadInventory(), [])
 
   const pinned = featured.flatMap((id) => badgeById(id) ?? [])
@@ -35,7 +37,7 @@ export function BadgesGiftsCard() {
     <Card className="flex divide-x divide-line">
       <Half
         title={t('me.badges')}
-        count={t('me.badges.of', { n: num(earnedCount(earned)), all: num(BADGE_COUNT) })}
+        count={t('me.badges.of', { n: badgesKnown ? num(earnedCount(earned)) : '–', all: num(BADGE_COUNT) })}
         onAll={() => navigate('/me/badges')}
       >
         {badges.map((badge) => (
@@ -44,7 +46,7 @@ export function BadgesGiftsCard() {
         {next && <BadgeMedallion badge={next} size={44} locked lock />}
         {!badges.length && !next && <EmptySlot />}
       </Half>
-      <Half title={t('me.gifts')} count={num(total ?? got.length)} onAll={() => navigate('/me/gifts')}>
+      <Half title={t('me.gifts')} count={giftsKnown ? num(total ?? got.length) : '–'} onAll={() => navigate('/me/gifts')}>
         {got.slice(0, SLOTS).map((record) => (
           <ReceivedGift key={record.key} record={record} />
         ))}

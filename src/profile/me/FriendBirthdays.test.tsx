@@ -43,8 +43,6 @@ test('a friend’s birthday leads to a birthday gift, once', async () => {
   await sheet.getByRole('button', { name: 'Cake' }).first().click()
   await sheet.getByRole('button', { name: /^Send the cake/i }).click()
   // Under the sheet the button can't be found anyway: the gift comes first.
-  await expect
-    .poll(() => useGiftsStore.getState().sent[0], { timeout: 15_000 })
-    .toMatchObject({ gift: 'cake', who: String(friend.id), occasion: 'birthday' })
+  await expect.poll(() => useGiftsStore.getState().sent[0]).toMatchObject({ gift: 'cake', who: String(friend.id), occasion: 'birthday' })
   await expect.element(give).not.toBeInTheDocument()
 })

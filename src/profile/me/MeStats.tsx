@@ -1,5 +1,5 @@
 import { Eye, Heart, Users } from 'lucide-react'
-import { useCounts } from '#/account/countsStore'
+import { useCounts, useCountsKnown } from '#/account/countsStore'
 import { useHasSession } from '#/core/net/tokens'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
@@ -17,6 +17,7 @@ export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void })
   const t = useT()
   const count = useCount()
   const { views, viewsToday = 0, likes, friends } = useCounts()
+  const isKnown = useCountsKnown()
   return (
     <Card className="rounded-3xl pt-3.5 pb-3">
       <StatRow
@@ -25,7 +26,7 @@ export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void })
         stats={[
           {
             label: t('me.stat.views.today'),
-            value: viewsToday || '·',
+            value: isKnown ? viewsToday || '·' : '–',
             icon: <Eye size={17} />,
             tone: 'info',
             more: (
@@ -38,7 +39,7 @@ export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void })
           },
           {
             label: t('me.stat.likes'),
-            value: likes,
+            value: isKnown ? likes : '–',
             icon: <Heart size={17} />,
             tone: 'love',
             more: <Faces list="likes" total={likes} />,
@@ -46,7 +47,7 @@ export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void })
           },
           {
             label: t('me.stat.friends'),
-            value: friends,
+            value: isKnown ? friends : '–',
             icon: <Users size={17} />,
             tone: 'live',
             more: <Faces list="friends" total={friends} sharp />,

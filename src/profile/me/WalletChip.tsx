@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 
 const CURRENCIES = [
@@ -10,12 +10,19 @@ const CURRENCIES = [
   { currency: 'coin', Art: CoinArt },
 ] as const
 
+/** So many characters leave room for the signs beside them, and for themselves, on a small phone. */
+const ROOMY = 7
+const MOST = 9
+
 /** Both balances, each the way to more of it. Without the signs for "more" it leaves room beside it. */
 export function WalletChip({ narrow }: { narrow: boolean }) {
   const t = useT()
   const num = useNum()
   const { diamonds, coins } = useWalletStore()
+  const short = useCount()
   const balances = { gem: diamonds, coin: coins }
+  const letters = `${num(diamonds)}${num(coins)}`.length
+  const write = letters > MOST ? short : num
   return (
     <span className="glass inline-flex h-11 items-center divide-x divide-line-strong rounded-full px-1">
       {CURRENCIES.map(({ currency, Art }) => (
@@ -30,8 +37,8 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
           }}
         >
           <Art size={18} />
-          {num(balances[currency])}
-          {!narrow && (
+          {write(balances[currency])}
+          {!narrow && letters <= ROOMY && (
             <span className="grid size-3.5 place-items-center rounded-full bg-brand text-on-brand">
               <Plus size={10} strokeWidth={3.5} aria-hidden="true" />
             </span>

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { number, orNull, shaped } from '#/lib/shapes'
 import { useProfileStore } from '#/people/profileStore'
 import { isBirthday } from '#/ui/rules/birthday'
 
@@ -23,7 +24,7 @@ export const useBirthdayStore = create<BirthdayState>()(
         return true
       },
     }),
-    { name: 'kv.birthday' },
+    { name: 'kv.birthday', read: shaped({ claimedYear: orNull(number), closedYear: orNull(number) }) },
   ),
 )
 

@@ -6,8 +6,10 @@ import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
+import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
+import { useLikesStore } from '#/people/likesStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleListKind, usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
@@ -153,14 +155,14 @@ const TEXTS = {
 } as const
 
 /** Why nobody here has a name, and what would change that. */
-function HiddenWhy() {
+function HiddenWhy({ others }: { others: boolean }) {
   const t = useT()
   const navigate = useNavigate()
   return (
     <Card className="mb-3 bg-gold-soft inset-ring inset-ring-gold-metal/40">
       <ListRow
         lead={<CrownArt size={40} />}
-        title={t('people.hidden')}
+        title={t(others ? 'people.hidden.others' : 'people.hidden')}
         hint={t('people.hidden.sub')}
         wrap
         onClick={() => navigate('/settings/gold')}
@@ -181,6 +183,13 @@ function usePeopleOf(list: PeopleListKind): readonly Person[] {
   return live ? people : samplePeopleList(list, samples, { following, followers, count, now })
 }
 
+/** Whom one likes, and those with whom one has a conversation: a match made on another phone stands there. */
+function useMetPeople(): ReadonlySet<number> {
+  const liked = useLikesStore(({ ids }) => ids)
+  const threads = useMessages((messages) => messages.threads)
+  return new Set([...liked, ...threads.map(({ person }) => person.id)])
+}
+
 function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const t = useT()
   const short = useCount()
@@ -193,18 +202,22 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
     if (isOpen) void usePeopleListsStore.getState().load(list)
   }, [list, isOpen])
 
+  const met = useMetPeople()
+  const isOpenToAll = gold || list === 'friends' || list === 'followers' || list === 'following'
   const seen = people.filter(({ id }) => !blocked.includes(id))
-  const revealed = gold || list === 'friends' || list === 'followers' || list === 'following'
+  /** Without gold, those who like one back: one knows them already. */
+  const shown = isOpenToAll ? seen : list === 'likes' ? seen.filter(({ id }) => met.has(id)) : []
+  const secret = seen.filter((person) => !shown.includes(person))
   const count = list === 'views_today' ? (counts.viewsToday ?? 0) : counts[list]
-  const hidden = revealed
+  const hidden = isOpenToAll
     ? []
-    : (seen.length ? seen.map(({ photos, fallback, visit }) => ({ src: photos[0] ?? null, avatar: fallback, ...visit })) : faces)
+    : (seen.length ? secret.map(({ photos, fallback, visit }) => ({ src: photos[0] ?? null, avatar: fallback, ...visit })) : faces)
         .slice(0, PEOPLE_PREVIEW_COUNT)
         // biome-ignore lint/suspicious/noArrayIndexKey: nobody says who they are
         .map((face, k) => <HiddenRow key={k} face={face} place={k} />)
   const text = TEXTS[list]
 
-  const isThere = revealed ? seen.length > 0 : hidden.length > 0
+  const isThere = shown.length + hidden.length > 0
   const live = useHasSession()
   if (!isThere && live && at === null && !failed) return <ListBones rows={4} />
   if (!isThere && failed && at === null) return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list)} />
@@ -215,16 +228,22 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   return (
     <section>
       <p className="small mb-2 px-1 text-ink-muted">{t(`${text}.lead`, { n: short(count) })}</p>
-      {!revealed && <HiddenWhy />}
-      <Card className="divide-y divide-line overflow-hidden">
-        {hidden}
-        {revealed && (
-          <LongList items={seen} rowHeight={62} className="divide-y divide-line">
+      {shown.length > 0 && (
+        <Card className="mb-3 divide-y divide-line overflow-hidden">
+          <LongList items={shown} rowHeight={62} className="divide-y divide-line">
             {(person) => <PersonListRow key={person.id} person={person} onOpen={() => openPersonSheet(person)} />}
           </LongList>
-        )}
-      </Card>
-      {revealed && cursor && <InfiniteSentinel loading={loading} onMore={() => usePeopleListsStore.getState().more(list)} />}
+        </Card>
+      )}
+      {hidden.length > 0 && (
+        <>
+          <HiddenWhy others={shown.length > 0} />
+          <Card className="divide-y divide-line overflow-hidden">{hidden}</Card>
+        </>
+      )}
+      {(isOpenToAll || (shown.length > 0 && hidden.length < PEOPLE_PREVIEW_COUNT)) && cursor && (
+        <InfiniteSentinel loading={loading} onMore={() => usePeopleListsStore.getState().more(list)} />
+      )}
     </section>
   )
 }

@@ -15,6 +15,13 @@ import { useDistanceText } from '#/ui/text/distance'
 import { type CardPlace, leavingCardPlace, showPageCard } from './cardMorph'
 import { usePhotoPaging } from './usePhotoPaging'
 
+/** On a phone's side the photo keeps its shape, and the words stand beside it. */
+const ASIDE = {
+  card: '[@media(max-height:520px)]:h-[76dvh]',
+  photo: '[@media(max-height:520px)]:end-auto [@media(max-height:520px)]:w-[84dvh]',
+  words: '[@media(max-height:520px)]:start-[calc(84dvh+20px)]',
+}
+
 /** Pulled down so far from the top of its page, the photo opens. */
 const PULL_PX = 92
 
@@ -91,18 +98,12 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         className={cn(
           'relative isolate shrink-0 touch-pan-y overflow-hidden bg-surface-3 text-white',
           // On its side the phone shows more than the photo.
-          fill ? 'min-h-93 flex-1' : 'h-93 [@media(max-height:520px)]:h-[58dvh]',
+          fill ? 'min-h-93 flex-1' : `h-[max(372px,min(117vw,66dvh))] max-h-110 ${ASIDE.card}`,
           className,
         )}
       >
-        <div className="absolute inset-0" {...swipe}>
-          <Photo
-            src={photo}
-            art={person.fallback}
-            alt={pick(person.name)}
-            eager
-            className="[&_img]:object-[50%_20%] [@media(max-height:520px)]:[&_img]:object-[50%_38%]"
-          />
+        <div className={cn('absolute inset-0', !fill && ASIDE.photo)} {...swipe}>
+          <Photo src={photo} art={person.fallback} alt={pick(person.name)} eager className="[&_img]:object-[50%_20%]" />
           <span className="absolute inset-0 bg-linear-to-t from-black/85 via-45% via-black/10 to-black/25" />
           {/* The button below says the same to those who don't see it. */}
           {photo && <button type="button" tabIndex={-1} aria-hidden="true" className="absolute inset-0" onClick={open} />}
@@ -127,21 +128,12 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         )}
         {corner && <div className="absolute end-4 top-8">{corner}</div>}
 
-        <div className="pointer-events-none absolute inset-x-4.5 bottom-5">
-          {/* Beside a long name there is no room for anything else. */}
-          <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-            <h2 className="flex min-w-0 items-center font-bold text-[28px] leading-10">
-              <PersonName person={person} className="*:whitespace-normal">
-                {around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}
-              </PersonName>
-            </h2>
-            {around && person.match > 0 && (
-              <span className="tone-love tiny flex min-h-7 shrink-0 items-center gap-1.5 rounded-full bg-tone-fill px-2.5 font-bold text-on-tone shadow-glow-tone">
-                <Heart size={12} fill="currentColor" aria-hidden="true" />
-                {percent(person.match)} {t('profile.matchShort')}
-              </span>
-            )}
-          </div>
+        <div className={cn('pointer-events-none absolute inset-x-4.5 bottom-5', !fill && ASIDE.words)}>
+          <h2 className="flex min-w-0 items-center font-bold text-[28px] leading-10">
+            <PersonName person={person} className="*:whitespace-normal">
+              {around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}
+            </PersonName>
+          </h2>
           {place && (
             <p className="small mt-1 flex items-center gap-1.5">
               <MapPin size={15} aria-hidden="true" />
@@ -149,7 +141,14 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
             </p>
           )}
           <div className="mt-2.5 flex items-end gap-1.5">
+            {/* Under the name and not beside it: each line more would lie over the face. */}
             <div className="flex min-w-0 flex-1 flex-wrap gap-1.5">
+              {around && person.match > 0 && (
+                <span className="tone-love tiny flex min-h-7 shrink-0 items-center gap-1.5 rounded-full bg-tone-fill px-2.5 font-bold text-on-tone shadow-glow-tone">
+                  <Heart size={12} fill="currentColor" aria-hidden="true" />
+                  {percent(person.match)} {t('profile.matchShort')}
+                </span>
+              )}
               {extra}
               {around && distanceKm != null && <OverChip>{distance(distanceKm)}</OverChip>}
               {person.mutual > 0 && (

@@ -106,6 +106,7 @@ function OpenPerson({ person: given, open, distanceKm, onLike, onGift }: OpenPer
         onClose={closePersonSheet}
         size={1}
         fade={false}
+        title={pick(person.name)}
         header={null}
         backdropClassName={unseen}
         // The handle lies on the photo.

@@ -27,11 +27,10 @@ import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { Count } from '#/ui/kit/Count'
-import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { IconButton } from '#/ui/kit/IconButton'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
-import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { formatMonthYear } from '#/ui/text/monthYear'
 import { BadgeRow } from './BadgeRow'
@@ -77,17 +76,11 @@ export function ProfilePage({ id }: { id: string }) {
       </Screen>
     )
   return (
-    <Screen>
-      {failure === 'offline' ? (
-        <OfflineState onRetry={retry} className="my-auto" />
-      ) : (
-        <EmptyState
-          drawing={<NothingFound />}
-          title={t('profile.gone')}
-          action={{ label: t('profile.gone.back'), onPress: () => navigate('/') }}
-        />
-      )}
-    </Screen>
+    <GoneScreen
+      title={t('profile.gone')}
+      action={{ label: t('profile.gone.back'), onPress: () => navigate('/') }}
+      onRetry={failure === 'offline' ? retry : undefined}
+    />
   )
 }
 

@@ -4,7 +4,7 @@ import { Badge } from '#/ui/kit/Badge'
 /** How often somebody has come back. The more often, the louder. */
 export function RepeatViewsChip({ n, label }: { n: number; label: string }) {
   const eye = <Eye size={13} aria-hidden="true" />
-  if (n <= 1) return <Badge>{label}</Badge>
+  if (n <= 1) return <Badge icon={eye}>{label}</Badge>
   if (n === 2)
     return (
       <Badge tone="brand" icon={eye}>

@@ -91,6 +91,31 @@ test('a new phone knows old friends too: it reads on from page to page, also ove
   expect(ids()).toHaveLength(120)
 })
 
+test('who was let go on another phone is let go here, however far down they stand', async () => {
+  const { world } = server.standIn
+  const friends = Array.from({ length: 120 }, () => world.addUser({ name: 'Friend' }))
+  for (const friend of friends) befriend(world, me, friend)
+  const { follow: begin, ids, syncFollows } = await follows()
+  const { contentShown } = await import('#/lib/firstContent')
+  contentShown()
+  await syncFollows()
+  unfollow(world, me, friends[0]!)
+  unfollow(world, me, friends[60]!)
+  const [first, second] = [0, 1].map(() => server.standIn.hold('GET /users/:id/following'))
+  const reading = syncFollows()
+  await first!.reached
+  first!()
+  await second!.reached
+  // Whom the person follows meanwhile stands on no page that is still to come.
+  await begin(other.id)
+  second!()
+  await reading
+  expect(new Set(ids())).toEqual(new Set(followingOf(world, me).map(({ id }) => id)))
+  server.standIn.calls.length = 0
+  await syncFollows()
+  expect(server.standIn.calls).toHaveLength(2)
+})
+
 test('a list that was written before somebody was let go doesn’t bring them back', async () => {
   befriend(server.standIn.world, me, other)
   const { unfollow: letGoOf, ids, syncFollows } = await follows()

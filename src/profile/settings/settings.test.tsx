@@ -59,7 +59,7 @@ const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
   'route' in to && SCREENS.includes(to.route) && !WHOLE.includes(id) ? [{ id, title, route: to.route }] : [],
 )
 
-test('a setting that was searched for lights up on its screen, and the search is empty again', { timeout: 120_000 }, async () => {
+test('a setting that was searched for lights up on its screen, and the search is empty again', async () => {
   for (const [place, { id, title, route }] of rows.entries()) {
     // One of each screen is searched for; the others are where that leads.
     const isSearched = rows[place - 1]?.route !== route

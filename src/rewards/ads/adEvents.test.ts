@@ -11,7 +11,7 @@ test('a video for coins is paid once, though its report was lost on the way', as
   server.standIn.trouble({ on: 'POST /ads/events', drop: 'after' })
   recordAdEvent('shop.freecoins', 'complete', 'adivery')
   expect(await flushAdEvents()).toBe(true)
-  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(150), 10_000)
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(150))
   expect(user.me.coins).toBe(150)
 }, 20_000)
 

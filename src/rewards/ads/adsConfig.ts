@@ -1,3 +1,4 @@
+// biome-ignore lint/style/noRestrictedImports: a draw that the compiler may not repeat
 import { useMemo } from 'react'
 import { serverNow } from '#/core/net/serverClock'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'

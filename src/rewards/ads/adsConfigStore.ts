@@ -3,6 +3,7 @@ import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { anything, mapped, number, orNull, shaped } from '#/lib/shapes'
 
 interface AdsConfigState {
   /** What the server says of every place for ads, as it came. Null: all of them stay empty. */
@@ -19,7 +20,7 @@ export const useAdsConfigStore = create<AdsConfigState>()(
       fetchedAt: null,
       set: (doc) => set({ doc, fetchedAt: serverNow() }),
     }),
-    { name: 'kv.ads', version: 1, spare: true },
+    { name: 'kv.ads', version: 1, spare: true, read: shaped({ doc: orNull(mapped(anything)), fetchedAt: orNull(number) }) },
   ),
 )
 

@@ -1,5 +1,5 @@
 import { Gift, Info, type LucideIcon } from 'lucide-react'
-import { useEffect, useMemo } from 'react'
+import { useEffect } from 'react'
 import { openAway } from '#/core/device/openExternal'
 import { getFlavor } from '#/core/net/flavour'
 import { fieldsOf, textOf } from '#/lib/readFields'
@@ -116,10 +116,8 @@ export const withAdClickTracking = (slot: string, creative: AdCreative): AdCreat
 export function useAdSlot(slot: string): AdCreative | null {
   const t = useT()
   const config = useAdsConfig()
-  const creative = useMemo(() => {
-    const found = houseCreative(slot, t, config)
-    return found && (found.source === 'house' || !config.gold) ? withAdClickTracking(slot, found) : null
-  }, [slot, t, config])
+  const found = houseCreative(slot, t, config)
+  const creative = found && (found.source === 'house' || !config.gold) ? withAdClickTracking(slot, found) : null
   const source = creative?.source
   const seen = creative && [slot, creative.kind, creative.art, creative.title].join()
   useEffect(() => {

@@ -9,7 +9,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { BADGE_GROUPS } from '#/ui/rules/badges'
 import { BadgeMedallion } from './BadgeMedallion'
 import { BadgeBar, BadgeSheet } from './BadgeSheet'
-import { MOST_FEATURED, useBadgeStore } from './badgeStore'
+import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from './badgeStore'
 import { syncBadges } from './badgeSync'
 import { BADGE_COUNT, BADGES, type BadgeDef, type BadgeGroup, earnedCount, isBadgeEarned } from './badges'
 
@@ -23,7 +23,8 @@ export function MyBadgesScreen() {
   useEffect(() => void syncBadges(), [])
   const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
   const all = earnedCount(earned)
-  const of = (n: number, most: number) => t('me.badges.of', { n: num(n), all: num(most) })
+  const isKnown = useBadgesKnown()
+  const of = (n: number, most: number) => t('me.badges.of', { n: isKnown ? num(n) : '–', all: num(most) })
 
   return (
     <>

@@ -1,9 +1,10 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession, useHasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf } from '#/lib/readFields'
+import { fieldsOf, optionalList } from '#/lib/readFields'
+import { anything, listed, mapped, number, shaped, text } from '#/lib/shapes'
 import { badgeById, isBadgeEarned } from './badges'
 
 /** What may be pinned on the profile at once. */
@@ -71,12 +72,12 @@ export const useBadgeStore = create<BadgeState>()(
           const { earned: before, fresh, dismissed } = get()
           const earned = fieldsOf(reply.earned)
           const isNew = (id: string) => isBadgeEarned(earned, id) && !isBadgeEarned(before, id)
-          const unseen = (listOf<string>(reply.unseen, 'string') ?? []).filter((id) => badgeById(id) && !dismissed.includes(id))
+          const unseen = optionalList<string>(reply.unseen, 'string').filter((id) => badgeById(id) && !dismissed.includes(id))
           set({
             server: true,
             counts: fieldsOf(reply.counts) as Record<string, number>,
             earned,
-            featured: (listOf<string>(reply.featured, 'string') ?? []).slice(0, MOST_FEATURED),
+            featured: optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED),
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
           })
         },
@@ -99,9 +100,20 @@ export const useBadgeStore = create<BadgeState>()(
         },
       }
     },
-    { name: 'kv.badges', version: 2, keep: ({ counts, earned, featured, fresh }) => ({ counts, earned, featured, fresh }) },
+    {
+      name: 'kv.badges',
+      version: 2,
+      keep: ({ counts, earned, featured, fresh }) => ({ counts, earned, featured, fresh }),
+      read: shaped({ counts: mapped(number), earned: mapped(anything), featured: listed(text), fresh: listed(text) }),
+    },
   ),
 )
+
+/** False: the server hasn't told yet what was earned, and nothing here says so either. */
+export function useBadgesKnown(): boolean {
+  const hasAccount = useHasSession()
+  return useBadgeStore(({ server, earned }) => server || !hasAccount || Object.keys(earned).length > 0)
+}
 
 /** The server's answer may be lost: the next sync tells a count again that is higher here. */
 export async function sendBadgeSignal(metric: string, value: number): Promise<void> {
@@ -110,7 +122,14 @@ export async function sendBadgeSignal(metric: string, value: number): Promise<vo
 }
 
 export async function readBadges(): Promise<void> {
-  useBadgeStore.getState().hydrate(fieldsOf(await apiRequest('/me/badges')).data)
+  take(await apiRequest('/me/badges'))
+}
+
+/** An answer without badges isn't one that says there are none. */
+function take(reply: unknown): void {
+  const badges = fieldsOf(fieldsOf(reply).data)
+  if (!badges.earned && !badges.counts) throw new Error('badges were asked for, and none came')
+  useBadgeStore.getState().hydrate(badges)
 }
 
 /** A pin that the server refuses comes down again; one that it hasn't answered is read from it. */
@@ -120,7 +139,7 @@ export async function saveFeaturedBadges(ids: readonly string[], before?: string
   try {
     const reply = await apiRequest('/me/badges/featured', { method: 'PUT', json: { ids } })
     // A later tap has asked for something else, and its own answer is on the way.
-    if (isLatest()) useBadgeStore.getState().hydrate(fieldsOf(reply).data)
+    if (isLatest()) take(reply)
   } catch (error) {
     if (!isLatest()) return
     if (isRefusal(error)) {

@@ -115,9 +115,8 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
           {!uncovered && (
             <p className="small text-ink-muted">
               {t('reward.hint.scratch')}
-              <b className="block text-ink">
-                {prize.kind === 'code' ? t('reward.hint.code', { n: num(card.minutes) }) : t('reward.hint.gift')}
-              </b>
+              {/* Where a gift goes, the ticket itself says. */}
+              {prize.kind === 'code' && <b className="block text-ink">{t('reward.hint.code', { n: num(card.minutes) })}</b>}
             </p>
           )}
           {(state === 'used' || state === 'expired') && <p className="text-ink-muted">{t(`reward.${state}`)}</p>}

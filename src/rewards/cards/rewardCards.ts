@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { holdSheets } from '#/core/floor/turns'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
@@ -108,10 +109,15 @@ useRewardCardsStore.subscribe(({ open }, before) => {
   if (open === null && before.open !== null) release()
 })
 
+/** One that is seen doesn't open by itself again, also where the server hears of it late. */
+const seen = deedKind<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
+
 async function load(): Promise<void> {
   if (!hasSession()) return
   try {
-    set({ cards: readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard) })
+    const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard)
+    const told = seen.waiting().map(({ data }) => data.id)
+    set({ cards: cards.map((card) => (told.includes(card.id) ? { ...card, seen: true } : card)) })
     mine().loadedAt = serverNow()
   } catch {
     // what is known stays
@@ -138,7 +144,7 @@ export function markRewardCardSeen(id: CardId): void {
   const card = get().cards.find((one) => one.id === id)
   if (!card || card.seen) return
   putRewardCard({ ...card, seen: true })
-  apiRequest(`/me/rewards/${id}/seen`, { method: 'POST' }).catch(() => {})
+  void seen.tell({ id })
 }
 
 const REFUSALS = ['card_expired', 'card_not_found'] as const
@@ -148,9 +154,15 @@ type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof
 export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
   try {
     const askedAt = performance.now()
-    const reply = fieldsOf(await apiRequest(`/me/rewards/${id}/scratch`, { method: 'POST', idempotencyKey: `reward-scratch-${id}` }))
-    const card = readRewardCard(reply.data)
-    if (!card) return { ok: false, why: 'offline' }
+    const cardIn = (reply: unknown) => readRewardCard(fieldsOf(reply).data)
+    const call = {
+      method: 'POST',
+      idempotencyKey: `reward-scratch-${id}`,
+      once: 'ever',
+      isAnswer: (reply: unknown) => !!cardIn(reply),
+    } as const
+    const reply = fieldsOf(await apiRequest(`/me/rewards/${id}/scratch`, call))
+    const card = cardIn(reply)!
     putRewardCard(card)
     applyWalletSnapshot(reply.wallet as WalletSnapshot | null, askedAt)
     return { ok: true, card }

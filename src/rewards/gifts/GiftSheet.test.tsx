@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
-import { listOf } from '#/lib/readFields'
+import { readList } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -25,7 +25,7 @@ beforeEach(async () => {
   await signIn()
   const { data } = (await apiRequest('/around?limit=1&scope=everywhere')) as { data: unknown }
   await syncWallet()
-  to = (listOf<{ id: number }>(data, 'object') ?? [])[0]!.id
+  to = readList<{ id: number }>(data, 'object')[0]!.id
 })
 
 test('a gift whose answer was lost is settled by the next tap, also when it took the last coins', async () => {

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { newDeed } from '#/core/net/apiClient'
 import { checkSanction } from '#/core/net/sanctionSheet'
+import { useDeed } from '#/core/net/useDeed'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
@@ -64,20 +64,18 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const [landed, setLanded] = useState<GiftDef | null>(null)
   const [sending, setSending] = useState(false)
   const [error, setError] = useState<string | null>(null)
-  /** Its answer was lost. It may be paid already: then the same tap again costs nothing, whatever is left. */
-  const [unanswered, setUnanswered] = useState<GiftDef | null>(null)
   /** Grows with every choice: a flight that lands after the next one changes nothing. */
   const generation = useRef(0)
   /** Grows when the sheet closes. An answer that comes later must not touch what is open by then, perhaps for somebody else. */
   const visit = useRef(0)
-  /** Sent again from the open sheet, it is the same gift; from the next one, another. */
-  const deed = useRef(newDeed())
+  const { isUnsure, ask } = useDeed(open, `gift ${to} ${chosen?.id}`)
   const stage = useRef<HTMLDivElement>(null)
 
   const [low] = useState(isLow)
   const stageSize = low ? 48 : 104
   const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
-  const can = (gift: GiftDef) => gift === unanswered || balanceOf(gift) >= gift.price
+  /** One that may be paid already costs nothing more, whatever is left. */
+  const can = (gift: GiftDef) => (isUnsure && gift === chosen) || balanceOf(gift) >= gift.price
 
   useEffect(() => {
     if (!open || !Number(to)) return
@@ -103,8 +101,6 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     return () => {
       clearTimeout(timer)
       visit.current++
-      deed.current = newDeed()
-      setUnanswered(null)
     }
   }, [open])
 
@@ -160,20 +156,21 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     if (!chosen || sending) return
     if (checkSanction('gift')) return close()
     if (!can(chosen)) return showShort(chosen)
+    // Nothing leaves the phone.
+    if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
     setSending(true)
     setError(null)
     const askedAt = performance.now()
     const mine = visit.current
-    const outcome = await sendGift(to, chosen.id, occasion, deed.current)
+    const outcome = await ask((deed) => sendGift(to, chosen.id, occasion, deed))
     setSending(false)
-    setUnanswered(!outcome.ok && outcome.error === 'offline' ? chosen : null)
     const isHere = mine === visit.current
     if (!outcome.ok) {
       const { error: why } = outcome
       if (isHere && (why === 'insufficient_balance' || why === 'insufficient_gems')) return showShort(chosen)
       haptic('warning')
       const refused = why === 'gift_blocked' || why === 'gift_self'
-      const text = t(refused ? 'gift.refused' : why === 'offline' ? 'gift.offline' : 'gift.failed')
+      const text = t(refused ? 'gift.refused' : why === 'offline' ? 'gift.unsure' : 'gift.failed')
       if (isHere) setError(text)
       else pushAlert({ id: 'gift-failed', title: text, tone: 'warning' })
       return
@@ -182,7 +179,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     if (outcome.wish) pushAlert({ id: 'gift-wish', title: t('gift.wishes.granted', { name: toName }), tone: 'info', ms: 2800 })
     useGiftsStore.getState().send(chosen.id, to, undefined, occasion, { name: toName, photo: toPhoto, fallback: toAvatar })
     // It may have been read already, after its first answer was lost.
-    if (chosen === unanswered) void loadSentGifts(true)
+    if (isUnsure) void loadSentGifts(true)
     haptic('reward')
     playSfx('coin')
     celebrate('stars')
@@ -199,6 +196,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const usualTitle = t(occasion === 'birthday' ? 'gift.birthday.title' : 'gift.title', { name: toName })
   const title = name ? t('gift.chosen', { gift: name, name: toName }) : usualTitle
   const ready = chosen && can(chosen)
+  const trouble = isUnsure && !sending ? t('gift.unsure') : error
   const Money = chosen?.currency === 'coin' ? CoinArt : DiamondArt
 
   return (
@@ -227,13 +225,13 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
             )}
           </div>
           <h2
-            role={error ? 'alert' : undefined}
+            role={trouble ? 'alert' : undefined}
             className={cn(
-              low ? 'h3 line-clamp-2 min-w-0 flex-1' : 'h2 flex min-h-[2lh] items-center text-balance text-center',
-              error && 'text-danger',
+              low ? 'min-w-0 flex-1' : 'flex min-h-[2lh] items-center text-balance text-center',
+              trouble ? 'h3 text-danger' : low ? 'h3 line-clamp-2' : 'h2',
             )}
           >
-            {error ?? title}
+            {trouble ?? title}
           </h2>
         </div>
       }

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { apiRequest, type Deed, isRefusal } from '#/core/net/apiClient'
+import { apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
 import { loadSentGifts } from './giftInventory'
 import { giftById } from './gifts'
@@ -21,36 +21,35 @@ forgetWithOwner(useUserGiftsStore)
 
 const put = (userId: number, gifts: UserGifts) => useUserGiftsStore.setState(({ byUser }) => ({ byUser: { ...byUser, [userId]: gifts } }))
 
-const wishesIn = (reply: unknown) => (listOf<string>(fieldsOf(reply).wishes, 'string') ?? []).filter((id) => giftById(id))
+const wishesIn = (reply: unknown) => readList<string>(fieldsOf(reply).wishes, 'string').filter((id) => giftById(id))
 
 /** Reads somebody's shelf once in a run of the app. */
 export async function loadUserGifts(userId: number, force = false): Promise<void> {
   if (!force && useUserGiftsStore.getState().byUser[userId]) return
-  const reply = await fromServer(null, () => apiRequest(`/users/${userId}/gifts`))
-  if (!reply) return
-  const { shelf, total } = fieldsOf(reply)
-  const rows = (listOf<object>(shelf, 'object') ?? []).map(fieldsOf)
-  put(userId, {
-    shelf: rows.flatMap(({ ref, n }) => (giftById(textOf(ref)) ? [{ ref: String(ref), n: numberOf(n) ?? 1 }] : [])),
-    wishes: wishesIn(reply),
-    total: numberOf(total) ?? 0,
+  await fromServer(undefined, async () => {
+    const reply = await apiRequest(`/users/${userId}/gifts`)
+    const { shelf, total } = fieldsOf(reply)
+    put(userId, {
+      shelf: readList(shelf, ({ ref, n }) => (giftById(textOf(ref)) ? { ref: String(ref), n: numberOf(n) ?? 1 } : null)),
+      wishes: wishesIn(reply),
+      total: numberOf(total) ?? 0,
+    })
   })
 }
 
 type SendOutcome =
   /** `wish`: it was on their list. */
   | { ok: true; coins: number | null; gems: number | null; wish: boolean }
-  /** The server's word for its refusal. `offline`: nobody knows yet, and the same call again pays no second time. */
+  /** The server's word for its refusal. `offline`: nobody knows yet, and the same `deed` again pays no second time. */
   | { ok: false; error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'offline' | 'other' | (string & {}) }
 
-/** Gives a gift and pays for it, once for each `deed`. What it changes in the wallet is told and not done. */
-export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed?: Deed): Promise<SendOutcome> {
+/** Gives a gift and pays for it, once for each `deed`: the next one may be the same gift on purpose. What it changes in the wallet is told and not done. */
+export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed = newDeed()): Promise<SendOutcome> {
   try {
     const path = `/users/${encodeURIComponent(userId)}/gift`
-    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json: { gift, occasion }, once: deed ?? true }))
+    const isAnswer = (reply: unknown) => (numberOf(fieldsOf(reply).coins) ?? numberOf(fieldsOf(reply).gems)) !== null
+    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json: { gift, occasion }, once: deed, isAnswer }))
     const [coins, gems] = [numberOf(reply.coins), numberOf(reply.gems)]
-    // An answer that says nothing is none.
-    if (coins === null && gems === null) throw new Error('the gift was not answered')
     const wish = reply.wish === true
     if (wish) takeOffWishes(Number(userId), gift)
     return { ok: true, coins, gems, wish }

@@ -1,10 +1,11 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useBadgeStore } from '../badges/badgeStore'
 import { giftById, giftKindCount } from './gifts'
@@ -46,7 +47,7 @@ export const useUnseenGiftsStore = create<{ list: GiftArrival[]; at: number }>()
 for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) forgetWithOwner(store)
 
 const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
-const rowsOf = (reply: unknown) => (listOf<object>(fieldsOf(reply).data, 'object') ?? []).map(fieldsOf)
+const rowsOf = (reply: unknown) => readList(fieldsOf(reply).data, fieldsOf)
 const personIn = (value: unknown) => {
   const { id, name, avatar } = fieldsOf(value)
   const known = numberOf(id)
@@ -77,9 +78,10 @@ async function readPage(cursor: string | null): Promise<GiftRecord[]> {
   const query = new URLSearchParams({ kind: 'gift', limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
   const reply = await apiRequest(`/me/inventory?${query}`)
+  const rows = rowsOf(reply)
   const meta = fieldsOf(fieldsOf(reply).meta)
   useGiftInventoryStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
-  return rowsOf(reply).flatMap((row) => toGiftRecord(row) ?? [])
+  return rows.flatMap((row) => toGiftRecord(row) ?? [])
 }
 
 /** False: there was no answer. What is shown stays then, and the next call asks again. */
@@ -157,20 +159,27 @@ export function useShelf(): GiftRecord[] {
   return unseen.length ? got.filter(({ key }) => !unseen.some((arrival) => arrival.key === key)) : got
 }
 
+const seen = deedKind<{ ids: readonly (number | string)[] }>('gift.seen', {
+  call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
+})
+
 /** Reads what waits to be unwrapped. */
 export async function loadUnseenGifts(force = false): Promise<void> {
   if (!isDue(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return
   // Before it asks, so that others who want to know meanwhile don't ask too.
   useUnseenGiftsStore.setState({ at: serverNow() })
-  const reply = await apiRequest('/me/inventory/unseen').catch(() => null)
-  if (!reply) return
-  const list = rowsOf(reply).flatMap((row): GiftArrival[] => {
+  const rows = await apiRequest('/me/inventory/unseen')
+    .then(rowsOf)
+    .catch(() => null)
+  if (!rows) return
+  const list = rows.flatMap((row): GiftArrival[] => {
     const gift = giftById(textOf(row.ref))
     if (!gift) return []
     const id = numberOf(row.id) ?? String(row.id)
     return [{ key: keyOf(row), id, gift: gift.id, from: giverOf(row), occasion: occasionOf(row), cut: numberOf(row.cut) ?? 0 }]
   })
-  useUnseenGiftsStore.setState({ list })
+  const told = seen.waiting().flatMap(({ data }) => data.ids)
+  useUnseenGiftsStore.setState({ list: list.filter(({ id }) => !told.includes(id)) })
 }
 
 export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {
@@ -178,5 +187,5 @@ export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<
   useUnseenGiftsStore.setState(({ list }) => ({ list: list.filter(({ id }) => !ids.includes(id)) }))
   // They stand on the shelf now, however lately that was read.
   void loadInventory(true)
-  await apiRequest('/me/inventory/seen', { method: 'POST', json: { ids } }).catch(() => {})
+  await seen.tell({ ids })
 }

@@ -1,10 +1,19 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { newDeed } from '#/core/net/apiClient'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncBadges } from '#/rewards/badges/badgeSync'
 import { give } from '../../../dev/server/routes/gifts'
 import { startStandIn } from '../../../dev/server/standIn'
 import { loadUserGifts, saveWishes, sendGift, useUserGiftsStore } from './giftCalls'
-import { loadInventory, loadSentGifts, loadUnseenGifts, toGiftRecord, useUnseenGiftsStore } from './giftInventory'
+import {
+  loadInventory,
+  loadSentGifts,
+  loadUnseenGifts,
+  markGiftsSeen,
+  toGiftRecord,
+  useGiftInventoryStore,
+  useUnseenGiftsStore,
+} from './giftInventory'
 import { GIFTS, giftById, meltValue } from './gifts'
 import { useGiftsStore } from './giftsStore'
 
@@ -20,11 +29,13 @@ test('a gift whose answer was lost is paid once, also when the person taps again
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
-  expect(await sendGift(reza.id, 'tea')).toEqual({ ok: false, error: 'offline' })
-  expect(await sendGift(reza.id, 'tea')).toMatchObject({ ok: true, coins: 1200, wish: false })
+  const deed = newDeed()
+  const tap = () => sendGift(reza.id, 'tea', undefined, deed)
+  expect(await tap()).toEqual({ ok: false, error: 'offline' })
+  expect(await tap()).toMatchObject({ ok: true, coins: 1200, wish: false })
   expect(coinsOf(server.standIn.world.users.get(sara.id)!)).toBe(1200)
   // A definite answer ends it: the next one is another gift.
-  expect(await sendGift(reza.id, 'tea')).toMatchObject({ ok: true, coins: 1160 })
+  expect(await tap()).toMatchObject({ ok: true, coins: 1160 })
 })
 
 test('refusals carry their reason, and a granted wish leaves the list that is shown', async () => {
@@ -79,6 +90,42 @@ test('what was counted without a connection earns its badge at the next sync', a
   useGiftsStore.getState().send('bear', '7')
   expect(await syncBadges()).toBe(true)
   expect(useBadgeStore.getState()).toMatchObject({ earned: { giver: expect.any(Number) }, fresh: expect.arrayContaining(['giver']) })
+})
+
+test('what was unwrapped while the list was read is not to be unwrapped again, nor what the server hasn’t heard of', async () => {
+  const { id } = await server.signIn({ email: 'sara@example.com' })
+  const { world, realtime } = server.standIn
+  const reza = world.addUser({ name: 'Reza' })
+  for (const gift of ['bear', 'rose']) give({ world, realtime }, reza, world.users.get(id)!, gift)
+  await loadUnseenGifts(true)
+  const unseen = () => useUnseenGiftsStore.getState().list
+  const [first, second] = unseen()
+  const letGo = server.standIn.hold('GET /me/inventory/unseen')
+  const reading = loadUnseenGifts(true)
+  await letGo.reached
+  await markGiftsSeen([first!.id])
+  letGo()
+  await reading
+  expect(unseen()).toEqual([second])
+  server.standIn.trouble({ on: 'POST /me/inventory/seen', status: 503, times: 99 })
+  await markGiftsSeen([second!.id])
+  await loadUnseenGifts(true)
+  expect(unseen()).toEqual([])
+})
+
+test.each([null, {}, { data: null }, { data: {} }])('the answer %j says nothing of badges or gifts: what is known stays', async (body) => {
+  const { id } = await server.signIn({ email: 'sara@example.com' })
+  const { world, realtime } = server.standIn
+  give({ world, realtime }, world.addUser({ name: 'Reza' }), world.users.get(id)!, 'bear')
+  await loadInventory(true)
+  await syncBadges()
+  const known = () => [useGiftsStore.getState().got.length, Object.keys(useBadgeStore.getState().earned)]
+  const before = known()
+  expect(before[0]).toBe(1)
+  for (const on of ['GET /me/inventory', 'GET /me/badges']) server.standIn.trouble({ on, status: 200, body })
+  await loadInventory(true)
+  expect(await syncBadges()).toBe(false)
+  expect([known(), useGiftInventoryStore.getState().failed]).toEqual([before, true])
 })
 
 test('rows of other kinds and of unknown gifts are no gifts', () => {

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
+import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { giftById, giftKindCount, meltValue } from './gifts'
@@ -52,6 +53,18 @@ const MOST_KEPT = 24
 
 let made = 0
 export const newGiftKey = (): string => `${serverNow().toString(36)}-${(++made).toString(36)}`
+
+const gift = record({
+  key: text,
+  gift: text,
+  who: text,
+  whoName: maybe(text),
+  whoPhoto: maybe(text),
+  whoFallback: maybe(text),
+  at: number,
+  note: maybe(text),
+  occasion: maybe(oneOf(['birthday'])),
+})
 
 export const useGiftsStore = create<GiftsState>()(
   kept(
@@ -104,6 +117,7 @@ export const useGiftsStore = create<GiftsState>()(
         const kept = hasSession() ? MOST_KEPT : undefined
         return { ...others, got: got.slice(0, kept), sent: sent.slice(0, kept) }
       },
+      read: shaped({ got: listed(gift), sent: listed(gift), wishes: listed(text) }),
     },
   ),
 )

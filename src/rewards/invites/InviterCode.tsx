@@ -4,7 +4,7 @@ import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { useNow } from '#/core/net/useNow'
-import { DAY, HOUR } from '#/lib/time'
+import { daysUntil, HOUR } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -47,7 +47,7 @@ function CodeEntry() {
   const [own, setOwn] = useState<Outcome | null>(null)
   const [inviter, setInviter] = useState('')
   const now = useNow(HOUR, redeemUntil)
-  const left = redeemUntil === null ? null : Math.ceil((redeemUntil - now) / DAY)
+  const left = redeemUntil === null ? null : daysUntil(redeemUntil, now)
   const shown = own ?? stored
 
   /** What was said of a code is about that code, and not the next one. */

@@ -3,7 +3,8 @@ import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { fromServer } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { flag, listed, mapped, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import { redeemHeldCode } from './referralStore'
 
 export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
@@ -84,10 +85,11 @@ interface InviteState {
 export const ladderDiamonds = (ladder: readonly InviteRung[], upTo = Number.POSITIVE_INFINITY): number =>
   ladder.reduce((sum, { at, kind, amount = 0 }) => (kind === 'diamond' && at <= upTo ? sum + amount : sum), 0)
 
-const KINDS: readonly string[] = ['diamond', 'coin', 'gold', 'boost', 'box', 'frame', 'badge'] satisfies InviteReward[]
+const KINDS = ['diamond', 'coin', 'gold', 'boost', 'box', 'frame', 'badge'] as const satisfies InviteReward[]
 function rewardOf(value: unknown): { kind: InviteReward; amount?: number } | null {
   const { kind, amount } = fieldsOf(value)
-  return KINDS.includes(String(kind)) ? { kind: kind as InviteReward, amount: numberOf(amount) ?? undefined } : null
+  const known = KINDS.find((one) => one === kind)
+  return known ? { kind: known, amount: numberOf(amount) ?? undefined } : null
 }
 
 function rungOf(value: unknown): InviteRung | null {
@@ -124,7 +126,7 @@ function invitedOf(value: unknown): InvitedPerson {
 function read(reply: unknown): Omit<InviteState, 'hydrate'> {
   const said = fieldsOf(reply)
   const [conditions, caps, rewards] = [fieldsOf(said.conditions), fieldsOf(said.caps), fieldsOf(said.rewards)]
-  const rungs = listOf(said.ladder, rungOf) ?? []
+  const rungs = optionalList(said.ladder, rungOf)
   const ladderTail = tailOf(said.ladder_tail)
   // Where every so many friends bring the same, there are no other rungs to promise.
   const ladder = rungs.length || ladderTail ? rungs : DEFAULT_INVITE_LADDER
@@ -136,7 +138,7 @@ function read(reply: unknown): Omit<InviteState, 'hydrate'> {
     qualified,
     diamonds: qualified * referrerDiamonds + ladderDiamonds(rungs, qualified),
     minLevel: numberOf(conditions.min_level) ?? 6,
-    conditions: listOf(conditions.list, ({ key, level }) => ({ key: textOf(key) ?? '', level: numberOf(level) ?? undefined })) ?? [],
+    conditions: optionalList(conditions.list, ({ key, level }) => ({ key: textOf(key) ?? '', level: numberOf(level) ?? undefined })),
     capPerDay: numberOf(caps.per_day) ?? 0,
     capPerMonth: numberOf(caps.per_month) ?? 0,
     windowDays: numberOf(said.redeem_window_days) ?? 7,
@@ -146,15 +148,40 @@ function read(reply: unknown): Omit<InviteState, 'hydrate'> {
     inviteeDiamonds: numberOf(rewards.invitee_diamonds) ?? 300,
     ladder,
     ladderTail,
-    invited: listOf(said.invited, invitedOf) ?? [],
+    invited: optionalList(said.invited, invitedOf),
     mine: mine && { state: textOf(mine.state) ?? '', code: textOf(mine.code) ?? '', progress: progressOf(mine.progress) },
     hydratedAt: serverNow(),
   }
 }
 
+const reward = { kind: oneOf(KINDS), amount: maybe(number) }
+const rung = record({ at: number, ...reward })
+const tail = record({ every: number, ...reward })
+const progress = record({ level: number, need: number, profile: flag, met: maybe(mapped(flag)) })
+const person = record({
+  id: number,
+  name: orNull(text),
+  username: orNull(text),
+  state: oneOf(['pending', 'pending_review', 'qualified']),
+  progress,
+  at: orNull(number),
+})
+
 /** The invite programme as the server states it. The server alone pays for it. */
 export const useInviteStore = create<InviteState>()(
-  kept((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), { name: 'kv.invite', spare: true }),
+  kept((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), {
+    name: 'kv.invite',
+    spare: true,
+    read: shaped({
+      conditions: listed(record({ key: text, level: maybe(number) })),
+      redeemUntil: orNull(number),
+      ladder: listed(rung),
+      ladderTail: orNull(tail),
+      invited: listed(person),
+      mine: orNull(record({ state: text, code: text, progress })),
+      hydratedAt: orNull(number),
+    }),
+  }),
 )
 
 /** Without one of these it is no answer, and would take away the code that is known. */

@@ -5,6 +5,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 
 type ReferralSource = 'link' | 'referrer' | 'manual'
 export type ReferralOutcome = 'ok' | 'already' | 'window' | 'self' | 'device' | 'unknown'
@@ -45,7 +46,16 @@ export const useReferralStore = create<ReferralState>()(
       },
       seen: () => set({ outcome: null }),
     }),
-    { name: 'kv.referral' },
+    {
+      name: 'kv.referral',
+      read: shaped({
+        code: orNull(text),
+        source: orNull(oneOf(['link', 'referrer', 'manual'])),
+        capturedAt: orNull(number),
+        redeemedFor: orNull(text),
+        outcome: orNull(oneOf(['ok', 'already', 'window', 'self', 'device', 'unknown'])),
+      }),
+    },
   ),
 )
 
@@ -71,7 +81,7 @@ export async function redeemCode(
     return { outcome, receipt }
   }
   try {
-    const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source }, once: true }))
+    const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source }, once: 'ever' }))
     return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {
     if (error instanceof ApiError && error.status === 422) return settle('unknown')

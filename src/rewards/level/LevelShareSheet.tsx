@@ -203,7 +203,9 @@ function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps)
     <div
       className={cn(
         'relative grid place-items-center overflow-hidden rounded-card shadow-elev-2',
-        shape === 'post' ? 'w-75 max-w-full' : 'h-[min(46dvh,440px)]',
+        // It is whole above the buttons.
+        'h-[min(100dvh-344px,440px)] min-h-44',
+        shape === 'post' && 'max-h-93.75',
       )}
       style={{ aspectRatio: shape === 'post' ? '4 / 5' : '9 / 16' }}
     >

@@ -46,7 +46,7 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
         else onStart(mission)
       }}
     >
-      <span className="flex h-14 w-full items-start justify-between gap-1">
+      <span className="flex min-h-14 w-full flex-wrap items-start justify-between gap-1">
         {locked ? (
           <span className="grid size-14 place-items-center rounded-2xl bg-surface-2 text-ink-faint">
             <Lock size={24} aria-hidden="true" />
@@ -78,12 +78,12 @@ function BottomLine({ card }: { card: MissionCard }) {
   const state = useStateText(card)
   const { mission, progress, claimable, status } = card
   const { target } = mission
-  if (target === 1) return <span className="tiny mt-1.5 line-clamp-1 h-5 w-full text-ink-muted">{state}</span>
+  if (target === 1) return <span className="tiny mt-1.5 line-clamp-1 min-h-5 w-full shrink-0 text-ink-muted">{state}</span>
   const reached = Math.min(progress, target)
   const steps = Math.min(target, MOST_STEPS)
   const isFull = claimable || status === 'done'
   return (
-    <span className="tiny mt-1.5 flex h-5 w-full items-center gap-2 font-bold text-ink-muted">
+    <span className="tiny mt-1.5 flex min-h-5 w-full items-center gap-2 font-bold text-ink-muted">
       <Segments count={steps} filled={isFull ? steps : Math.floor((progress / target) * steps)} className="flex-1" />
       {t('missions.count', { done: num(reached), total: num(target) })}
     </span>

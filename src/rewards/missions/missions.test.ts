@@ -37,7 +37,7 @@ test('a claim whose reply is lost is paid once', async () => {
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'after' })
   expect(await claimMission('radar.open')).toBe(true)
   expect(missions().claim).toEqual([])
-  await vi.waitFor(() => expect(wallet().coins).toBe(130), 10_000)
+  await vi.waitFor(() => expect(wallet().coins).toBe(130))
   expect(holdingsOf(user).coins).toBe(130)
 })
 
@@ -53,7 +53,7 @@ test('a claim made without a network is paid in the next run', async () => {
   const after = await start()
   server.standIn.calm()
   await after.settlePurchases()
-  await vi.waitFor(() => expect(holdingsOf(user).coins).toBe(130), 10_000)
+  await vi.waitFor(() => expect(holdingsOf(user).coins).toBe(130))
   await after.syncMissions()
   expect(after.missions().claim).toEqual([])
 })
@@ -74,7 +74,7 @@ test('the new missions come by themselves when the day changes', async () => {
   const midnight = new Date(Date.now()).setHours(24, 0, 0, 0)
   clock.ahead = midnight - Date.now() - 1500
   await syncMissions()
-  await vi.waitFor(() => expect(missions().key).not.toBe(day), 15_000)
+  await vi.waitFor(() => expect(missions().key).not.toBe(day))
   expect(missions().progress['radar.open'] ?? 0).toBe(0)
   clock.ahead = 0
 }, 20_000)

@@ -1,11 +1,11 @@
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { linkTelegram } from '#/core/net/telegramLink'
 import { getAccessToken, hasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
 import { isOrdered, order } from '../purchases'
@@ -54,7 +54,7 @@ function take(reply: unknown): Record<string, unknown> {
   return said
 }
 
-const ask = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, once: true })
+const ask = (path: string, json?: object, once: 'ever' | Deed = 'ever') => apiRequest(path, { method: 'POST', json, once })
 
 /** Asks until there is an answer, also after a restart: what somebody has earned isn't lost with a connection. */
 const askUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
@@ -67,7 +67,7 @@ export async function sendMissionEvent(event: MissionEvent): Promise<string[] | 
   if (!hasSession()) return null
   try {
     const tell = event === 'ad.watch' ? askUntilAnswered : ask
-    return listOf<string>(take(await tell(`${ROOT}/events`, { event })).finished, 'string') ?? []
+    return optionalList<string>(take(await tell(`${ROOT}/events`, { event })).finished, 'string')
   } catch (error) {
     if (error instanceof ApiError) void syncMissions()
     return null
@@ -101,7 +101,7 @@ export async function submitMission(id: string, value: string): Promise<SubmitOu
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
     if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
-    const why = WHYS[error.code as keyof typeof WHYS] ?? 'other'
+    const why = WHYS[error.code as keyof typeof WHYS] ?? (isRefusal(error) ? 'other' : 'offline')
     // It stands there otherwise than here.
     if (why === 'done' || why === 'pending') void syncMissions()
     return { ok: false, why }
@@ -123,7 +123,7 @@ type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok
 export async function mailMission(id: string): Promise<MailOutcome> {
   if (!(await getAccessToken())) return { ok: false, why: 'offline' }
   try {
-    const record = mailedOf(await ask(placeOf(id, 'mail')))
+    const record = mailedOf(await ask(placeOf(id, 'mail'), undefined, newDeed()))
     if (!record) return { ok: false, why: 'other' }
     useMissionsStore.getState().mail(id, record)
     return { ok: true }
@@ -132,7 +132,7 @@ export async function mailMission(id: string): Promise<MailOutcome> {
     const why = ({ mission_mail_wait: 'wait', mission_mail_capped: 'capped' } as const)[error.code ?? '']
     if (why) return { ok: false, why, seconds: numberOf(fieldsOf(error.body).retry_after) ?? 0 }
     void syncMissions()
-    return { ok: false, why: 'other' }
+    return { ok: false, why: isRefusal(error) ? 'other' : 'offline' }
   }
 }
 

@@ -2,10 +2,10 @@ import { create } from 'zustand'
 import { dayKey } from '#/core/net/dayKey'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf } from '#/lib/readFields'
+import { anything, flag, listed, mapped, maybe, number, oneOf, orNull, pair, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 import { DAILY_MISSIONS, type Mission, missionById } from './missions'
-import type { MailedRecord, MissionsReply, SentAnswer, ServerMissions } from './readMissions'
+import { type MailedRecord, type MissionsReply, missionsOf, rewardsOf, type SentAnswer, type ServerMissions } from './readMissions'
 
 /** Without a server to read it, an answer counts as accepted after so long. */
 const REVIEW_MS = 2 * DAY
@@ -62,6 +62,8 @@ const blank = (): Missions => ({
 })
 
 const isDaily = (id: string) => DAILY_MISSIONS.some((mission) => mission.id === id)
+
+const missions = (value: unknown): Mission[] => missionsOf(listed(anything)(value))
 
 export const useMissionsStore = create<MissionsState>()(
   kept(
@@ -123,7 +125,24 @@ export const useMissionsStore = create<MissionsState>()(
       name: 'kv.missions',
       version: 7,
       keep: ({ justApproved: _, ...state }) => state,
-      read: ({ server }) => ({ server: Array.isArray(fieldsOf(server).today) ? (server as ServerMissions) : null }),
+      read: shaped({
+        progress: mapped(number),
+        sent: mapped(record({ status: oneOf(['pending', 'done', 'rejected']), at: number, reason: maybe(pair), code: maybe(text) })),
+        mailed: mapped(record({ to: text, at: number, resendAt: number })),
+        ready: mapped(number),
+        claim: listed(text),
+        fresh: listed(text),
+        server: orNull(
+          record({
+            today: missions,
+            cooldown: missions,
+            once: missions,
+            chest: record({ opened: flag, rewards: rewardsOf }),
+            codeLength: orNull(number),
+            resetsAt: orNull(number),
+          }),
+        ),
+      }),
       migrate: (stored, version) => (version < 6 && stored.live !== true ? { key: stored.key as string } : (stored as Partial<Missions>)),
     },
   ),

@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { Reward, RewardKind } from '../reward'
 import type { WalletSnapshot } from '../walletStore'
@@ -53,8 +53,8 @@ const pairOf = (value: unknown): Bilingual | undefined => {
   return persian || english ? { fa: persian ?? english!, en: english ?? persian! } : undefined
 }
 
-const rewardsOf = (value: unknown): Reward[] =>
-  (listOf<Fields>(value, 'object') ?? []).flatMap(({ kind, amount, ref }) =>
+export const rewardsOf = (value: unknown): Reward[] =>
+  optionalList<Fields>(value, 'object').flatMap(({ kind, amount, ref }) =>
     textOf(kind) ? [{ kind: kind as RewardKind, amount: numberOf(amount) ?? undefined, ref: textOf(ref) ?? undefined }] : [],
   )
 
@@ -97,7 +97,7 @@ export function normalizeMission(row: unknown): Mission | null {
   }
 }
 
-const missionsOf = (rows: unknown): Mission[] => (listOf<Fields>(rows, 'object') ?? []).flatMap((row) => normalizeMission(row) ?? [])
+export const missionsOf = (rows: unknown): Mission[] => optionalList<Fields>(rows, 'object').flatMap((row) => normalizeMission(row) ?? [])
 
 /** Each entry of a map that `read` can make something of. */
 const entriesOf = <T>(map: unknown, read: (value: unknown) => T | null | undefined): Record<string, T> =>
@@ -132,8 +132,8 @@ export function readMissions(reply: unknown): MissionsReply | null {
     sent: entriesOf(from.sent, answerOf),
     mailed: entriesOf(from.mailed, mailedOf),
     ready: entriesOf(from.ready, numberOf),
-    claim: listOf<string>(from.claim, 'string') ?? [],
-    fresh: listOf<string>(from.fresh, 'string') ?? [],
+    claim: optionalList<string>(from.claim, 'string'),
+    fresh: optionalList<string>(from.fresh, 'string'),
     server: {
       today: missionsOf(from.today),
       cooldown: missionsOf(from.cooldown),

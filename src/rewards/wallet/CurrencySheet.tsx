@@ -8,17 +8,18 @@ import { PrizeArt } from '../celebrations/PrizeArt'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import { useWalletStore } from '../walletStore'
-import { useStoreSheet } from './storeSheet'
+import { balanceIn, shortBy, useStoreSheet } from './storeSheet'
 
 /** One currency: how much there is, how much is missing, and where more comes from. */
 export function CurrencySheet() {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const { open, tab, reason, hide } = useStoreSheet()
+  const { open, tab, reason, had, hide } = useStoreSheet()
   useCloseOnLeave(open, hide)
-  const balance = useWalletStore((wallet) => (tab === 'gem' ? wallet.diamonds : wallet.coins))
-  const title = reason ? t(`wallet.short.${tab}`, { n: num(reason.need) }) : t(`reward.unit.${tab}`, { n: num(balance) })
+  const balance = useWalletStore((wallet) => balanceIn(tab, wallet))
+  const short = shortBy({ reason, had }, balance)
+  const title = short ? t(`wallet.short.${tab}`, { n: num(short) }) : t(`reward.unit.${tab}`, { n: num(balance) })
   const go = (path: string) => {
     hide()
     navigate(path)
@@ -40,7 +41,7 @@ export function CurrencySheet() {
     >
       <div className="text-center">
         <h2 className="h1">{title}</h2>
-        {reason && (
+        {short > 0 && (
           <p className="mt-1 font-medium text-ink">
             {t('win.balance')}: {t(`reward.unit.${tab}`, { n: num(balance) })}
           </p>

@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import type { Deed } from '#/core/net/apiClient'
+import { useDeed } from '#/core/net/useDeed'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
@@ -12,7 +14,7 @@ interface GemSwapSheetProps {
   onClose: () => void
   diamonds: number
   busy: boolean
-  onSwap: (gems: number) => void
+  onSwap: (gems: number, deed: Deed) => Promise<void>
 }
 
 /** Turns gems into coins. There is no way back, and it says so. */
@@ -20,7 +22,9 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
-  const most = Math.max(1, diamonds)
+  const { isUnsure, ask } = useDeed(open, `swap ${chosen}`)
+  // What may be swapped already isn't among the gems any more.
+  const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))
   return (
     <Sheet open={open} onClose={onClose} title={t('wallet.swap')}>
@@ -30,9 +34,23 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
       </p>
       <p className="mb-6 text-center text-gold">{t('wallet.coin')}</p>
       <Slider label={t('wallet.swap.amount')} value={amount} onChange={choose} scale={linearScale(1, most)} />
-      <p className="small mt-2 text-center text-ink-muted">{t('wallet.swap.spend', { n: num(amount), have: num(diamonds) })}</p>
+      {isUnsure && !busy ? (
+        <p role="alert" className="small mt-2 text-center text-balance text-danger">
+          {t('wallet.swap.unsure')}
+        </p>
+      ) : (
+        <p className="small mt-2 text-center text-ink-muted">{t('wallet.swap.spend', { n: num(amount), have: num(diamonds) })}</p>
+      )}
       <p className="small mt-4 rounded-field bg-info-soft px-3 py-2 text-info">{t('wallet.swap.oneWay')}</p>
-      <Button variant="primary" size="lg" block className="mt-5" loading={busy} disabled={diamonds < amount} onClick={() => onSwap(amount)}>
+      <Button
+        variant="primary"
+        size="lg"
+        block
+        className="mt-5"
+        loading={busy}
+        disabled={!isUnsure && diamonds < amount}
+        onClick={() => ask((deed) => onSwap(amount, deed))}
+      >
         {t('wallet.swap.do', { n: num(amount) })}
       </Button>
     </Sheet>

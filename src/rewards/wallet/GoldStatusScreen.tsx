@@ -1,10 +1,15 @@
+import { Trophy, UserPlus } from 'lucide-react'
+import { useNavigate } from 'react-router'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { formatDay } from '#/ui/text/dates'
 import { CrownArt } from '../CrownArt'
+import { openInviteSheet } from '../invites/inviteSheetStore'
 import { useWalletStore } from '../walletStore'
 import { GoldPerks } from './GoldPerks'
 
@@ -38,6 +43,24 @@ function GoldOffCard() {
   )
 }
 
+/** Nobody sells it here: it is earned. */
+function WaysToGold() {
+  const t = useT()
+  const navigate = useNavigate()
+  return (
+    <ListGroup title={t('sgold.ways')}>
+      <ListRow icon={<UserPlus size={19} />} title={t('sgold.way.invite')} hint={t('sgold.way.invite.hint')} onClick={openInviteSheet} />
+      <ListRow
+        icon={<Trophy size={19} />}
+        tone="gold"
+        title={t('sgold.way.league')}
+        hint={t('sgold.way.league.hint')}
+        onClick={() => navigate('/ranking')}
+      />
+    </ListGroup>
+  )
+}
+
 /** Whether gold membership is on, until when, and what it brings. */
 export function GoldStatusScreen() {
   const t = useT()
@@ -45,6 +68,7 @@ export function GoldStatusScreen() {
   return (
     <Screen title={t('gold.word')}>
       {gold ? <GoldStatusCard until={goldUntil} /> : <GoldOffCard />}
+      {!gold && <WaysToGold />}
       <section>
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('sgold.perks')}</h2>
         <Card className="bg-linear-to-b from-gold-soft to-45% to-surface px-3 py-5 inset-ring inset-ring-gold-metal/25">

@@ -13,7 +13,7 @@ export function LedgerRow({ entry }: { entry: LedgerEntry }) {
   return (
     <li className="flex min-h-15.5 items-center gap-3 px-4 py-2">
       <span className="min-w-0 flex-1">
-        <span className="h3 block truncate">{note ?? t(walletKindLabel(kind))}</span>
+        <span className="h3 block truncate">{note ?? t(walletKindLabel(kind)) ?? t('wallet.kind.other')}</span>
         <span className="tiny block text-ink-muted">{formatWhen(at, locale)}</span>
       </span>
       <span className={cn('small shrink-0 font-bold tabular-nums', amount > 0 ? 'text-success' : 'text-ink-muted')}>

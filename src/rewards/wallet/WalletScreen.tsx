@@ -1,6 +1,7 @@
 import { ArrowLeftRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import type { Deed } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { countsHere } from '#/core/net/withoutAccount'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -62,16 +63,17 @@ function Swap() {
     if (diamonds >= 1) setOpen(true)
     else pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
   }
-  async function swap(gems: number): Promise<void> {
+  async function swap(gems: number, deed: Deed): Promise<void> {
     const before = useWalletStore.getState().coins
     setBusy(true)
-    const outcome = await exchangeGems(gems)
+    const outcome = await exchangeGems(gems, deed)
     setBusy(false)
     if (outcome !== 'given') {
       haptic('error')
+      // The sheet says so, and stays.
+      if (outcome === 'unsure') return
       const short = outcome === 'refused' ? gems - useWalletStore.getState().diamonds : 0
-      const why = outcome === 'unsure' ? 'wallet.swap.unsure' : 'wallet.swap.closed'
-      const title = short > 0 ? t('wallet.short.gem', { n: num(short) }) : t(why)
+      const title = short > 0 ? t('wallet.short.gem', { n: num(short) }) : t('wallet.swap.closed')
       pushAlert({ id: 'swap', title, tone: 'warning' })
       return
     }
@@ -96,7 +98,7 @@ function Swap() {
           onClick={ask}
         />
       </ListGroup>
-      <GemSwapSheet open={open} onClose={() => setOpen(false)} diamonds={diamonds} busy={busy} onSwap={swap} />
+      <GemSwapSheet open={open} onClose={() => busy || setOpen(false)} diamonds={diamonds} busy={busy} onSwap={swap} />
     </>
   )
 }

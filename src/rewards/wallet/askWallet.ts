@@ -1,6 +1,6 @@
-import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
 import { countsHere } from '#/core/net/withoutAccount'
-import { fieldsOf } from '#/lib/readFields'
+import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 
 /** `missing`: this server has no such thing to give. `unsure`: there was no answer, and the same tap again asks for the same. */
@@ -10,12 +10,13 @@ type Granted = 'given' | 'refused' | 'missing' | 'unsure'
 const isMissing = (error: unknown) => error instanceof ApiError && [404, 405, 501].includes(error.status)
 
 /** Asks for what the server gives by itself: it answers with the new balances. */
-async function ask(path: string, json?: object): Promise<Granted> {
+async function ask(path: string, once: 'ever' | Deed, json?: object): Promise<Granted> {
   const askedAt = performance.now()
   try {
-    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: true })) as WalletSnapshot
-    if (!Number.isFinite(reply.coins)) throw new Error('the balances are missing')
-    applyWalletSnapshot(reply, askedAt)
+    const isAnswer = (reply: unknown) => numberOf(fieldsOf(reply).coins) !== null
+    const reply = await apiRequest(path, { method: 'POST', json, once, isAnswer })
+    // Whoever asked shows the new balances.
+    if (!applyWalletSnapshot(reply as WalletSnapshot, askedAt)) await syncWallet.afresh()
     return 'given'
   } catch (error) {
     if (isMissing(error)) return 'missing'
@@ -27,11 +28,11 @@ async function ask(path: string, json?: object): Promise<Granted> {
   }
 }
 
-/** Turns gems into coins: there is no way back. */
-export async function exchangeGems(gems: number): Promise<Granted> {
-  if (!countsHere()) return ask('/me/wallet/exchange', { gems })
+/** Turns gems into coins: there is no way back. Within one `deed` it is the same swap, however often it is asked for. */
+export async function exchangeGems(gems: number, deed = newDeed()): Promise<Granted> {
+  if (!countsHere()) return ask('/me/wallet/exchange', deed, { gems })
   return useWalletStore.getState().exchange(gems) ? 'given' : 'refused'
 }
 
 /** The gift of the person's birthday, once a year. */
-export const askBirthdayGift = (): Promise<Granted> => ask('/me/birthday')
+export const askBirthdayGift = (): Promise<Granted> => ask('/me/birthday', 'ever')

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 
 export interface LedgerEntry {
   id: string
@@ -24,6 +25,15 @@ interface LedgerState {
   clear: () => void
 }
 
+const entry = record({
+  id: text,
+  kind: text,
+  amount: number,
+  currency: oneOf(['gem', 'coin', 'day']),
+  note: maybe(text),
+  at: number,
+})
+
 /** The latest movements of gems, coins and gold days. */
 export const useLedgerStore = create<LedgerState>()(
   kept(
@@ -42,6 +52,7 @@ export const useLedgerStore = create<LedgerState>()(
       name: 'kv.ledger',
       version: 2,
       spare: true,
+      read: shaped({ entries: listed(entry), source: oneOf(['device', 'server']) }),
       migrate: ({ entries }) => ({
         entries: (Array.isArray(entries) ? entries : []).filter((entry) => ['gem', 'coin', 'day'].includes(entry?.currency)),
         source: 'device',

@@ -1,41 +1,8 @@
+import { builtKey } from '#/ui/i18n/translate'
 import type { LedgerEntry } from './ledgerStore'
 
-const KINDS = [
-  'admin_grant',
-  'boost',
-  'challenge',
-  'chest',
-  'convert',
-  'cup_entry',
-  'cup_prize',
-  'exchange',
-  'game',
-  'gift',
-  'judge',
-  'league',
-  'lifeline',
-  'merge',
-  'mission',
-  'mission_chest',
-  'opening',
-  'other',
-  'promote',
-  'purchase',
-  'question',
-  'referral',
-  'referral_reversal',
-  'refund',
-  'subscription',
-  'topup',
-  'welcome',
-  'wheel',
-] as const
-
-/** What moved a balance. */
-export function walletKindLabel(kind: string) {
-  if (kind === 'profile_step') return 'complete.title'
-  return `wallet.kind.${KINDS.find((one) => one === kind) ?? 'other'}` as const
-}
+/** What moved a balance. One that the server has learnt since has no text. */
+export const walletKindLabel = (kind: string) => (kind === 'profile_step' ? 'complete.title' : builtKey(`wallet.kind.${kind}`))
 
 export const WALLET_UNITS = {
   gem: 'wallet.unit.gem',

@@ -27,7 +27,7 @@ beforeEach(async () => {
 
 /** Takes whatever the wheel has brought. */
 async function take(): Promise<void> {
-  await expect.element(page.getByRole('dialog', { name: 'Your prize' }), { timeout: 15_000 }).toBeVisible()
+  await expect.element(page.getByRole('dialog', { name: 'Your prize' })).toBeVisible()
   if (await button('Open it').query()) await button('Open it').click()
   if (await button('Collect').query()) await button('Collect').click()
   else await button('Close').click()
@@ -38,7 +38,7 @@ test('the spin of a watched video is offered again after the server failed, with
   await take()
   await script('trouble', { on: 'POST /wheel/spin', status: 503, times: 9 })
   await button('Watch a video for another spin').click()
-  await expect.element(button('Take the spin you’ve earned'), { timeout: 15_000 }).toBeVisible()
+  await expect.element(button('Take the spin you’ve earned')).toBeVisible()
   await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
   await script('calm')
   await button('Take the spin you’ve earned').click()

@@ -5,7 +5,7 @@ import { usePerfMode } from '#/core/device/perfMode'
 import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
 import { askUntilAnswered } from '#/core/net/whenBack'
-import { MINUTE, pause } from '#/lib/time'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -30,17 +30,26 @@ import { WheelOddsSheet } from './WheelOddsSheet'
 import { WheelWinSheet } from './WheelWinSheet'
 import {
   type Landed,
+  LOST_MS,
   landSpin,
   loadWheelWinners,
   localSpin,
   payLocalSocket,
-  type SpinSource,
   settlePendingSpin,
   spinWheel,
   syncWheel,
   takeLocalVideoSpin,
 } from './wheelSpins'
-import { freeSpinsLeft, type SpinPrice, type SpinRecord, spinPrice, useWheelStore, videoSpinsLeft, wheelDayKey } from './wheelStore'
+import {
+  freeSpinsLeft,
+  type SpinPrice,
+  type SpinRecord,
+  type SpinSource,
+  spinPrice,
+  useWheelStore,
+  videoSpinsLeft,
+  wheelDayKey,
+} from './wheelStore'
 import { stakeTone, useWheelTables } from './wheelTables'
 import './wheel.css'
 
@@ -57,6 +66,9 @@ const TROUBLE = {
 /** Long enough to see what the needle points at before a sheet comes. */
 const LOOK_MS = 450
 const look = () => pause(LOOK_MS)
+
+/** One that was opened when nobody looked. */
+const chestAlone = ({ id }: ChestOpening): Landed => ({ level: 0, socket: 0, paid: { kind: 'box', ref: id } })
 
 /** The daily wheel. */
 export function WheelScreen() {
@@ -75,23 +87,24 @@ export function WheelScreen() {
   const [list, setList] = useState<SpinList>(() => (useWheelStore.getState().history.length ? 'mine' : 'winners'))
   const playVideo = useRewardedAd('wheel_extraspin')
 
-  const { stake, muted } = wheel
+  const { muted, open } = wheel
+  // A spin without an answer is asked for first: what stands here is what the next tap does.
+  const stake = open ? open.level : wheel.stake
   const hasAccount = useHasSession()
   // Before the first answer, too: the account's balances know nothing of what this device would draw.
   const live = wheel.live || hasAccount
   const busy = phase !== 'idle'
-  const price = spinPrice(stake, wheel, wallet, tables)
+  const isPaidByVideo = open?.source === 'video'
+  // It may be paid already, whatever is left.
+  const purse = open ? { ...wallet, diamonds: Number.POSITIVE_INFINITY } : wallet
+  const price: SpinPrice = isPaidByVideo ? { kind: 'free', left: 0 } : spinPrice(stake, wheel, purse, tables)
   const tone = stakeTone(stake, tables)
 
   useCoverShell()
-  /** One that was opened when nobody looked. */
-  const showChest = ({ id }: ChestOpening) => setLanded({ level: 0, socket: 0, paid: { kind: 'box', ref: id } })
   const begin = useEffectEvent(() => {
     useWheelStore.getState().roll()
-    const { last } = useChestStore.getState()
     const left = settlePendingSpin()
     if (left) setLanded(left)
-    else if (last) showChest(last)
     void syncWheel()
     void loadWheelWinners()
   })
@@ -115,6 +128,22 @@ export function WheelScreen() {
   useEffect(() => {
     if (isFound) showFound()
   }, [isFound])
+
+  // A chest came after its sheet had gone, now or before this visit.
+  const late = useChestStore(({ last }) => last)
+  const isLate = phase === 'idle' && !landed && !!late
+  const showLate = useEffectEvent(() => late && setLanded((now) => now ?? chestAlone(late)))
+  useEffect(() => {
+    if (isLate) showLate()
+  }, [isLate])
+
+  // One that never got there is let go, and the person can choose again.
+  const isOpen = !!open && !busy
+  useEffect(() => {
+    if (!isOpen) return
+    const timer = setTimeout(syncWheel, LOST_MS + SECOND)
+    return () => clearTimeout(timer)
+  }, [isOpen])
 
   // Midnight brings the new day's spins to whoever is here.
   const { resetsAt } = wheel
@@ -195,6 +224,7 @@ export function WheelScreen() {
       })
   }
 
+  const said = trouble ?? (isOpen ? 'unsure' : null)
   const mayWatch = wheel.earned || (freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0)
   return (
     <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>
@@ -232,11 +262,11 @@ export function WheelScreen() {
           <SpinLabel phase={phase} price={price} />
         </PayButton>
         <div className="mt-3">
-          <StakeStepper stake={stake} isFree={price.kind === 'free'} busy={busy} />
+          <StakeStepper stake={stake} isFree={price.kind === 'free'} busy={busy || !!open} />
         </div>
         <div role="status" className="flex min-h-4 flex-col items-center justify-center gap-1.5 py-1.5">
-          {trouble && <p className="small text-center text-balance text-danger">{t(TROUBLE[trouble])}</p>}
-          {mayWatch && (wheel.earned || !trouble) && (
+          {said && <p className="small text-center text-balance text-danger">{t(TROUBLE[said])}</p>}
+          {mayWatch && (wheel.earned || !said) && (
             <Button
               variant={wheel.earned ? 'tonal' : 'ghost'}
               size="sm"
@@ -256,7 +286,7 @@ export function WheelScreen() {
         onClose={() => setRecord(null)}
       />
       <WheelOddsSheet open={oddsOpen} onClose={() => setOddsOpen(false)} level={stake} />
-      <WheelWinSheet landed={landed} onClose={() => setLanded(null)} onLate={showChest} />
+      <WheelWinSheet landed={landed} onClose={() => setLanded(null)} onLate={(opening) => setLanded(chestAlone(opening))} />
     </div>
   )
 }

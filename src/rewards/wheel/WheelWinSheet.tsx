@@ -23,7 +23,7 @@ import { useCouponStore } from './coupons'
 import { socketArt, usePrizeText } from './prizeText'
 import { couponOfPrize } from './spinCoupon'
 import { WheelPrizeArt } from './WheelPrizeArt'
-import { type Landed, upgradeSpin } from './wheelSpins'
+import { findChest, type Landed, upgradeSpin } from './wheelSpins'
 import { type ChestId, socketAt, stakeOf, videoChestOf } from './wheelTables'
 
 /** The chest that stands for each of the wheel's. */
@@ -72,7 +72,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   const [lid, setLid] = useState<'closed' | 'open'>('closed')
   const [upgrading, setUpgrading] = useState(false)
   /** What a watched video has brought of a chest. */
-  const upgrade = useRef<'none' | 'earned' | 'given'>('none')
+  const upgrade = useRef<'none' | 'asking' | 'earned' | 'given'>('none')
   const isShown = useRef(open)
   const [codeOpen, setCodeOpen] = useState(false)
   const coupons = useCouponStore(({ list }) => list)
@@ -94,8 +94,9 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     isShown.current = open
     return () => {
       isShown.current = false
+      if (upgrade.current === 'earned' && spinId) void findChest(spinId)
     }
-  }, [open])
+  }, [open, spinId])
 
   function close(): void {
     count?.()
@@ -123,9 +124,13 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   /** Gives the chest of a watched video, here or, when the sheet has gone meanwhile, in one of its own. */
   async function giveChest(): Promise<boolean | null> {
     if (upgrade.current === 'given') return false
-    upgrade.current = 'earned'
+    upgrade.current = 'asking'
     const opening = spinId ? await askForChest(spinId) : openLocalChest(videoChestOf(level), stakeOf(level))
-    if (!opening) return null
+    if (!opening) {
+      upgrade.current = 'earned'
+      if (!isShown.current && spinId) void findChest(spinId)
+      return null
+    }
     upgrade.current = 'given'
     haptic('reward')
     if (isShown.current) setChest(opening)
@@ -137,6 +142,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     const outcome = await upgradeSpin(id)
     setUpgrading(false)
     if (outcome.ok) return outcome.opening
+    if (!isShown.current) return null
     haptic('warning')
     pushAlert({ id: 'wheel-upgrade', title: t(UPGRADE_TROUBLE[outcome.why]), tone: 'warning', ms: 4000 })
     return null

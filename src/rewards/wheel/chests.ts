@@ -45,6 +45,7 @@ export const useChestStore = create<ChestState>()(
     name: 'kv.chests',
     version: 1,
     keep: ({ dry, opened }) => ({ dry, opened }),
+    read: () => ({}),
   }),
 )
 

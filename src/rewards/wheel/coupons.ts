@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { DAY } from '#/lib/time'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { DAY, daysUntil } from '#/lib/time'
 
 const LIFE_MS = 7 * DAY
 
@@ -59,12 +59,12 @@ export const useCouponStore = create<CouponState>()(
     {
       name: 'kv.coupons',
       version: 1,
-      read: ({ list }) => ({ list: (listOf<object>(list, 'object') ?? []).flatMap((value) => readCoupon(value) ?? []) }),
+      read: ({ list }) => ({ list: optionalList<object>(list, 'object').flatMap((value) => readCoupon(value) ?? []) }),
     },
   ),
 )
 
 export const couponMsLeft = ({ expiresAt }: Coupon, now = serverNow()): number => Math.max(0, expiresAt - now)
-export const couponDaysLeft = (coupon: Coupon, now = serverNow()): number => Math.ceil(couponMsLeft(coupon, now) / DAY)
+export const couponDaysLeft = (coupon: Coupon, now = serverNow()): number => daysUntil(coupon.expiresAt, now)
 export const isCouponUsable = (coupon: Coupon, now = serverNow()): boolean => !coupon.usedAt && couponMsLeft(coupon, now) > 0
 export const usableCoupons = (list: readonly Coupon[], now = serverNow()): Coupon[] => list.filter((one) => isCouponUsable(one, now))

@@ -63,6 +63,17 @@ test('what the wheel turned for when the app ended is there at the next start', 
   expect(next.wallet.getState()).toMatchObject(held())
 })
 
+test('the app ends while a spin is being answered: what it brought is shown at the next start', async () => {
+  const { spinWheel } = await start()
+  stopAt(4)
+  server.standIn.hold('POST /wheel/spin')
+  void spinWheel(1)
+  await vi.waitFor(() => expect(held().diamonds).toBe(85))
+  const next = await start()
+  expect(next.wheel.getState().open).toBeNull()
+  expect(next.settlePendingSpin()).toMatchObject({ level: 1, socket: 4, paid: { kind: 'coin', amount: 450 } })
+})
+
 test('a spin that is too dear takes nothing and says what is missing', async () => {
   const { spinWheel, wheel } = await start()
   expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 200 })

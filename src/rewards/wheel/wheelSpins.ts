@@ -1,12 +1,13 @@
-import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
+import { apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
 import { countsHere, fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
+import { newId } from '#/lib/newId'
+import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { MINUTE, SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
 import type { Reward, RewardKind } from '../reward'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
@@ -15,9 +16,11 @@ import { type ChestOpening, recordChestOpening, toChestOpening, useChestStore } 
 import { readCoupon, useCouponStore } from './coupons'
 import {
   MOST_SPINS,
+  type OpenSpin,
   readWinners,
   type SpinRecord,
   type SpinResult,
+  type SpinSource,
   spinPrice,
   useWheelStore,
   videoSpinsLeft,
@@ -122,12 +125,14 @@ function readSpin(reply: unknown, askedAt: number): SpinResult | null {
   return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, askedAt }
 }
 
-/** What was asked for without an answer, found in the list of spins. */
+/** What was asked for without an answer, found in the list of spins, the newest first. Another phone may have spun since. */
 function foundIn(spins: readonly SpinRecord[], { level, before }: OpenSpin): SpinResult | null {
-  const [newest] = spins
-  const { id, paid } = newest ?? {}
-  if (!newest || !id || !paid || id === before || newest.level !== level || !socketAt(newest.socket)) return null
-  return { ...newest, id, paid, kind: '', upgradable: id, wallet: null, askedAt: 0 }
+  const known = spins.findIndex(({ id }) => id === before)
+  const later = spins.slice(0, known < 0 ? 1 : known)
+  const spin = later.findLast((one) => one.level === level)
+  const { id, paid } = spin ?? {}
+  if (!spin || !id || !paid || !socketAt(spin.socket)) return null
+  return { ...spin, id, paid, kind: '', upgradable: id, wallet: null, askedAt: 0 }
 }
 
 /** Reads the wheel: its tables, the person's day, spins and coupons. False when there was no answer. Calls made meanwhile share the running one. */
@@ -136,19 +141,14 @@ export const syncWheel = sharedRead(readWheel)
 /** Reads whether a spin was made after all: without a connection, as soon as it is back. */
 const findOut = sharedRead(() => askUntilAnswered(syncWheel))
 
-/** A spin that has found no answer yet. Asked for again, it is the same one, and the server makes it once. */
-interface OpenSpin {
-  level: number
-  source: SpinSource
-  seed: string
-  before: string | undefined
-  deed: Deed
-}
+/** After so long a spin of which the server's list knows nothing never got there. */
+export const LOST_MS = MINUTE
 
 const mine = ownMemory(() => ({
   /** The latest spin: a wheel that was read before it, or during it, knows too little. */
   last: null as { at: number; answer: Promise<unknown> } | null,
-  unanswered: null as OpenSpin | null,
+  /** Of the spin that is open. */
+  deed: newDeed(),
   /** The spin whose prize is on screen and not in the balances yet. */
   uncounted: null as string | null,
 }))
@@ -157,17 +157,19 @@ async function readWheel(): Promise<boolean> {
   const askedAt = performance.now()
   const reply = await fromServer(null, async () => fieldsOf(await apiRequest('/wheel')))
   if (!reply) return false
-  const { last, unanswered } = mine()
+  const { last } = mine()
+  const { open } = wheel()
   if (last && last.at > askedAt) {
     await last.answer
     return readWheel()
   }
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons, wallet } = reply
+  const spins = listOf<{ kind?: unknown }>(history, 'object')
+  if (!spins) return false
   applyWheelTable(table)
   applyChestTable(fieldsOf(table).chests)
-  const spins = listOf<{ kind?: unknown }>(history, 'object') ?? []
   const made = spins.filter(({ kind }) => kind !== 'upgrade').map(readRecord)
-  const found = unanswered && foundIn(made, unanswered)
+  const found = open && foundIn(made, open)
   wheel().hydrate({
     day: textOf(day) ?? '',
     freeUsed: numberOf(free_used) ?? 0,
@@ -177,10 +179,11 @@ async function readWheel(): Promise<boolean> {
     upgradable,
     history: made,
   })
-  useCouponStore.getState().hydrate(listOf(coupons, 'object') ?? [])
+  useCouponStore.getState().hydrate(optionalList(coupons, 'object'))
+  if (open && !found && elapsedSince(open.at) > LOST_MS) setWheel({ open: null })
   if (found) {
     // The next spin is a new one, and this one waits to be shown.
-    settle(unanswered)
+    settle(open)
     setWheel({ pending: { level: found.level, socket: found.socket, result: found } })
   }
   // What the wheel still turns for, or a closed chest holds, is seen in the balances when the person takes it.
@@ -188,7 +191,6 @@ async function readWheel(): Promise<boolean> {
   return true
 }
 
-export type SpinSource = 'wallet' | 'video'
 type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
   | { ok: false; why: 'short'; short: number }
@@ -199,18 +201,24 @@ type SpinOutcome =
 const LONGEST_WAIT_MS = 12 * SECOND
 
 function settle({ source }: OpenSpin): void {
-  mine().unanswered = null
-  if (source === 'video') setWheel({ earned: false })
+  setWheel({ open: null, ...(source === 'video' && { earned: false }) })
 }
 
 /** One that has found no answer is asked for first, whatever the next tap wants: it may be paid already. */
 async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source'>): Promise<unknown> {
-  const held = mine()
-  held.unanswered ??= { ...wanted, seed: clientSeed(), before: wheel().history[0]?.id, deed: newDeed() }
-  const spin = held.unanswered
+  const spin = wheel().open ?? { ...wanted, key: newId(), at: serverNow(), seed: clientSeed(), before: wheel().history[0]?.id ?? null }
+  setWheel({ open: spin, stake: spin.level })
   try {
     const json = { level: spin.level, source: spin.source, client_seed: spin.seed }
-    const reply = await apiRequest('/wheel/spin', { method: 'POST', json, once: spin.deed, wait: LONGEST_WAIT_MS })
+    const reply = await apiRequest('/wheel/spin', {
+      method: 'POST',
+      json,
+      once: mine().deed,
+      idempotencyKey: spin.key,
+      wait: LONGEST_WAIT_MS,
+      // Also one that stopped on a place that this app doesn't know.
+      isAnswer: (reply) => !!readRecord(fieldsOf(reply).spin).id,
+    })
     settle(spin)
     return reply
   } catch (error) {
@@ -233,7 +241,7 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
 async function askServer(level: number, source: SpinSource): Promise<SpinOutcome> {
   const askedAt = performance.now()
   // Without a network, and with no earlier one on its way, nothing has left the phone.
-  const isStuck = !mine().unanswered && globalThis.navigator?.onLine === false
+  const isStuck = !wheel().open && globalThis.navigator?.onLine === false
   if (isStuck) return { ok: false, why: 'offline' }
   try {
     const result = readSpin(await askForSpin({ level, source }), askedAt)
@@ -300,7 +308,8 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   const askedAt = performance.now()
   try {
-    const reply = fieldsOf(await apiRequest(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: true }))
+    const isAnswer = (reply: unknown) => !!fieldsOf(reply).opening
+    const reply = fieldsOf(await apiRequest(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: 'ever', isAnswer }))
     const opening = toChestOpening(reply.opening)
     if (opening) recordChestOpening(opening)
     if (reply.coupon) useCouponStore.getState().hydrate([reply.coupon], { merge: true })
@@ -308,11 +317,22 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
     void syncWheel()
     return opening ? { ok: true, opening } : { ok: false, why: 'other' }
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (!isRefusal(error)) {
+      // What was in the chest may be paid already.
+      void syncWallet()
+      return { ok: false, why: 'offline' }
+    }
     void syncWheel()
     return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? 'other' }
   }
 }
+
+/** For who has left without the chest of their video: it waits to be shown as soon as there is an answer. */
+export const findChest = (id: string): Promise<boolean> =>
+  askUntilAnswered(async () => {
+    const outcome = await upgradeSpin(id)
+    return outcome.ok || outcome.why !== 'offline'
+  })
 
 export const loadWheelWinners = (): Promise<WheelWinner[] | null> =>
   fromServer(null, async () => {

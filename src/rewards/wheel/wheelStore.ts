@@ -2,7 +2,8 @@ import { create } from 'zustand'
 import { isoDay } from '#/core/net/dayKey'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { number, orNull } from '#/lib/shapes'
 import type { Reward } from '../reward'
 import type { WalletSnapshot } from '../walletStore'
 import type { ChestOpening } from './chests'
@@ -41,6 +42,20 @@ interface PendingSpin {
   result?: SpinResult
 }
 
+export type SpinSource = 'wallet' | 'video'
+
+/** A spin that has found no answer yet. Asked for again, it is the same one, and the server makes it once. */
+export interface OpenSpin {
+  /** The idempotency key. */
+  key: string
+  at: number
+  level: number
+  source: SpinSource
+  seed: string
+  /** The newest one that was known then. */
+  before: string | null
+}
+
 export interface WheelWinner {
   name: string
   socket: number
@@ -67,6 +82,8 @@ interface Wheel extends WheelNews {
   earned: boolean
   muted: boolean
   pending: PendingSpin | null
+  /** It outlives the app: what it has brought is shown at the next start. */
+  open: OpenSpin | null
   /** The server draws and pays; until it has been reached once, this device does. */
   live: boolean
   winners: WheelWinner[]
@@ -102,6 +119,7 @@ export const useWheelStore = create<WheelState>()(
       earned: false,
       history: [] as SpinRecord[],
       pending: null as PendingSpin | null,
+      open: null as OpenSpin | null,
       live: false,
       resetsAt: null as number | null,
       upgradesLeft: 0,
@@ -148,12 +166,13 @@ export const useWheelStore = create<WheelState>()(
       version: 3,
       migrate: ({ tier: _, owed: __, ...stored }, version) =>
         version < 2 ? { ...stored, stake: 0, muted: false, history: [], pending: null } : stored,
-      read: ({ history, pending, winners }) => ({
-        history: (listOf<SpinRecord>(history, 'object') ?? []).filter(({ at, level, socket }) =>
-          [at, level, socket].every(Number.isFinite),
-        ),
+      read: ({ history, pending, open, winners, resetsAt, upgradable }) => ({
+        history: optionalList<SpinRecord>(history, 'object').filter(({ at, level, socket }) => [at, level, socket].every(Number.isFinite)),
         pending: readPending(pending),
+        open: readOpen(open),
         winners: readWinners(winners),
+        resetsAt: orNull(number)(resetsAt),
+        upgradable,
       }),
       onRead: (wheel) => wheel.roll(),
     },
@@ -168,9 +187,17 @@ function readPending(value: unknown): PendingSpin | null {
   return { level: level as number, socket: socket as number, ...(isPaid && { result: result as SpinResult }) }
 }
 
+function readOpen(value: unknown): OpenSpin | null {
+  const { key, at, level, source, seed, before } = fieldsOf(value)
+  const [name, mixed] = [textOf(key), textOf(seed)]
+  if (!name || !mixed) return null
+  const from = source === 'video' ? 'video' : 'wallet'
+  return { key: name, at: numberOf(at) ?? 0, level: numberOf(level) ?? 0, source: from, seed: mixed, before: textOf(before) }
+}
+
 // A declaration, since the store above reads with it as soon as it is made.
 export function readWinners(value: unknown): WheelWinner[] {
-  return (listOf<object>(value, 'object') ?? []).flatMap((row) => {
+  return optionalList<object>(value, 'object').flatMap((row) => {
     const { name, socket, level, ago } = fieldsOf(row)
     const at = numberOf(socket)
     return at === null ? [] : [{ name: textOf(name) ?? '', socket: at, level: numberOf(level) ?? 0, ago: numberOf(ago) ?? 0 }]

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import type { Reward } from '../reward'
 
 export const CHEST_IDS = ['wheel.bronze', 'wheel.silver', 'wheel.legendary'] as const
@@ -202,7 +202,7 @@ export function scaleChestPrize(prize: ChestPrize, by = 1, { gemsPerStake } = no
 }
 
 const chestIdOf = (value: unknown): ChestId | undefined => CHEST_IDS.find((id) => id === value)
-const chestIds = (value: unknown) => (listOf<string>(value, 'string') ?? []).flatMap((id) => chestIdOf(id) ?? [])
+const chestIds = (value: unknown) => optionalList<string>(value, 'string').flatMap((id) => chestIdOf(id) ?? [])
 
 function readSocket(value: unknown): Socket {
   const { at, paint, kind, amount, chests, odds } = fieldsOf(value)
@@ -222,9 +222,9 @@ function readSocket(value: unknown): Socket {
 /** Takes over the server's wheel, whole or not at all: each list has an entry for each stake, and each place of the disc is there. */
 export function applyWheelTable(value: unknown): void {
   const table = fieldsOf(value)
-  const sockets = (listOf<object>(table.sockets, 'object') ?? []).map(readSocket)
-  const stakes = listOf<number>(table.stakes, 'number') ?? []
-  const coupons = (listOf<number>(table.promos, 'number') ?? []).map(couponTier)
+  const sockets = optionalList<object>(table.sockets, 'object').map(readSocket)
+  const stakes = optionalList<number>(table.stakes, 'number')
+  const coupons = optionalList<number>(table.promos, 'number').map(couponTier)
   const videoChests = chestIds(table.video_chests)
   const isWhole =
     sockets.length === SOCKET_COUNT &&
@@ -245,7 +245,7 @@ function readChest(id: ChestId, value: unknown): ChestTable | null {
   const chest: ChestTable = {
     id,
     floor: { coins: numberOf(fieldsOf(floor).coins) ?? 0, gems: numberOf(fieldsOf(floor).gems) ?? 0 },
-    rows: (listOf<object>(rows, 'object') ?? []).map((row) => {
+    rows: optionalList<object>(rows, 'object').map((row) => {
       const { kind, tier, amount, odds } = fieldsOf(row)
       const prize: ChestPrize =
         kind === 'gift'

@@ -1,10 +1,14 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
+import { hasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
+import { onChannelReady } from '#/core/realtime/socket'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, readList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { blockNews, useBlocksStore } from '#/people/blocksStore'
+import { useBlocksStore } from '#/people/blocksStore'
 import { toPeople } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 
@@ -37,7 +41,7 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     const { at } = get()
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return
     try {
-      const reply = fieldsOf(await blockNews.undisturbed(() => apiRequest('/me/blocks')))
+      const reply = fieldsOf(await apiRequest('/me/blocks'))
       const blocked = readList<number>(reply.blocked, 'number')
       const people = toPeople(reply.people).map(({ id, name, photos, fallback }) => ({ id, name, avatar: photos[0] || fallback || null }))
       useBlocksStore.getState().replace(blocked)
@@ -49,3 +53,17 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   forget: (id) => set(({ people: { [id]: _, ...people } }) => ({ people })),
 }))
 forgetWithOwner(useBlockedPeople)
+
+let watching = false
+
+/**
+ * From here on, a block that was made on another phone holds here too as soon as the app comes back to the front or to the network: the
+ * conversation closes, also where it is open.
+ */
+export function watchBlocks(): void {
+  if (watching) return
+  watching = true
+  const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
+  whenBack(() => hasSession() && readAgain())
+  onChannelReady(() => void readAgain())
+}

@@ -75,7 +75,7 @@ export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock
         ? { title: t('report.blocked'), text: t('report.blocked.body', { name }) }
         : { title: t('report.done'), text: t(target?.kind === 'person' ? 'report.done.person' : 'report.done.body') }
     return (
-      <Sheet open={target !== null} onClose={onDone}>
+      <Sheet open={target !== null} onClose={onDone} title={told.title} header={null}>
         <ReportDone {...told} onClose={onDone} />
       </Sheet>
     )

@@ -3,7 +3,7 @@ import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { hasAccount } from '#/core/net/sessionStore'
 import { kept } from '#/lib/keptStore'
-import { listOf } from '#/lib/readFields'
+import { optionalList } from '#/lib/readFields'
 
 export interface ReportEntry {
   id: string
@@ -73,7 +73,7 @@ export const useReportQueue = create<ReportQueueState>()(
       name: 'kv.reports',
       whose: 'account',
       read: ({ queue }) => ({
-        queue: (listOf<ReportEntry>(queue, 'object') ?? []).filter(({ id, key, reasons }) => id && key && Array.isArray(reasons)),
+        queue: optionalList<ReportEntry>(queue, 'object').filter(({ id, key, reasons }) => id && key && Array.isArray(reasons)),
       }),
       onRead: () => queueMicrotask(() => tellMissing(useReportQueue.getState())),
     },

@@ -1,8 +1,10 @@
+import { whenBack } from '#/core/net/whenBack'
 import type { ClassifierAnswers, ClassifierQuestion, ClassifierReply } from './classifierMessages'
 import type { Region } from './cropRegions'
 import { noteScreeningSkip } from './skipReason'
 import type { Classes } from './verdict'
 
+/** So often in a row it is loaded by itself, until the person or the network asks anew. */
 const MAX_MODEL_LOADS = 3
 const LONGEST_LOAD_MS = 120_000
 const LONGEST_LOOK_MS = 15_000
@@ -12,6 +14,9 @@ let worker: Worker | null = null
 let loading: Promise<boolean> | null = null
 /** Without a picture that was understood between them. */
 let loads = 0
+whenBack(() => {
+  loads = 0
+})
 let lastId = 0
 const waiting = new Map<number, { resolve: (answer: never) => void; reject: (error: Error) => void }>()
 
@@ -57,7 +62,6 @@ async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, asked: A
 }
 
 async function load(): Promise<boolean> {
-  if (loads === MAX_MODEL_LOADS) return false
   loads++
   try {
     // The model is a remote asset: before the app's worker serves this page, its path leads nowhere.
@@ -68,12 +72,18 @@ async function load(): Promise<boolean> {
     worker = null
   } catch {
     noteScreeningSkip('load-failed')
+    loading = null
   }
   return false
 }
 
-/** Whether there is a classifier. Everybody who asks shares one load; a phone without WebGL is never asked again. */
-export function loadScreeningModel(): Promise<boolean> {
+/**
+ * Whether there is a classifier. Everybody who asks shares one load; a phone without WebGL is never asked again. `anew`: the person has
+ * asked for it, however often it failed before.
+ */
+export async function loadScreeningModel(anew = false): Promise<boolean> {
+  if (anew) loads = 0
+  if (!loading && loads >= MAX_MODEL_LOADS) return false
   loading ??= load()
   return loading
 }

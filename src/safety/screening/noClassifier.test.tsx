@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { drawnPhoto } from '#/core/media/drawn.testing'
-import { screenPhoto } from './screenMedia'
-import { screeningSkipReason } from './skipReason'
+import { screenPhoto, warmScreening } from './screenMedia'
+import { isScreeningImpossible, screeningSkipReason } from './skipReason'
 
 const RealWorker = Worker
 let started = 0
@@ -27,11 +27,17 @@ test('a model that doesn’t load is tried again; a phone without WebGL is not',
   spoil(`self.fetch = () => Promise.reject(new TypeError('no such file'))`)
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect([screeningSkipReason(), started]).toEqual(['load-failed', 1])
+  // By itself it gives up after three times, but not when the person asks for another try.
+  for (let k = 0; k < 4; k++) await screenPhoto(photo)
+  expect(started).toBe(3)
+  warmScreening()
+  expect(await screenPhoto(photo)).toEqual(unknown)
+  expect([isScreeningImpossible(), started]).toEqual([false, 4])
 
   spoil(`const { getContext } = OffscreenCanvas.prototype
     OffscreenCanvas.prototype.getContext = function (kind, ...rest) { return /webgl/.test(kind) ? null : getContext.call(this, kind, ...rest) }`)
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect(await screenPhoto(photo)).toEqual(unknown)
-  expect([screeningSkipReason(), started]).toEqual(['no-webgl', 2])
+  expect([screeningSkipReason(), isScreeningImpossible(), started]).toEqual(['no-webgl', true, 5])
   expect(warn.mock.calls.filter(([text]) => String(text).startsWith('[nsfw]'))).toHaveLength(2)
 })

@@ -78,7 +78,7 @@ test('a check that takes too long is unknown, and over before the next one begin
   vi.useFakeTimers()
   const stuck = screenPhoto(photo)
   const next = screenPhoto(photo)
-  await vi.waitFor(() => expect(looks).toHaveLength(1), { interval: 1, timeout: 5000 })
+  await vi.waitFor(() => expect(looks).toHaveLength(1), { interval: 1 })
   scores = [0.1]
   await vi.advanceTimersByTimeAsync(8000)
   expect(await stuck).toEqual({ level: 'unknown', score: 0 })

@@ -69,9 +69,12 @@ async function check(look: Look, budgetMs: number, signal?: AbortSignal): Promis
   return verdict ?? UNKNOWN_VERDICT
 }
 
-/** Begins to load the classifier, before there is something to check: call it when a picker opens. */
+/**
+ * Begins to load the classifier, before there is something to check: call it when the person opens a picker, and when they ask for another
+ * try. However often it has failed before, it is tried again then.
+ */
 export function warmScreening(): void {
-  void loadScreeningModel()
+  void loadScreeningModel(true)
 }
 
 /** Looks at a photo on this phone, before it leaves it. Never fails: what can't be checked is `unknown`. */

@@ -8,8 +8,11 @@ export function noteScreeningSkip(reason: SkipReason): void {
   last = reason
   if (told.has(reason)) return
   told.add(reason)
-  console.warn(`[nsfw] check skipped (${reason}) — media is passing UNCHECKED on this device`)
+  console.warn(`[nsfw] check skipped (${reason})`)
 }
 
 /** The last reason in this run; the server gets it along with what went unchecked. */
 export const screeningSkipReason = (): SkipReason => last
+
+/** This phone can look at nothing, and another try wouldn't help. */
+export const isScreeningImpossible = (): boolean => told.has('no-webgl')

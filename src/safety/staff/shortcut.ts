@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
 export interface Shortcut {
   code: string
@@ -60,7 +60,7 @@ function fileOf({ posts, reports_open, limits, banned }: Fields): ShortcutFile {
   return {
     posts: numberOf(posts) ?? 0,
     reportsOpen: numberOf(reports_open) ?? 0,
-    limits: (listOf<Fields>(limits, 'object') ?? []).map(({ scope }) => String(scope)),
+    limits: optionalList<Fields>(limits, 'object').map(({ scope }) => String(scope)),
     banned: banned === true,
   }
 }
@@ -68,7 +68,7 @@ function fileOf({ posts, reports_open, limits, banned }: Fields): ShortcutFile {
 export function normalizeShortcutCard(reply: unknown): ShortcutCard {
   const card = fieldsOf(reply)
   const mode = card.mode === 'list' || card.mode === 'pick' ? card.mode : 'act'
-  const items = listOf<Fields>(card.items, 'object') ?? []
+  const items = optionalList<Fields>(card.items, 'object')
   return {
     ...nameOf(card),
     mode,

@@ -7,6 +7,7 @@ import { useDigits, useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { formatDay, formatWhen } from '#/ui/text/dates'
+import { useAskToLeave } from '../leaving/useAskToLeave'
 import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS, sendBanAppeal } from './banAppeal'
 
 /** All that a banned account sees. */
@@ -15,9 +16,16 @@ export function BanScreen() {
   const locale = useLocale()
   const ban = useAccountStore((account) => account.banned)
   const [leaving, setLeaving] = useState(false)
+  const [mayLeave, question] = useAskToLeave()
   if (!ban) return null
+
+  async function leave(): Promise<void> {
+    setLeaving(true)
+    if (await mayLeave()) await signOut('signOut')
+    else setLeaving(false)
+  }
   return (
-    <main className="fixed inset-0 z-[150] overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+48px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
+    <main className="fixed inset-0 overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+48px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
       <div className="mx-auto flex min-h-full max-w-md flex-col gap-6">
         <header className="flex flex-col items-center gap-4 text-center">
           <span className="grid size-20 place-items-center rounded-full bg-danger-soft text-danger">
@@ -41,13 +49,11 @@ export function BanScreen() {
           icon={<LogOut aria-hidden="true" size={18} className="mirror" />}
           className="mt-auto"
           loading={leaving}
-          onClick={() => {
-            setLeaving(true)
-            void signOut('signOut')
-          }}
+          onClick={leave}
         >
           {t('banned.signOut')}
         </Button>
+        {question}
       </div>
     </main>
   )

@@ -30,7 +30,7 @@ export function NoticeSheet() {
   useEffect(() => {
     if (shown !== null) haptic('warning')
   }, [shown])
-  if (!notice) return <Sheet open={false} onClose={stay} />
+  if (!notice) return <Sheet open={false} onClose={stay} title={undefined} />
 
   const { title, body, createdAt, ref, sanctionId } = notice
   const words = body ? pick(body) : ''

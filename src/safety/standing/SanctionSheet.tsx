@@ -16,7 +16,7 @@ export function SanctionSheet() {
   const locale = useLocale()
   const navigate = useNavigate()
   const { scope, sanction, close } = useSanctionSheet()
-  if (!scope || !sanction) return <Sheet open={false} onClose={close} />
+  if (!scope || !sanction) return <Sheet open={false} onClose={close} title={undefined} />
 
   const { id, endsAt, reason, reasonText, appeal } = sanction
   const feature = t(sanctionScopeKey(scope))

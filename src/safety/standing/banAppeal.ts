@@ -9,7 +9,7 @@ export async function sendBanAppeal(text: string): Promise<boolean> {
   const { appealBan, banned } = useAccountStore.getState()
   appealBan(text)
   try {
-    await apiRequest('/me/appeals', { method: 'POST', json: { appeal_token: banned?.appealToken, body: text.trim() }, once: true })
+    await apiRequest('/me/appeals', { method: 'POST', json: { appeal_token: banned?.appealToken, body: text.trim() }, once: 'ever' })
     return true
   } catch {
     const { banned: held, setBanned } = useAccountStore.getState()

@@ -18,7 +18,7 @@ export const canReplyToNotice = ({ kind, clearedAt, appeal }: AccountNotice): bo
 /** One appeal each, and none where children were in danger. */
 export const mayAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && reason !== 'child'
 
-const askServer = async (json: object) => fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: true }))
+const askServer = async (json: object) => fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever' }))
 
 /** Shows the appeal as sent at once, and withdraws it when it did not arrive. */
 export async function sendAppeal(sanctionId: number, text: string): Promise<boolean> {

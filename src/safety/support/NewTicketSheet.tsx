@@ -77,16 +77,9 @@ export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
       }
       footer={
         filing ? (
-          <div className="flex flex-col gap-2">
-            {filing.state === 'failed' && (
-              <Button size="lg" block onClick={file}>
-                {t('ticket.send.retry')}
-              </Button>
-            )}
-            <Button variant="primary" size="lg" block disabled={filing.state !== 'filed'} onClick={view}>
-              {t('ticket.view')}
-            </Button>
-          </div>
+          <Button variant="primary" size="lg" block disabled={filing.state === 'sending'} onClick={filing.state === 'failed' ? file : view}>
+            {t(filing.state === 'failed' ? 'ticket.send.retry' : 'ticket.view')}
+          </Button>
         ) : (
           category && (
             <Button variant="primary" size="lg" block disabled={!isReady} onClick={file}>

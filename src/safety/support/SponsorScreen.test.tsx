@@ -11,7 +11,7 @@ import '#/ui/theme.css'
 const { signIn } = claimStandIn()
 const tip = page.getByRole('button', { name: 'A cup of tea' })
 
-test('gems that this phone keeps can be given; those that a server keeps can’t, since it takes no tips', async () => {
+test('gems that this phone keeps can be given; those that a server keeps aren’t asked for, since it takes no tips', async () => {
   setLocale('en')
   useWalletStore.setState({ diamonds: 15 })
   await render(
@@ -23,6 +23,5 @@ test('gems that this phone keeps can be given; those that a server keeps can’t
   await page.getByRole('dialog').getByRole('button', { name: 'Give it' }).click()
   await expect.poll(() => useWalletStore.getState().diamonds).toBe(5)
   await signIn()
-  await expect.element(tip).toBeDisabled()
-  await expect.element(page.getByText('Not open at the moment')).toBeVisible()
+  await expect.element(tip).not.toBeInTheDocument()
 })

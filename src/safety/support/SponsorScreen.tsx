@@ -25,6 +25,7 @@ const SIGN = 19
 /** The ways to help those who make the app. */
 export function SponsorScreen() {
   const t = useT()
+  const live = useHasSession()
   const [pitches, setPitches] = useState(false)
 
   async function rate(): Promise<void> {
@@ -40,7 +41,8 @@ export function SponsorScreen() {
         <h2 className="h2 text-balance">{t('sponsor.head')}</h2>
         <p className="text-balance text-ink-muted">{t('sponsor.body')}</p>
       </Card>
-      <Tips />
+      {/* The server knows no tips yet, and its next balance would bring the gems back. */}
+      {!live && <Tips />}
       <ListGroup title={t('sponsor.free')}>
         <ListRow icon={<UserPlus size={SIGN} />} title={t('sponsor.invite')} hint={t('sponsor.invite.hint')} onClick={openInviteSheet} />
         <ListRow icon={<Star size={SIGN} />} tone="gold" title={t('sponsor.rate')} hint={t('sponsor.rate.hint')} onClick={rate} />
@@ -68,8 +70,6 @@ function Tips() {
   const t = useT()
   const num = useNum()
   const have = useWalletStore((wallet) => wallet.diamonds)
-  /** The server knows no tips yet, and its next balance would bring the gems back. */
-  const isClosed = useHasSession()
   const [asked, setAsked] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
   const { gems, open } = asked
 
@@ -91,8 +91,7 @@ function Tips() {
           <button
             key={tier.gems}
             type="button"
-            disabled={isClosed}
-            className="flex flex-col items-center gap-0.5 rounded-card border border-line bg-surface px-2 py-4 shadow-elev-1 transition-transform duration-150 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45"
+            className="flex flex-col items-center gap-0.5 rounded-card border border-line bg-surface px-2 py-4 shadow-elev-1 transition-transform duration-150 ease-kv active:scale-95"
             onClick={() => {
               haptic('select')
               setAsked({ gems: tier.gems, open: true })
@@ -107,7 +106,7 @@ function Tips() {
           </button>
         ))}
       </div>
-      <p className="tiny px-1 pt-2 text-ink-muted">{isClosed ? t('sponsor.tip.closed') : t('sponsor.tip.have', { n: num(have) })}</p>
+      <p className="tiny px-1 pt-2 text-ink-muted">{t('sponsor.tip.have', { n: num(have) })}</p>
       <ConfirmSheet
         open={open}
         title={t('sponsor.tip')}

@@ -6,10 +6,8 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
-import { NothingFound } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
+import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { ListBones } from '#/ui/kit/ListBones'
-import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { formatWhen } from '#/ui/text/dates'
 import { QueueCard } from './QueueCard'
@@ -45,15 +43,10 @@ export function TicketScreen({ id: address }: { id: string }) {
   }, [id, isId])
 
   if (ticket) return <Shown ticket={ticket} />
+  if (missing) return <GoneScreen title={t('ticket.gone')} onRetry={missing === 'gone' ? undefined : load} />
   return (
     <Screen title={t('support.title')}>
-      {missing === 'gone' ? (
-        <EmptyState drawing={<NothingFound />} title={t('ticket.gone')} />
-      ) : missing ? (
-        <OfflineState onRetry={load} />
-      ) : (
-        <ListBones rows={4} faces className="-mx-3" />
-      )}
+      <ListBones rows={4} faces className="-mx-3" />
     </Screen>
   )
 }

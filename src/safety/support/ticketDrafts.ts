@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
 /** What somebody writes to support. */
 export interface TicketFields {
@@ -52,7 +52,7 @@ export const useSupportDraftsStore = create<DraftsState>()(
     {
       name: 'kv.support',
       version: 4,
-      read: ({ drafts }) => ({ drafts: (listOf<object>(drafts, 'object') ?? []).flatMap(draftOf) }),
+      read: ({ drafts }) => ({ drafts: optionalList<object>(drafts, 'object').flatMap(draftOf) }),
     },
   ),
 )

@@ -1,9 +1,10 @@
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { getAccessToken } from '#/core/net/tokens'
 import { newId } from '#/lib/newId'
-import { fieldsOf, idOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { type TicketDraft, type TicketFields, useSupportDraftsStore } from './ticketDrafts'
 import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
 
@@ -45,9 +46,15 @@ export async function createTicket({ category, subject, body }: TicketFields, ta
 
 export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTicket(draft, draft.tapKey)
 
+export const ticketsWait: Waiting = {
+  called: 'leave.tickets',
+  count: () => useSupportDraftsStore.getState().drafts.length,
+  send: () => Promise.all(useSupportDraftsStore.getState().drafts.map(retryTicketDraft)),
+}
+
 async function readPage(query = '') {
   const { data, meta } = fieldsOf(await apiRequest(`/me/tickets?limit=20${query}`))
-  const rows = (listOf<object>(data, 'object') ?? []).flatMap((row) => ticketOf(row) ?? [])
+  const rows = readList(data, ticketOf)
   return { rows, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor) }
 }
 

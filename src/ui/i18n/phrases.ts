@@ -21,10 +21,15 @@ export const COPIED = { fa: 'کپی شد', en: 'Copied' }
 export const ACCEPT = { fa: 'پذیرفتن', en: 'Accept' }
 export const BLOCK = { fa: 'مسدود کردن', en: 'Block' }
 export const VIEW_PROFILE = { fa: 'دیدن پروفایل', en: 'View profile' }
+export const UNSURE_PAID = {
+  fa: 'جوابی نرسید. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
+  en: 'No answer came. Try again: you only pay once.',
+}
 export const NO_CONNECTION = { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' }
 export const YOU = { fa: 'شما', en: 'You' }
 export const PLAY_AGAIN = { fa: 'بازی دوباره', en: 'Play again' }
 export const YOU_WON = { fa: 'بردید', en: 'You won' }
+export const THEY_WON = { fa: '{name} برد', en: '{name} won' }
 export const YOU_LOST = { fa: 'باختید', en: 'You lost' }
 
 export const COINS = { fa: '{n} سکه', en: '{n|coin|coins}' }

@@ -58,6 +58,8 @@ export function AvatarGroup({
           className="relative grid shrink-0 place-items-center rounded-full border-line-strong bg-surface-3 font-bold text-ink-muted leading-none tabular-nums"
           style={{
             ...circle(shown.length),
+            // Large letters make it longer.
+            width: `max(${size}px, 2.6em)`,
             borderStyle: counterStyle,
             fontSize: Math.max(10, size * 0.32),
             // Centred in what the last face leaves free.

@@ -77,7 +77,7 @@ test('a refused rental is taken off, and what was paid comes back', async () => 
   style().rent('aura.glow', '')
   await expect.poll(amounts).toEqual([300, -300])
   expect(style()).toMatchObject({ grants: {}, worn: {} })
-  await expect.poll(() => useWalletStore.getState().coins, { timeout: 8000 }).toBe(1000)
+  await expect.poll(() => useWalletStore.getState().coins).toBe(1000)
 })
 
 test('a refused renewal keeps its old end and stays on', async () => {

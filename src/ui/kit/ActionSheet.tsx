@@ -18,7 +18,8 @@ export interface Action {
 interface ActionSheetProps {
   open: boolean
   onClose: () => void
-  title?: string
+  /** Its heading and name. */
+  title: string
   /** What is false is left out. */
   actions: readonly (Action | false | null | undefined)[]
   /** Above the actions: who or what it is about. */

@@ -131,7 +131,12 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
           <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
             <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} own={spec.own} toy={spec.toy} />
             <span className="min-w-0 flex-1">
-              <span className={cn('small block font-semibold text-ink', isLarge ? 'line-clamp-2' : body ? 'truncate' : 'line-clamp-3')}>
+              <span
+                className={cn(
+                  'small block font-semibold text-ink',
+                  isLarge || action ? 'line-clamp-2' : body ? 'truncate' : 'line-clamp-3',
+                )}
+              >
                 {title}
               </span>
               {body && <span className="block truncate text-ink-muted text-xs">{body}</span>}

@@ -38,7 +38,7 @@ async function show(props: Omit<Parameters<typeof Lottie>[0], 'data' | 'onReady'
   const data = square('color.brand')
   const screen = await render(<Lottie data={data} onReady={onReady} {...props} />)
   // The player itself comes on first use.
-  await expect.poll(() => onReady.mock.calls.length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => onReady.mock.calls.length).toBe(1)
   const again = (more: typeof props) => screen.rerender(<Lottie data={data} onReady={onReady} {...props} {...more} />)
   return { ...screen, again, onReady, animation: onReady.mock.calls[0]![0] }
 }

@@ -1,19 +1,23 @@
-import { RotateCw } from 'lucide-react'
+import { CloudOff, RotateCw } from 'lucide-react'
 import { useState } from 'react'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
+import { Card } from './Card'
 import { cn } from './cn'
 import { LostLine } from './drawings'
+import { IconTile } from './IconTile'
 
 interface OfflineStateProps {
   /** What didn't come, where that isn't plain from the page. */
   title?: string
   onRetry: () => unknown
+  /** On one line, over a page that still has something to offer. */
+  inline?: boolean
   className?: string
 }
 
 /** Stands in for a page that the server didn't send. */
-export function OfflineState({ title, onRetry, className }: OfflineStateProps) {
+export function OfflineState({ title, onRetry, inline = false, className }: OfflineStateProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)
   async function retry(): Promise<void> {
@@ -25,6 +29,18 @@ export function OfflineState({ title, onRetry, className }: OfflineStateProps) {
     }
     setBusy(false)
   }
+  if (inline)
+    return (
+      <Card className={cn('flex items-center gap-3 px-3 py-2.5', className)}>
+        <IconTile>
+          <CloudOff size={20} />
+        </IconTile>
+        <h2 className="h3 min-w-0 flex-1">{title ?? t('offline.title')}</h2>
+        <Button variant="tonal" size="sm" loading={busy} onClick={retry}>
+          {t('offline.retry')}
+        </Button>
+      </Card>
+    )
   return (
     <div className={cn('flex flex-col items-center px-8 py-10 text-center', className)}>
       {/* On a low screen the way out of here counts more than the drawing. */}

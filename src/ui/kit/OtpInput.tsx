@@ -1,7 +1,7 @@
-import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, useRef } from 'react'
+import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, useId, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale } from '#/ui/i18n/hooks'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { foldDigits } from '#/ui/text/foldDigits'
 import { cn } from './cn'
 import './OtpInput.css'
@@ -21,7 +21,10 @@ interface OtpInputProps {
 
 /** The boxes are a picture. One real input lies over them, so that the keyboard, pasting and the code from a message all work. */
 export function OtpInput({ value, onChange, length = 5, onComplete, error = false, disabled = false, autoFocus, label }: OtpInputProps) {
+  const t = useT()
+  const num = useNum()
   const locale = useLocale()
+  const howMany = useId()
   const input = useRef<HTMLInputElement>(null)
 
   const complete = useEffectEvent(() => onComplete?.(value))
@@ -88,6 +91,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         ref={input}
         value={value}
         aria-label={label}
+        aria-describedby={howMany}
         aria-invalid={error || undefined}
         readOnly={disabled}
         maxLength={length}
@@ -99,6 +103,10 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         onPaste={paste}
         onSelect={goToEnd}
       />
+      {/* Who doesn't see the boxes can't count them. */}
+      <span id={howMany} hidden>
+        {t('common.digits', { n: num(length) })}
+      </span>
     </div>
   )
 }

@@ -44,7 +44,7 @@ test('players of one file share its fetch, and set the inputs that they are give
   )
   const screen = await render(pair(4))
   // The engine itself comes on first use.
-  await expect.poll(inputs, { timeout: 10_000 }).toEqual({ face: 4, ready: false })
+  await expect.poll(inputs).toEqual({ face: 4, ready: false })
   expect(fetchesOf(src)).toBe(1)
   await screen.rerender(pair(6))
   expect(inputs()).toEqual({ face: 6, ready: false })

@@ -43,7 +43,7 @@ test.for([
       return top + height / 2 - (box.top + box.height / 2)
     })
     .toSatisfy((distance: number) => Math.abs(distance) < 2)
-  if (row) await expect.poll(() => row.hasAttribute('data-flash'), { timeout: 4000 }).toBe(false)
+  if (row) await expect.poll(() => row.hasAttribute('data-flash')).toBe(false)
 })
 
 test('the field in which one writes stays above the keyboard', async () => {

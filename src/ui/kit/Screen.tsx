@@ -97,9 +97,7 @@ export function Screen({
           <div className="screen-title">
             {header || (
               <>
-                <div className="screen-name">
-                  <h1 className="h1 line-clamp-2">{title}</h1>
-                </div>
+                <div className="screen-name">{title && <h1 className="h1 line-clamp-2">{title}</h1>}</div>
                 {hint && <div className={cn('tiny text-ink-muted', typeof hint === 'string' && 'truncate')}>{hint}</div>}
               </>
             )}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { getLocale, setLocale } from '#/ui/i18n/locale'
 import { Scroller } from './Scroller'
 
 const strip = (items: number) => (
@@ -26,4 +27,15 @@ test.for([
   await expect.poll(faded).toBe('11')
   scroller.scrollLeft = onward * 999
   await expect.poll(faded).toBe(atEnd)
+})
+
+test('the soft edge changes sides when the page turns round', async () => {
+  const before = getLocale()
+  setLocale('en')
+  const { container } = await render(strip(6))
+  const { style } = container.querySelector<HTMLElement>('.scroller')!
+  await expect.poll(() => style.getPropertyValue('--kv-fade-e')).toBe('1')
+  setLocale('fa')
+  await expect.poll(() => style.getPropertyValue('--kv-fade-s')).toBe('1')
+  setLocale(before)
 })

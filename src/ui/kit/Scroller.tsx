@@ -1,4 +1,5 @@
 import { type ComponentProps, useEffect, useLayoutEffect, useRef } from 'react'
+import { useDir } from '#/ui/i18n/hooks'
 import { cn } from './cn'
 import { type Axis, watchEdges } from './edgeFades'
 import { useComposedRefs } from './useComposedRefs'
@@ -13,12 +14,14 @@ interface ScrollerProps extends ComponentProps<'div'> {
 export function Scroller({ axis = 'x', fade = true, ref, className, onScroll, ...rest }: ScrollerProps) {
   const element = useRef<HTMLDivElement>(null)
   const edges = useRef<ReturnType<typeof watchEdges>>(null)
+  const dir = useDir()
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: its edges change places when the page turns round
   useLayoutEffect(() => {
     const watching = watchEdges(element.current!, axis)
     edges.current = watching
     return watching.stop
-  }, [axis])
+  }, [axis, dir])
   // New children can make the content longer while no size that is watched changes.
   useEffect(() => edges.current?.measure())
 

@@ -1,5 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useDir } from '#/ui/i18n/hooks'
 import { cn } from './cn'
 import { T } from './motion'
 import './Segmented.css'
@@ -28,8 +29,10 @@ export function Segmented<Value extends string | number>({ value, options, onCha
   const pill = useRef<HTMLSpanElement>(null)
   const chosen = options.findIndex((option) => option.value === value)
   const count = options.length
+  const dir = useDir()
 
-  // A segment is as wide as its text needs, so the pill is told where it lies.
+  // A segment is as wide as its text needs, so the pill is told where it lies: anew when the page has turned round.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `dir` is seen in the places
   useLayoutEffect(() => {
     const tabs = track.current!.querySelectorAll('button')
     const tab = tabs[chosen]
@@ -48,7 +51,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
     const sizes = new ResizeObserver(cover)
     for (const each of tabs) sizes.observe(each)
     return () => sizes.disconnect()
-  }, [chosen])
+  }, [chosen, dir])
 
   function choose(option: SegmentedOption<Value>): void {
     haptic('select')
@@ -92,8 +95,8 @@ export function Segmented<Value extends string | number>({ value, options, onCha
             aria-selected={selected}
             tabIndex={selected || (chosen < 0 && place === 0) ? 0 : -1}
             className={cn(
-              // With large letters, the sign makes way for the words and goes above them.
-              'hit small flex min-h-9 flex-auto shrink-0 flex-wrap content-center items-center justify-center gap-x-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
+              // With large letters, the sign makes way for the words and goes above them, and the words break.
+              'hit small flex min-h-9 min-w-min flex-auto flex-wrap content-center items-center justify-center gap-x-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
               selected ? 'text-ink' : 'text-ink-muted',
             )}
             onClick={() => choose(option)}

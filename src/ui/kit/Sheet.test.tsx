@@ -212,6 +212,32 @@ test('keeps the focus, and gives it back', async () => {
   expect(focused()).toBe(page.getByRole('button', { name: 'open' }).element())
 })
 
+/** A page that has no button while the sheet lies over it. */
+function Post() {
+  const [open, setOpen] = useState(false)
+  return (
+    <div data-page>
+      <button type="button">Like</button>
+      {!open && (
+        <button type="button" onClick={() => setOpen(true)}>
+          Comment
+        </button>
+      )}
+      <Sheet title="Sheet" open={open} onClose={() => setOpen(false)} />
+    </div>
+  )
+}
+
+test('gives the focus to what has taken the place of the button that opened it', async () => {
+  await render(<Post />)
+  const opener = page.getByRole('button', { name: 'Comment' })
+  ;(opener.element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(dialog()).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(opener).toHaveFocus()
+})
+
 test('of two sheets, the upper one is heard, and Escape closes it', async () => {
   const inner = vi.fn()
   const outer = vi.fn()
@@ -278,7 +304,7 @@ test('is heard inside SheetSound, also when it goes with its screen', async () =
   await closed()
   const screen = await render(
     <SheetSound>
-      <Sheet open onClose={() => {}} />
+      <Sheet open onClose={() => {}} title="Sheet" />
     </SheetSound>,
   )
   expect(vi.mocked(playSfx).mock.calls).toEqual([['sheet-open']])

@@ -10,8 +10,8 @@ import type { MotionValue } from './moving/motionValue'
 import { Scroller } from './Scroller'
 
 export interface SheetLook {
-  /** The heading, and the sheet's name for those who don't see it. */
-  title?: string
+  /** The heading, and the sheet's name for those who don't see it. Where the content has a heading of its own: `header={null}`. */
+  title: string | undefined
   /** In place of the heading; `null` for none. */
   header?: ReactNode
   /** Stays under the scrolling body. */

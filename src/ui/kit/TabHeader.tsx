@@ -36,7 +36,7 @@ export function TabHeader({ title, start, end, folded, over = false, className }
             <span aria-hidden="true" className="mx-auto block h-1 w-6.5 rounded-full bg-cosmic" />
           </h1>
         )}
-        <div className="flex min-w-0 items-center gap-2 justify-self-end">{end}</div>
+        <div className="flex items-center gap-2 justify-self-end">{end}</div>
       </header>
     </>
   )

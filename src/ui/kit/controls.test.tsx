@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { getLocale, setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { Button } from './Button'
 import { Num } from './Num'
@@ -155,6 +156,27 @@ test('a segment is as wide as its label needs, and the pill lies under the chose
   const [pill, tab] = [document.querySelector('.segmented-pill')!, chosen].map((element) => element.getBoundingClientRect())
   expect(pill!.left).toBeCloseTo(tab!.left, 0)
   expect(pill!.right).toBeCloseTo(tab!.right, 0)
+})
+
+test('the pill stays under what is chosen when the page turns round', async () => {
+  const before = getLocale()
+  setLocale('en')
+  await render(
+    <Segmented
+      value="fa"
+      onChange={() => {}}
+      options={[
+        { value: 'fa', label: 'فارسی' },
+        { value: 'en', label: 'English' },
+      ]}
+    />,
+  )
+  const left = (selector: string) => Math.round(document.querySelector(selector)!.getBoundingClientRect().left)
+  const chosen = left('[aria-selected=true]')
+  setLocale('fa')
+  await expect.poll(() => left('.segmented-pill')).toBe(left('[aria-selected=true]'))
+  expect(left('[aria-selected=true]')).not.toBe(chosen)
+  setLocale(before)
 })
 
 test.for([

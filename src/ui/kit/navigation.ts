@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { leaveScreen, pushBackHandler } from '#/core/device/backStack'
 
@@ -43,7 +43,8 @@ export function useBackFallback(path: string): void {
   const navigate = useNavigate()
   const [isFirst] = useState(() => !window.history.state?.idx)
   const goToPath = useEffectEvent(() => navigate(path, { replace: true }))
-  useEffect(() => (isFirst ? pushBackHandler(() => goToPath()) : undefined), [isFirst])
+  // As soon as the screen can be seen: before that, the phone's back button ends the app.
+  useLayoutEffect(() => (isFirst ? pushBackHandler(() => goToPath()) : undefined), [isFirst])
 }
 
 /** For a sheet of the whole app: closes it when the person goes on to another screen, as from a notice, which it would cover. */

@@ -1,3 +1,5 @@
+import { findLeft } from './findLeft'
+
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 
 /** The dialogs that hold the focus, and what Escape does there; keys and screen readers belong to the last one. */
@@ -66,6 +68,8 @@ export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape:
     document.removeEventListener('keydown', press)
     open.splice(open.indexOf(entry), 1)
     silenceOthers()
-    if (before instanceof HTMLElement && !writable(before)) before.focus({ preventScroll: true })
+    // The page may have been drawn anew meanwhile, or without what was pressed.
+    const to = before?.isConnected && before !== document.body ? before : findLeft()
+    if (to instanceof HTMLElement && !writable(to)) to.focus({ preventScroll: true })
   }
 }

@@ -1,3 +1,4 @@
+// biome-ignore lint/style/noRestrictedImports: React calls a ref again whenever it is another function
 import { type Ref, useCallback } from 'react'
 
 function give<Element>(ref: Ref<Element> | undefined, element: Element | null): (() => void) | undefined {

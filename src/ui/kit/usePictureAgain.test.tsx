@@ -28,8 +28,8 @@ test('pictures that failed once come when the network returns', async () => {
   await script('trouble', { on: 'GET /files/:id', status: 503, times: addresses.length })
   const { container } = await render(addresses.map((src, k) => <div key={src}>{draw[k]!(src)}</div>))
   const drawn = () => [...container.querySelectorAll('img')].filter((image) => image.naturalWidth === 8).length
-  await vi.waitFor(() => expect(container.querySelectorAll('i, [data-state="failed"]')).toHaveLength(3), { timeout: 20_000 })
+  await vi.waitFor(() => expect(container.querySelectorAll('i, [data-state="failed"]')).toHaveLength(3))
   expect(drawn()).toBe(0)
   dispatchEvent(new Event('online'))
-  await vi.waitFor(() => expect(drawn()).toBe(3), { timeout: 20_000 })
+  await vi.waitFor(() => expect(drawn()).toBe(3))
 })

@@ -1,10 +1,10 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
 
-/** How screens were left, by their place in the history. */
-const left = new Map<string, { top: number; button: number }>()
+/** How far screens were scrolled, by their place in the history. */
+const left = new Map<string, number>()
 
-/** For the `ref` of a `Screen`: who comes back from further in finds it where they left it, with the focus on the same row. */
+/** For the `ref` of a `Screen`: who comes back from further in finds it scrolled as they left it. */
 export function useReturn(): RefObject<HTMLDivElement | null> {
   const scroller = useRef<HTMLDivElement>(null)
   const { key, pathname } = useLocation()
@@ -13,16 +13,9 @@ export function useReturn(): RefObject<HTMLDivElement | null> {
   useLayoutEffect(() => {
     const box = scroller.current
     if (!box) return
-    const buttons = () => [...box.querySelectorAll<Element>('button')]
-    const before = left.get(place)
-    if (before) {
-      box.scrollTop = before.top
-      ;(buttons()[before.button] as HTMLElement | undefined)?.focus({ preventScroll: true })
-    }
-    return () => {
-      const { activeElement } = document
-      left.set(place, { top: box.scrollTop, button: activeElement ? buttons().indexOf(activeElement) : -1 })
-    }
+    const top = left.get(place)
+    if (top !== undefined) box.scrollTop = top
+    return () => void left.set(place, box.scrollTop)
   }, [place])
   return scroller
 }

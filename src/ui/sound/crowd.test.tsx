@@ -15,7 +15,7 @@ const playing = (name: 'fb-crowd' | 'fb-chant') =>
 beforeAll(async () => {
   setPerfMode('full')
   await userEvent.keyboard('a')
-  await vi.waitFor(() => expect(isAudioRunning()).toBe(true), 20_000)
+  await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
 })
 beforeEach(() => {
   started = vi.spyOn(AudioBufferSourceNode.prototype, 'start')
@@ -42,7 +42,7 @@ test('only those who hear the crowd load it, and weak phones no chant', () => {
 test('a crowd that was stopped while its recording loaded stays silent', async () => {
   startCrowdBed()
   stopCrowdBed()
-  await vi.waitFor(() => expect(getSample('fb-crowd')).not.toBeNull(), 20_000)
+  await vi.waitFor(() => expect(getSample('fb-crowd')).not.toBeNull())
   expect(playing('fb-crowd')).toHaveLength(0)
   startCrowdBed()
   expect(playing('fb-crowd')).toHaveLength(2)
@@ -63,7 +63,7 @@ test('grains overlap by 0.9 s, and all end with the crowd', () => {
 
 test('a chant needs a crowd and a strong phone, and one is sung at a time', async () => {
   void loadSample('fb-chant')
-  await vi.waitFor(() => expect(getSample('fb-chant')).not.toBeNull(), 20_000)
+  await vi.waitFor(() => expect(getSample('fb-chant')).not.toBeNull())
   playChant()
   startCrowdBed()
   setPerfMode('lite')

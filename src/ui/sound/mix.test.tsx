@@ -27,7 +27,7 @@ beforeAll(async () => {
   await userEvent.keyboard('a')
   const groups: SampleGroup[] = ['ludo', 'wheel', 'shop', 'game', 'sheet', 'football', 'football-bed']
   preloadSoundGroups(groups)
-  await vi.waitFor(() => expect(soundPreloadProgress(groups)).toEqual({ ready: 29, total: 29 }), 10_000)
+  await vi.waitFor(() => expect(soundPreloadProgress(groups)).toEqual({ ready: 29, total: 29 }))
 })
 
 test('a recording begins where it is trimmed to: earlier it would be cut, later its effect would lag', () => {
@@ -40,7 +40,7 @@ test('a recording begins where it is trimmed to: earlier it would be cut, later 
   expect(wrong).toEqual([])
 })
 
-test('every effect is heard and dies away, and the loudest moment of a match does not clip', { timeout: 30_000 }, async () => {
+test('every effect is heard and dies away, and the loudest moment of a match does not clip', async () => {
   const at = (slot: number, play: () => void) =>
     ctx.suspend(slot * SLOT).then(async () => {
       play()

@@ -1,4 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
+import { DAY } from '#/lib/time'
 
 /** A day of the Gregorian or of the Jalali calendar; the months count from 1. */
 export interface CalendarDate {
@@ -55,16 +56,15 @@ const mod = (n: number, by: number) => n - by * floor(n / by)
 
 /** 683 leap years in every 2,820. */
 const isJalaliLeap = (y: number) => mod((y + 2346) * 683, 2820) < 683
-const isGregorianLeap = (y: number) => y % 4 === 0 && (y % 100 !== 0 || y % 400 === 0)
 
 export const jalaliMonthLength = (y: number, m: number): number => (m <= 6 ? 31 : m <= 11 || isJalaliLeap(y) ? 30 : 29)
-export const gregorianMonthLength = (y: number, m: number): number =>
-  m === 2 ? (isGregorianLeap(y) ? 29 : 28) : [4, 6, 9, 11].includes(m) ? 30 : 31
+/** The day before the next month's first. */
+export const gregorianMonthLength = (y: number, m: number): number => new Date(Date.UTC(y, m, 0)).getUTCDate()
 
-// Both calendars meet in the Julian day number, a plain count of days.
+// Both calendars meet in a plain count of days, from 1970 on.
 
 /** 1 Farvardin of the year 1. */
-const JALALI_EPOCH = 1_948_321
+const JALALI_EPOCH = Date.UTC(622, 2, 22) / DAY
 /** Days from the epoch to the first day of a year. */
 const daysBeforeYear = (y: number) => 365 * (y - 1) + floor((683 * (y + 2345)) / 2820) - 568
 /** Days of a Jalali year before a month, here counted from 0: six months have 31 days, the others 30. */
@@ -85,24 +85,11 @@ function dayNumberToJalali(day: number): CalendarDate {
   return { y, m: month + 1, d: rest - daysBeforeMonth(month) + 1 }
 }
 
-// The two below count years from March, so that the leap day is a year's last (Fliegel and Van Flandern).
-
-function gregorianToDayNumber({ y, m, d }: CalendarDate): number {
-  const early = floor((14 - m) / 12)
-  const year = y + 4800 - early
-  const month = m + 12 * early - 3
-  return d + floor((153 * month + 2) / 5) + 365 * year + floor(year / 4) - floor(year / 100) + floor(year / 400) - 32_045
-}
+const gregorianToDayNumber = ({ y, m, d }: CalendarDate): number => Date.UTC(y, m - 1, d) / DAY
 
 function dayNumberToGregorian(day: number): CalendarDate {
-  const days = day + 32_044
-  const century = floor((4 * days + 3) / 146_097)
-  const inCentury = days - floor((146_097 * century) / 4)
-  const year = floor((4 * inCentury + 3) / 1461)
-  const inYear = inCentury - floor((1461 * year) / 4)
-  const month = floor((5 * inYear + 2) / 153)
-  const late = floor(month / 10)
-  return { y: 100 * century + year - 4800 + late, m: month + 3 - 12 * late, d: inYear - floor((153 * month + 2) / 5) + 1 }
+  const date = new Date(day * DAY)
+  return { y: date.getUTCFullYear(), m: date.getUTCMonth() + 1, d: date.getUTCDate() }
 }
 
 export const gregorianToJalali = (date: CalendarDate): CalendarDate => dayNumberToJalali(gregorianToDayNumber(date))

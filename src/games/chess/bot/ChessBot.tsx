@@ -5,8 +5,8 @@ import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { isAtPath, leaveTo } from '#/ui/kit/navigation'
+import { LeaveSheet } from '../../platform/end/LeaveSheet'
 import { START_FEN } from '../rules/board'
 import { moveFrom, moveTo } from '../rules/moveWord'
 import type { ColourLetter } from '../rules/pieces'
@@ -187,16 +187,14 @@ export function ChessBot() {
         }
       />
 
-      <ConfirmSheet
+      <LeaveSheet
         open={layer === 'resign'}
         onClose={close}
-        onConfirm={game.resign}
         title={t('chess.resign.title')}
         text={t('chess.resign.botBody')}
-        confirm={t('chess.resign.yes')}
-        cancel={t('chess.resign.no')}
+        stay={t('chess.resign.no')}
+        ways={[{ label: t('chess.resign.yes'), loses: true, onClick: game.resign }]}
         icon={<Flag size={28} />}
-        danger
       />
       <ChessSettingsSheet open={layer === 'settings'} onClose={close} />
       {layer === 'mate' && (

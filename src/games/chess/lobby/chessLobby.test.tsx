@@ -33,7 +33,7 @@ beforeEach(async () => {
   takePendingMatch(null)
   useChessStore.setState(useChessStore.getInitialState())
   watchUserChannel(await signIn())
-  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
 })
 
 const Where = () => {

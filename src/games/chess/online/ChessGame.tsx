@@ -5,8 +5,8 @@ import { useStore } from 'zustand'
 import type { Person } from '#/people/person'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { leaveTo } from '#/ui/kit/navigation'
+import { LeaveSheet } from '../../platform/end/LeaveSheet'
 import { MatchLoading } from '../../platform/match/MatchLoading'
 import { FacesBar } from '../../platform/reactions/FacesBar'
 import { FacesShop } from '../../platform/reactions/FacesShop'
@@ -164,27 +164,23 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
         }
       />
       {over && <GameEnd state={state} onReview={() => setSheet('review')} onExit={leave} />}
-      <ConfirmSheet
+      <LeaveSheet
         open={sheet === 'resign' && !over}
         onClose={close}
-        onConfirm={() => void match.resignMatch()}
         title={t('chess.resign.title')}
         text={t('chess.resign.body')}
-        confirm={t('chess.resign.yes')}
-        cancel={t('chess.resign.no')}
+        stay={t('chess.resign.no')}
+        ways={[{ label: t('chess.resign.yes'), loses: true, onClick: () => void match.resignMatch() }]}
         icon={<Flag size={28} />}
-        danger
       />
-      <ConfirmSheet
+      <LeaveSheet
         open={sheet === 'abort' && !over}
         onClose={close}
-        onConfirm={() => void match.abortMatch()}
         title={t('chess.abort.title')}
         text={t('chess.abort.body')}
-        confirm={t('chess.action.abort')}
-        cancel={t('chess.resign.no')}
+        stay={t('chess.resign.no')}
+        ways={[{ label: t('chess.action.abort'), onClick: () => void match.abortMatch() }]}
         icon={<Undo2 size={28} />}
-        danger
       />
       <ChessSettingsSheet open={sheet === 'settings'} onClose={close} />
       <SaySheet open={sheet === 'say'} onClose={close} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />

@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { askQueue, leaveQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
@@ -16,6 +16,11 @@ export interface ChessVerdict {
 
 /** By seat: White's, then Black's. */
 export type ByColour = readonly [number, number]
+
+export interface ChessMatch extends GameMatch {
+  /** False: today's coins were already earned. */
+  coins_now?: boolean
+}
 
 /** The board of a chess match as the server sends it. */
 export interface ChessBoardWire {
@@ -59,7 +64,7 @@ export interface ChessMoveEvent extends RowNews {
 }
 
 const readClock = (value: unknown): ByColour => {
-  const [white = 0, black = 0] = listOf<number>(value, 'number') ?? []
+  const [white = 0, black = 0] = optionalList<number>(value, 'number')
   return [white, black]
 }
 
@@ -71,7 +76,7 @@ function readVerdict(value: unknown): ChessVerdict | null {
 export function readChessBoard(value: unknown): ChessBoardWire {
   const board = fieldsOf(value)
   return {
-    moves: listOf<string>(board.moves, 'string') ?? [],
+    moves: optionalList<string>(board.moves, 'string'),
     clock: readClock(board.clock),
     tc: CHESS_TC_IDS.find((tc) => tc === board.tc) ?? 'blitz',
     draw_offer: numberOf(board.draw_offer),

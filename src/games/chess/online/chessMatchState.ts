@@ -1,11 +1,17 @@
-import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
-import { type GameMatch, type MatchPlayer, type MatchResult, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
+import {
+  type GameMatch,
+  type MatchPlayer,
+  type MatchResult,
+  ownSeat,
+  type PresenceBySeat,
+  presenceOf,
+} from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
 import type { ColourLetter } from '../rules/pieces'
 import type { ChessTimeControl } from '../table/chessSettingsStore'
 import type { ChessOutcome } from '../table/chessTables'
-import { type ByColour, type ChessVerdict, readChessBoard } from './chessApi'
+import { type ByColour, type ChessMatch, type ChessVerdict, readChessBoard } from './chessApi'
 
 /** What the screen shows of a match besides its moves. */
 export interface ChessMatchView {
@@ -49,7 +55,7 @@ export interface ChessMatchState {
   fresh: boolean
 }
 
-export function toChessMatchView(match: GameMatch): ChessMatchView {
+export function toChessMatchView(match: ChessMatch): ChessMatchView {
   const { clock, draw_offer, verdict, tc } = readChessBoard(match.board)
   const { players, deadline_at, state, result, phrases, coins_now } = match
   return {
@@ -71,10 +77,7 @@ export const isViewOver = ({ verdict, state }: ChessMatchView): boolean => verdi
 export const isMatchOver = ({ phase, view }: ChessMatchState): boolean => phase === 'over' || (view !== null && isViewOver(view))
 
 /** Where the person sits; null for who looks on. */
-export function mySeatIn({ watching, view }: ChessMatchState): number | null {
-  if (watching) return null
-  return view?.players.find(({ user }) => user && isMe(user.id))?.seat ?? null
-}
+export const mySeatIn = ({ watching, view }: ChessMatchState): number | null => view && ownSeat(view, watching)
 
 export const colourOf = (seat: number | null): ColourLetter => (seat === 1 ? 'b' : 'w')
 /** Whose turn it is, by seat, once the confirmed moves are made. */

@@ -1,8 +1,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
-import { ApiError } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiClient'
 import { isMe } from '#/people/ownIdentity'
-import { syncWallet } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
 import type { GameMatch } from '../../platform/match/gameMatch'
@@ -145,7 +144,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       if (takeEnd(match)) return
       tell('chess.draw.offered')
     } catch (error) {
-      tell(error instanceof ApiError && error.status < 500 ? 'chess.draw.spent' : 'chess.offline')
+      tell(isRefusal(error) ? 'chess.draw.spent' : 'chess.offline')
     }
   }
 
@@ -154,7 +153,9 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     if (id === null) return
     try {
       takeEnd(await ask(id))
-    } catch {
+    } catch (error) {
+      // Of a game that was given up, more is said than that.
+      if (!isRefusal(error) && ask !== leaveChessMatch) tell('chess.offline')
       await followed?.resync()
     }
   }
@@ -183,7 +184,6 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
           if (!result) return
           patch({ result, state: result.void ? 'void' : 'done' })
           set({ phase: 'over' })
-          if (mySeat() !== null) void syncWallet()
         },
         fail: () => set({ phase: 'gone' }),
       },

@@ -50,7 +50,7 @@ beforeAll(() => {
 })
 beforeEach(async () => {
   watchUserChannel(await signIn())
-  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
   await saveChessTc('rapid')
   theirs = await friend()
 })
@@ -64,10 +64,10 @@ afterEach(async () => {
 async function follow(watching = false): Promise<FollowedChessMatch> {
   const match = followChessMatch(id, watching)
   stop = match.start(() => {})
-  await vi.waitFor(() => expect(match.store.getState().phase).toBe('playing'), 8000)
+  await vi.waitFor(() => expect(match.store.getState().phase).toBe('playing'))
   return match
 }
-const soon = (check: () => void) => vi.waitFor(check, 10_000)
+const soon = (check: () => void) => vi.waitFor(check)
 
 test('moves of both sides stand on the board once, the own ahead of its answer', async () => {
   await sitAt(0)

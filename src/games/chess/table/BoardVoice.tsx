@@ -1,9 +1,10 @@
 import { useRef } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useList, useT } from '#/ui/i18n/hooks'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
-import { colourLetter, pieceLetter } from '../rules/pieces'
-import { squareName } from '../rules/squares'
+import { type ColourLetter, colourLetter, pieceLetter } from '../rules/pieces'
+import { fromIndex64, squareName } from '../rules/squares'
+import { boardPieces } from './boardPieces'
 
 interface BoardVoiceProps {
   board: Board
@@ -15,9 +16,12 @@ interface BoardVoiceProps {
   onAim: (move: number | null) => void
 }
 
-/** The board is one picture, on which no key plays. Here its moves are buttons that nobody sees, and the last one is spoken. */
+const KINDS = ['k', 'q', 'r', 'b', 'n', 'p'] as const
+
+/** The board is one picture, on which no key plays. Here its pieces are told, its moves are buttons that nobody sees, and the last one is spoken. */
 export function BoardVoice({ board, moves, lastMove, onPlay, onAim }: BoardVoiceProps) {
   const t = useT()
+  const list = useList()
   const group = useRef<HTMLFieldSetElement>(null)
   const pieceOn = (square: number) => t(`chess.piece.${board.pieceAt(square)?.k ?? 'p'}`)
 
@@ -27,6 +31,14 @@ export function BoardVoice({ board, moves, lastMove, onPlay, onAim }: BoardVoice
     const name = t(move & MOVE_CAPTURE ? 'chess.said.takes' : 'chess.said.move', squares)
     const becomes = movePromo(move)
     return becomes ? t('chess.said.becomes', { move: name, piece: t(`chess.piece.${pieceLetter(becomes)}`) }) : name
+  }
+  const pieces = boardPieces(board)
+  function standsOf(colour: ColourLetter): string {
+    const stands = KINDS.flatMap((kind) => {
+      const squares = pieces.filter(({ c, k }) => c === colour && k === kind).map(({ sq }) => squareName(fromIndex64(sq)))
+      return squares.length > 0 ? [`${t(`chess.piece.${kind}`)} ${squares.join(' ')}`] : []
+    })
+    return t('chess.said.side', { c: t(`chess.colour.${colour}`), pieces: list(stands) })
   }
   const last = lastMove && {
     c: t(`chess.colour.${colourLetter(board.turn) === 'w' ? 'b' : 'w'}`),
@@ -39,6 +51,8 @@ export function BoardVoice({ board, moves, lastMove, onPlay, onAim }: BoardVoice
       </p>
       {/* It stays while the other one thinks, and holds the focus for the next move. */}
       <fieldset ref={group} tabIndex={-1} aria-label={t('chess.said.moves')} className="sr-only">
+        <p>{standsOf('w')}</p>
+        <p>{standsOf('b')}</p>
         {moves.map((move) => (
           <button
             key={move}

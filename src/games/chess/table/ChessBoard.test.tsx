@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { Board, START_FEN } from '../rules/board'
 import type { ColourLetter } from '../rules/pieces'
@@ -105,4 +107,16 @@ test('a move slides the same pieces on, and takes one away', async () => {
   await board.make('a2a1')
   expect(board.on('a1')).toBe(taken)
   await expect.poll(() => board.field.querySelectorAll('.chess-piece').length).toBe(4)
+})
+
+test('who doesn’t see the board is told where everything stands', async () => {
+  setLocale('en')
+  await loadTexts()
+  await open('r3k2r/pp6/8/8/8/8/1P6/4K3 w - - 0 1')
+  const moves = page.getByRole('group', { name: 'Your moves' })
+  await expect.element(moves).toBeInTheDocument()
+  expect([...moves.element().querySelectorAll('p')].map(({ textContent }) => textContent)).toEqual([
+    'White: King e1, Pawn b2.',
+    'Black: King e8, Rook a8 h8, Pawn a7 b7.',
+  ])
 })

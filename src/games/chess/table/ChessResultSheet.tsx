@@ -9,6 +9,7 @@ import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { type EndButton, EndNote, endButton } from '../../platform/end/EndButtons'
 import { EndToy } from '../../platform/end/EndHero'
+import { EndWord } from '../../platform/end/EndWord'
 import type { Rematch } from '../../platform/lobby/useRematch'
 import { type ChessEndReason, type ChessOutcome, REASON_KEYS, RESULT_KEYS } from './chessTables'
 
@@ -36,7 +37,6 @@ interface ChessResultSheetProps {
   children?: ReactNode
 }
 
-const WORD_COLORS: Partial<Record<ChessOutcome, string>> = { win: 'text-success', lose: 'text-danger' }
 const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
 
 export function ChessResultSheet(props: ChessResultSheetProps) {
@@ -56,6 +56,7 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
     <Sheet
       open={open}
       onClose={onExit}
+      title={t(RESULT_KEYS[outcome])}
       className="end-sheet"
       header={
         <PrizeArt tone={won ? 'gold' : 'brand'} confetti={won ? 'pop' : undefined}>
@@ -66,7 +67,9 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
       <div className="end-sheet-body flex flex-col gap-5 text-center">
         <div className="flex flex-col items-center gap-3.5">
           <div>
-            <h2 className={cn('font-bold text-[28px] leading-10', WORD_COLORS[outcome])}>{t(RESULT_KEYS[outcome])}</h2>
+            <EndWord as="h2" lost={outcome === 'lose'}>
+              {t(RESULT_KEYS[outcome])}
+            </EndWord>
             <p className="text-ink-muted">{line.filter(Boolean).join(' · ')}</p>
           </div>
           {note && <p className="small rounded-full bg-brand-soft px-3.5 py-1 font-bold text-brand">{note}</p>}
@@ -123,6 +126,6 @@ const King = ({ falling }: { falling: boolean }) => (
     width={136}
     height={136}
     draggable={false}
-    className={cn('object-contain', falling && '-rotate-18')}
+    className={cn('end-toy object-contain', falling && '-rotate-18')}
   />
 )

@@ -1,9 +1,13 @@
 import type { ReactNode } from 'react'
+import { ListRow } from '#/ui/kit/ListRow'
+
+interface ChessSettingsRowProps {
+  label: string
+  icon?: ReactNode
+  children: ReactNode
+}
 
 /** A line of a settings sheet: what it is, and its control. */
-export const ChessSettingsRow = ({ label, children }: { label: string; children: ReactNode }) => (
-  <div className="flex min-h-13 items-center justify-between gap-3">
-    <b className="h3">{label}</b>
-    {children}
-  </div>
+export const ChessSettingsRow = ({ label, icon, children }: ChessSettingsRowProps) => (
+  <ListRow icon={icon} title={label} trailing={children} />
 )

@@ -1,6 +1,7 @@
+import { Grid3x3, Volume2 } from 'lucide-react'
 import { useT } from '#/ui/i18n/hooks'
-import { Sheet } from '#/ui/kit/Sheet'
 import { Switch } from '#/ui/kit/Switch'
+import { GameSettingsSheet } from '../../platform/hub/GameSettingsSheet'
 import { ChessSettingsRow } from './ChessSettingsRow'
 import { useChessStore } from './chessSettingsStore'
 
@@ -8,13 +9,13 @@ export function ChessSettingsSheet({ open, onClose }: { open: boolean; onClose: 
   const t = useT()
   const { sound, coordinates, setSound, setCoordinates } = useChessStore()
   return (
-    <Sheet open={open} onClose={onClose} title={t('chess.settings.title')}>
-      <ChessSettingsRow label={t('chess.settings.sound')}>
+    <GameSettingsSheet open={open} onClose={onClose} title={t('chess.settings.title')}>
+      <ChessSettingsRow icon={<Volume2 size={18} />} label={t('chess.settings.sound')}>
         <Switch checked={sound} onChange={setSound} label={t('chess.settings.sound')} />
       </ChessSettingsRow>
-      <ChessSettingsRow label={t('chess.settings.coords')}>
+      <ChessSettingsRow icon={<Grid3x3 size={18} />} label={t('chess.settings.coords')}>
         <Switch checked={coordinates} onChange={setCoordinates} label={t('chess.settings.coords')} />
       </ChessSettingsRow>
-    </Sheet>
+    </GameSettingsSheet>
   )
 }

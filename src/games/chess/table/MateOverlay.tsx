@@ -52,7 +52,7 @@ export function MateOverlay({ who, moves, onContinue }: MateOverlayProps) {
       <div className="mate-words">
         <h2 className="h1 mate-rise [--after:1750ms]">
           {t(LINES[who])}
-          {moves > 0 && <span className="font-normal opacity-70"> · {t('chess.mate.inMoves', { n: num(moves) })}</span>}
+          {moves > 0 && <span className="block font-normal opacity-70">{t('chess.mate.inMoves', { n: num(moves) })}</span>}
         </h2>
         <p className="small mate-rise mx-auto mt-2.5 max-w-78 opacity-85 [--after:2300ms]">{t('chess.mate.fact')}</p>
         <Button

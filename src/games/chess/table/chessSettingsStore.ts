@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { oneOf, shaped } from '#/lib/shapes'
 import { type BotGameRecord, readBotGame } from '../bot/botGame'
 
 /** The time controls, quickest first. */
@@ -41,6 +42,6 @@ export const useChessStore = create<ChessState>()(
       setCoordinates: (coordinates) => set({ coordinates }),
       setSound: (sound) => set({ sound }),
     }),
-    { name: 'kv.chess', version: 1, read: ({ local }) => ({ local: readBotGame(local) }) },
+    { name: 'kv.chess', version: 1, read: shaped({ tc: oneOf(CHESS_TC_IDS), local: readBotGame }) },
   ),
 )

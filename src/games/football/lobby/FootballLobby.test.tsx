@@ -38,7 +38,7 @@ beforeEach(async () => {
   useFootballStore.setState(useFootballStore.getInitialState())
   takeHeldMatch()
   watchUserChannel(await signIn())
-  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
 })
 
 const Where = () => {

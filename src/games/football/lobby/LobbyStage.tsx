@@ -57,7 +57,7 @@ function SettingTiles({ onOpen }: { onOpen: (setting: Setting) => void }) {
     minutes: { art: <Timer size={30} className="text-brand" />, value: t('football.lobby.minutes', { n: num(minutes) }) },
   }
   return (
-    <div className="relative z-1 mt-2.5 grid grid-cols-4 gap-2">
+    <div className="relative z-1 mt-2.5 grid grid-cols-[repeat(auto-fit,minmax(2.6lh,1fr))] gap-2">
       {SETTINGS.map((setting) => (
         <button
           key={setting}

@@ -59,7 +59,13 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
     return watching ? undefined : t(`football.end.sub.${outcome}`)
   }
   const hero = winner ? (
-    <EndFace src={players[winner].src} fallback={players[winner].fallback} color={sideColour(winner)} crown />
+    <EndFace
+      src={players[winner].src}
+      fallback={players[winner].fallback}
+      color={sideColour(winner)}
+      name={winner === mySide ? undefined : players[winner].name}
+      crown
+    />
   ) : (
     <EndToy src="/toys/trophy.webp" size={132} />
   )

@@ -36,7 +36,7 @@ beforeAll(() => {
 })
 beforeEach(async () => {
   watchUserChannel(await signIn())
-  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
   theirs = await friend()
 })
 

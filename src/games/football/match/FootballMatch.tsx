@@ -9,7 +9,6 @@ import { isMe, useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useProgressStore } from '#/rewards/level/progressStore'
-import { syncWallet } from '#/rewards/walletStore'
 import { usePick } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playedWith } from '../../platform/lobby/rematch'
@@ -277,7 +276,7 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
   const { result, players, cup_id: cup } = view
   const mySide = mySideIn(state)
 
-  const rows = (result?.players ?? []) as FootballResultRow[]
+  const rows = (result?.players ?? []) as readonly FootballResultRow[]
   const me = mySide ? (rows.find(({ user_id }) => isMe(user_id)) ?? null) : null
   const sideOf = (row: FootballResultRow | undefined): FootballSide | null => {
     const player = row && players.find(({ user }) => user?.id === row.user_id)
@@ -285,11 +284,6 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
   }
   const winner = result?.void ? null : sideOf(rows.find(({ outcome }) => outcome === 'win'))
   const leaver = sideOf(rows.find((row) => row !== me && row.forfeit))
-
-  const hasPrize = me !== null && xpBefore !== null
-  useEffect(() => {
-    if (hasPrize) void syncWallet()
-  }, [hasPrize])
 
   const faceOf = (side: FootballSide): EndPlayer => {
     if (side === mySide) return { ...myFace, name: myName }

@@ -1,13 +1,11 @@
-import { LogOut } from 'lucide-react'
-import { useSettingsStore } from '#/account/settingsStore'
-import { haptic } from '#/core/device/haptics'
+import { Megaphone, SmilePlus } from 'lucide-react'
 import type { Person } from '#/people/person'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
-import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
+import { LeaveSheet } from '../../platform/end/LeaveSheet'
+import { GameSettingsSheet, SoundRows } from '../../platform/hub/GameSettingsSheet'
 import { FacesShop } from '../../platform/reactions/FacesShop'
 import { PlayerReport } from '../../platform/reactions/PlayerReport'
 import { PlayerSheet } from '../../platform/reactions/PlayerSheet'
@@ -37,19 +35,13 @@ export function MatchSheets(props: MatchSheetsProps) {
   const close = () => onOpen(null)
   return (
     <>
-      <ConfirmSheet
+      <LeaveSheet
         open={open === 'leave' && !finished}
         onClose={close}
-        onConfirm={() => {
-          haptic('warning')
-          onLeave()
-        }}
         title={t('football.match.leave.title')}
         text={t('football.match.leave.body')}
-        confirm={t('football.match.leave.confirm')}
-        cancel={t('football.match.leave.stay')}
-        icon={<LogOut size={28} />}
-        danger
+        stay={t('football.match.leave.stay')}
+        ways={[{ label: t('football.match.leave.confirm'), loses: true, onClick: onLeave }]}
       />
       <MatchSettings open={open === 'settings'} onClose={close} />
       <Sheet open={open === 'report' && opponent !== null} onClose={close} title={t('football.match.report')} header={null} tone="grouped">
@@ -67,24 +59,24 @@ const LAYOUTS = ['auto', 'portrait', 'landscape'] as const
 function MatchSettings({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const { layout, setLayout, crowd, setCrowd, reactions, setReactions } = useFootballStore()
-  const { sound, setSound, haptics, setHaptics } = useSettingsStore()
   return (
-    <Sheet open={open} onClose={onClose} title={t('football.match.settings')} tone="grouped">
-      <div className="flex flex-col gap-4">
+    <GameSettingsSheet
+      open={open}
+      onClose={onClose}
+      title={t('football.match.settings')}
+      choice={
         <Segmented
           label={t('football.settings.layout')}
           value={layout}
           onChange={setLayout}
           options={LAYOUTS.map((value) => ({ value, label: t(`football.settings.layout.${value}`) }))}
         />
-        <ListGroup>
-          <ListRow title={t('football.settings.sound')} checked={sound} onChange={setSound} />
-          <ListRow title={t('football.settings.haptics')} checked={haptics} onChange={setHaptics} />
-          <ListRow title={t('football.settings.crowd')} checked={crowd} onChange={setCrowd} />
-          <ListRow title={t('football.settings.reactions')} checked={reactions} onChange={setReactions} />
-        </ListGroup>
-        <p className="small text-center text-ink-muted">{t('football.match.kitChange.note')}</p>
-      </div>
-    </Sheet>
+      }
+      note={t('football.match.kitChange.note')}
+    >
+      <SoundRows />
+      <ListRow icon={<Megaphone size={18} />} title={t('football.settings.crowd')} checked={crowd} onChange={setCrowd} />
+      <ListRow icon={<SmilePlus size={18} />} title={t('football.settings.reactions')} checked={reactions} onChange={setReactions} />
+    </GameSettingsSheet>
   )
 }

@@ -104,7 +104,7 @@ test('a goal is celebrated before anything else is shown, and the result after t
   await shoot()
   play(server.standIn, reza!, match.id, 'leave', {})
   // Nobody tells of it: the match is asked.
-  await vi.waitFor(() => expect(state().phase).toBe('over'), 8000)
+  await vi.waitFor(() => expect(state().phase).toBe('over'))
   expect(shown).toEqual(['my kick', 'play', 'goal', 'end'])
   expect(state()).toMatchObject({ phase: 'over', view: { state: 'done', score: { [mine]: 1 }, turn: null } })
   expect(mySideIn(state())).toBe(mine)

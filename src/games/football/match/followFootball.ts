@@ -21,6 +21,8 @@ export const GOAL_MS = 2436
 const KICKOFF_MS = 764
 /** A shot of ten seconds, its goal and the kick-off end within it. */
 const LONGEST_TURN_MS = 15_000
+/** Who comes back to more shots than these would watch the past for minutes. */
+const MOST_WAITING = 3
 
 /** What a match is shown with. */
 export interface FootballShow {
@@ -198,7 +200,7 @@ export function followFootball(
         },
         fail: () => set({ phase: 'gone' }),
       },
-      { wire, watch: watching, held, longestStep: LONGEST_TURN_MS },
+      { wire, watch: watching, held, longestStep: LONGEST_TURN_MS, mostWaiting: MOST_WAITING },
     )
     const { stop } = followed
     return () => {

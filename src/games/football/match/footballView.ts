@@ -1,9 +1,8 @@
-import { isMe } from '#/people/ownIdentity'
-import { type GameMatch, type MatchResult, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
+import { type GameMatch, type MatchResult, ownSeat, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
 import { type FootballState, sideOfSeat } from '../footballState'
 import type { FootballSide, Spot } from '../world'
-import { type FootballPlayer, readPitch } from './footballWire'
+import { type FootballGameMatch, type FootballPlayer, readPitch } from './footballWire'
 
 type PerSide<T> = Record<FootballSide, T>
 
@@ -50,7 +49,7 @@ const NO_VIEW: FootballMatchView = {
   coinPerGoal: null,
 }
 
-export function matchViewOf(match: GameMatch | null): FootballMatchView {
+export function matchViewOf(match: FootballGameMatch | null): FootballMatchView {
   if (!match) return NO_VIEW
   const { score, turn } = footballStateOfMatch(match)
   const { version, players, state, result, phrases, cup_id } = match
@@ -95,7 +94,6 @@ export const playerOf = ({ players }: FootballMatchView, side: FootballSide): Fo
 
 /** Where the person plays; null for who looks on. */
 export function mySideIn({ watching, view }: Pick<FootballMatchState, 'watching' | 'view'>): FootballSide | null {
-  if (watching) return null
-  const own = view.players.find(({ user }) => user && isMe(user.id))
-  return own ? sideOfSeat(own.seat) : null
+  const seat = ownSeat(view, watching)
+  return seat === null ? null : sideOfSeat(seat)
 }

@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import type { MatchPlayer, MatchResult, MatchStep } from '../../platform/match/gameMatch'
+import type { GameMatch, MatchOutcome, MatchPlayer, MatchStep } from '../../platform/match/gameMatch'
 import type { FootballState } from '../footballState'
 import { normalizeFormation } from '../formations'
 import type { FootballKit } from '../kitCatalogue'
@@ -27,8 +27,12 @@ export interface FootballPlayer extends MatchPlayer {
   kit?: Partial<FootballKit>
 }
 
+export interface FootballGameMatch extends GameMatch {
+  coin_per_goal?: number
+}
+
 /** How a match ended for one of its players. */
-export type FootballResultRow = MatchResult['players'][number] & {
+export interface FootballResultRow extends MatchOutcome {
   outcome?: 'win' | 'lose' | 'draw'
   /** They left, or let three turns run out. */
   forfeit?: boolean

@@ -44,6 +44,7 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
     <Sheet
       open={open}
       onClose={onBack}
+      title={t('football.practice.done.title')}
       header={
         <PrizeArt tone="gold" confetti={outcome === 'win' ? 'pop' : undefined}>
           {outcome === 'win' ? (

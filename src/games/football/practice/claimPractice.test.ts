@@ -12,7 +12,7 @@ test('the reward of a lost reply still comes, and comes once', async () => {
   const { coins } = holdingsOf(sara)
   server.standIn.trouble({ on: 'POST /games/football/practice', drop: 'after' })
   await claimPractice()
-  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins + 50), 30_000)
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins + 50))
   await claimPractice()
   expect(holdingsOf(sara).coins).toBe(coins + 50)
 })

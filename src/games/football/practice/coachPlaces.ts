@@ -57,10 +57,13 @@ function shownWay(drill: Drill, bodies: readonly Spot[]): Spot[] {
   return previewShot(drill, { ...drillState(drill), bodies: [...bodies] }, { disc: 0, ...shot, pull }).path
 }
 
+/** From the finger's tip, which is where the hand points, to its wrist. */
+const HAND = 56
+
 /** The coach's card: below the hand while there is room, else above the ball, or the line that it should pass. */
 export function cardPlace(disc: Point, drill: CoachPlaces | null, scale: number, size: { w: number; h: number }) {
   const width = Math.min(300, size.w - 32)
-  const below = drill ? drill.hand.y + 36 : disc.y + 60
+  const below = drill ? Math.max(drill.hand.y, disc.y) + HAND : disc.y + 60
   const highest = drill?.line?.[0].y ?? Math.min(disc.y, drill?.ball.y ?? disc.y)
   return {
     width,

@@ -1,10 +1,13 @@
 import '#/ui/theme.css'
 import { createRef } from 'react'
 import { expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { impulseToVector } from '../impulse'
 import { simulateShot } from '../simulateShot'
-import { kickoffWorld, worldPositions } from '../world'
+import { BALL, discBodyIndex, kickoffWorld, worldPositions } from '../world'
 import { PitchCanvas, type PitchCanvasHandle } from './PitchCanvas'
 
 const KIT = { stadium: 'none', ball: 'none', discA: 'none', discB: 'none', clubA: 'none', clubB: 'none' }
@@ -43,6 +46,25 @@ test('a disc that is pulled back and let go is shot the other way, as its side c
   expect(onShot.mock.calls[0]![1]).toBeLessThan(-5000)
   expect(onDrag.mock.calls).toEqual([[true], [false]])
   expect(onAim).toHaveBeenLastCalledWith(null)
+})
+
+test.each(['a', 'b'] as const)('side %s shoots by keyboard alone, and only in its turn', async (side) => {
+  setLocale('en')
+  await loadTexts()
+  const { onShot, screen, pitch } = await show(side)
+  const shots = page.getByRole('group', { name: 'Your shots' })
+  await expect.element(shots.getByText('The ball is in the middle')).toBeInTheDocument()
+  ;(shots.getByRole('button', { name: 'towards the goal, with full strength' }).first().element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  expect(onShot).toHaveBeenCalledOnce()
+  const [disc, ix, iy] = onShot.mock.calls[0]!
+  const { contacts } = simulateShot(kickoffWorld(), discBodyIndex(side, disc), impulseToVector(ix, iy))
+  expect(Math.sign(ix)).toBe(side === 'a' ? 1 : -1)
+  const [first] = contacts
+  expect([first!.i, first!.j]).toContain(BALL)
+  expect(shots.element()).toBe(document.activeElement)
+  await screen.rerender(pitch(false))
+  expect(shots.getByRole('button').elements()).toEqual([])
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } fro
 import { usePerfMode } from '#/core/device/perfMode'
 import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useRootTheme } from '#/ui/kit/rootTheme'
+import { PitchVoice } from './PitchVoice'
 import { type PitchCanvasHandle, PitchStage, type PitchState } from './pitchStage'
 
 export type { AimPreview } from './aim'
@@ -32,5 +33,19 @@ export function PitchCanvas({ handle, className = '', ...state }: PitchCanvasPro
   // biome-ignore lint/correctness/useExhaustiveDependencies: either changes the colours
   useEffect(() => stage.current!.recolour(), [tier, theme])
   useImperativeHandle(handle, () => stage.current!, [])
-  return <canvas ref={canvas} className={`block size-full touch-none select-none ${className}`} />
+  const { bodies, turn, mySide, canAim, onShot } = state
+  return (
+    <>
+      <canvas ref={canvas} className={`block size-full touch-none select-none ${className}`} />
+      {onShot && mySide && (
+        <PitchVoice
+          bodies={bodies}
+          side={mySide}
+          live={canAim && turn === mySide}
+          onShot={onShot}
+          onAim={(drag) => stage.current?.considers(drag)}
+        />
+      )}
+    </>
+  )
 }

@@ -58,6 +58,8 @@ export class PitchStage implements PitchCanvasHandle {
   private palette!: FootballPalette
   private size = { width: 0, height: 0, ratio: 1 }
   private drag: (Drag & { pointer: number }) | null = null
+  /** A shot that is considered without a finger on it. */
+  private considered: Drag | null = null
   private goal: { side: FootballSide; since: number } | null = null
   private turnClock: ClockState | null = null
   private playback: Playback | null = null
@@ -104,7 +106,10 @@ export class PitchStage implements PitchCanvasHandle {
     this.state = next
     if (next.bodies !== last.bodies && !this.playback) this.place(next.bodies)
     if (next.turn !== last.turn || next.mySide !== last.mySide || next.canAim !== last.canAim) this.pulseSince = performance.now()
-    if (!next.canAim) this.drop()
+    if (!next.canAim) {
+      this.drop()
+      this.considered = null
+    }
     if (next.view !== last.view || !same(next.inset, last.inset) || !same(next.margins, last.margins)) this.layOut()
     else if (!same(next.kit, last.kit)) this.repaint()
     this.ask()
@@ -143,6 +148,11 @@ export class PitchStage implements PitchCanvasHandle {
     const last = this.turnClock
     this.turnClock = clock
     if (clock?.seconds !== last?.seconds || clock?.side !== last?.side) this.ask()
+  }
+
+  considers(drag: Drag | null): void {
+    this.considered = drag
+    this.ask()
   }
 
   project = (x: number, y: number): Point => toScreen(this.view, x, y)
@@ -216,7 +226,7 @@ export class PitchStage implements PitchCanvasHandle {
       ballRoll: this.shown.ballRoll,
       turn,
       mySide,
-      drag: this.drag,
+      drag: this.drag ?? this.considered,
       flash: Math.min(1, flash),
       flashSide: this.goal?.side ?? null,
       clock: this.turnClock,

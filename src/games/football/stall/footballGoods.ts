@@ -59,7 +59,7 @@ export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, '
 /** Buys it and puts it on. */
 export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
-  const bought = await buyStallItem(shelf, item)
+  const bought = await buyStallItem(shelf, item, useFootballStore.getState().owned[shelf as FootballKind])
   if (!bought.ok) return bought
   absorbFootballOwned({ [shelf]: bought.owned })
   await wearFootballItem(shelf, item)

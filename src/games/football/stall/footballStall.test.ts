@@ -45,6 +45,14 @@ test('a lost reply charges once', async () => {
   expect(useFootballStore.getState().owned.club).toEqual(['madrid'])
 })
 
+test('an answer that only tells the balances takes nothing away', async () => {
+  holds(5000)
+  useFootballStore.getState().setOwned({ ball: ['jade'] })
+  server.standIn.trouble({ on: 'POST /games/cosmetics', status: 200, body: { coins: 4000 } })
+  expect(await buyFootballItem('ball', item('ball', 'retro'))).toEqual({ ok: true })
+  expect(useFootballStore.getState().owned.ball).toEqual(['jade', 'retro'])
+})
+
 test('what can’t be put on stays off, and a buy is still a buy', async () => {
   server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500 })
   holds(5000)

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react'
 import { TOY_ART } from '#/rewards/toys'
 import { Avatar } from '#/ui/identity/Avatar'
+import { asWritten } from '#/ui/text/asWritten'
 import './end.css'
 
 interface EndFaceProps {
@@ -10,10 +11,12 @@ interface EndFaceProps {
   color?: string
   /** For whoever has won. */
   crown?: boolean
+  /** Whose face it is, when it isn't the person's own. */
+  name?: string
 }
 
 /** The hero of an end is a person. */
-export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = false }: EndFaceProps) => (
+export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = false, name }: EndFaceProps) => (
   <>
     {crown && <img src={TOY_ART.crown} alt="" width={116} height={116} draggable={false} className="end-crown object-contain" />}
     <span className="end-face" style={{ '--seat': color } as CSSProperties}>
@@ -21,6 +24,11 @@ export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = fals
         <Avatar src={src} fallback={fallback} size={104} eager className="block" />
       </span>
     </span>
+    {name && (
+      <b className="end-name" style={{ '--seat': color } as CSSProperties}>
+        <bdi {...asWritten(name)}>{name}</bdi>
+      </b>
+    )}
   </>
 )
 

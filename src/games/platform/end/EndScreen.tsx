@@ -1,11 +1,12 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { Confetti } from '#/ui/kit/Confetti'
-import { cn } from '#/ui/kit/cn'
 import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
+import { focusHeading } from '#/ui/kit/focusHeading'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useStill } from '#/ui/kit/useStill'
 import { CoinsRewardCard } from './CoinsRewardCard'
 import { EndButtons, type EndChoices } from './EndButtons'
+import { EndWord } from './EndWord'
 import { XpRewardCard } from './XpRewardCard'
 import './end.css'
 
@@ -37,9 +38,12 @@ const XP_DELAY_MS = 640
 /** The end of a match, over the whole screen. */
 export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, buttons, children, label = word, after }: EndScreenProps) {
   const still = useStill()
+  const screen = useRef<HTMLElement>(null)
+  useEffect(() => void focusHeading(screen.current!), [])
   const thrown = confetti === undefined ? outcome === 'win' && 'cannons' : confetti
   return (
     <section
+      ref={screen}
       role="dialog"
       aria-modal="true"
       aria-label={label}
@@ -55,7 +59,9 @@ export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, butt
               {outcome === 'win' && <span aria-hidden="true" className="end-rays decor" />}
               {hero}
             </div>
-            <h1 className={cn('relative mt-3 font-bold text-[28px] leading-10', outcome === 'lose' && 'text-ink-muted')}>{word}</h1>
+            <EndWord lost={outcome === 'lose'} className="relative mt-3">
+              {word}
+            </EndWord>
             {line && <p className="relative text-ink-muted">{line}</p>}
           </header>
           <div className="flex flex-col gap-4">

@@ -6,6 +6,7 @@ import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { EndToy } from './EndHero'
 import { EndScreen } from './EndScreen'
+import { LeaveSheet } from './LeaveSheet'
 import '#/ui/theme.css'
 
 beforeEach(async () => {
@@ -40,9 +41,10 @@ test.each(['full', 'lite'] as const)('a gain over two levels ends in the last on
   await expect.element(page.getByText('250 XP to the next level')).toBeVisible()
   // At once where nothing moves.
   if (mode === 'lite') expect([page.getByText('+650').query() !== null, filled()]).toEqual([true, 38])
-  await expect.element(page.getByText('+650'), { timeout: 10_000 }).toBeVisible()
-  await expect.element(page.getByText('+50', { exact: true }), { timeout: 10_000 }).toBeVisible()
-  await expect.poll(filled, { timeout: 10_000 }).toBe(38)
+  await expect.element(page.getByText('+650')).toBeVisible()
+  await expect.element(page.getByText('+50', { exact: true })).toBeVisible()
+  await expect.poll(filled).toBe(38)
+  await expect.element(page.getByRole('heading', { name: 'You won' })).toHaveFocus()
   await page.getByRole('button', { name: 'Again' }).click()
   expect(again).toHaveBeenCalled()
 })
@@ -54,4 +56,19 @@ test('at the top nothing is missing, and in Persian the bar grows from the right
   await expect.element(page.getByText('به بالاترین سطح رسیده‌اید')).toBeVisible()
   const [bar, fill] = ['.end-bar', '.end-bar > span'].map((found) => document.querySelector(found)!.getBoundingClientRect())
   expect(fill!.right).toBeGreaterThanOrEqual(bar!.right)
+})
+
+test('leaving is asked about: the first button stays, and a way out that takes its time keeps the question open', async () => {
+  const close = vi.fn()
+  let done = () => {}
+  const resign = () => new Promise<void>((resolve) => (done = resolve))
+  const ways = [{ label: 'Resign', loses: true, onClick: resign }]
+  await render(<LeaveSheet open onClose={close} title="Leave?" stay="Keep playing" ways={ways} />)
+  const buttons = page.getByRole('dialog').getByRole('button')
+  expect(buttons.elements().map(({ textContent }) => textContent)).toEqual(['Keep playing', 'Resign'])
+  await buttons.nth(1).click()
+  await expect.element(buttons.nth(0)).toBeDisabled()
+  expect(close).not.toHaveBeenCalled()
+  done()
+  await vi.waitFor(() => expect(close).toHaveBeenCalledOnce())
 })

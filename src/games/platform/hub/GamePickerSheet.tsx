@@ -54,23 +54,22 @@ export function PickerGameCard({ game, onOpen }: { game: CatalogueGame; onOpen: 
   return (
     <button
       type="button"
-      className="overflow-hidden rounded-card border border-line bg-surface text-start shadow-elev-1 transition-transform active:scale-[0.985]"
+      className="flex items-center gap-3 overflow-hidden rounded-card border border-line bg-surface pe-3 text-start shadow-elev-1 transition-transform active:scale-[0.985]"
       onClick={() => {
         haptic('medium')
         onOpen(id)
       }}
     >
-      <GameArt game={id} className="aspect-21/9 rounded-none" />
-      <span className="flex items-center gap-3 p-3">
-        <span className="min-w-0 flex-1">
-          <span className="h3 block">{t(GAME_NAME_KEYS[id])}</span>
-          <span className="small block text-ink-muted">{t(GAME_WHAT_KEYS[id])}</span>
-          <span className="tiny mt-1 block text-ink-muted">
-            {t('game.minutes', { a: num(minutes[0]), b: num(minutes[1]) })} · {people}
-          </span>
+      {/* As wide as the toys are drawn: none loses its head. */}
+      <GameArt game={id} className="m-2 me-0 aspect-5/4 w-28" />
+      <span className="min-w-0 flex-1 py-3">
+        <span className="h3 block">{t(GAME_NAME_KEYS[id])}</span>
+        <span className="small block text-ink-muted">{t(GAME_WHAT_KEYS[id])}</span>
+        <span className="tiny mt-1 block text-ink-muted">
+          {t('game.minutes', { a: num(minutes[0]), b: num(minutes[1]) })} · {people}
         </span>
-        <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
       </span>
+      <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
     </button>
   )
 }

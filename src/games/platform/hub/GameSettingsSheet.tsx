@@ -1,4 +1,5 @@
 import { Vibrate, Volume2 } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useSettingsStore } from '#/account/settingsStore'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
@@ -7,32 +8,55 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
 
-/** Sound and vibration, within reach of a game. What is switched on gives a sample of itself. */
-export function GameSettingsSheet({ open, onClose }: { open: boolean; onClose: () => unknown }) {
+interface GameSettingsSheetProps {
+  open: boolean
+  onClose: () => unknown
+  title?: string
+  /** Over the rows: a choice among several. */
+  choice?: ReactNode
+  /** A game's own rows, `ListRow` with a sign each. Without them there are `SoundRows`. */
+  children?: ReactNode
+  /** Below the rows, what concerns them all. */
+  note?: string
+}
+
+/** What can be set within reach of a game. */
+export function GameSettingsSheet({ open, onClose, title, choice, children, note }: GameSettingsSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={title ?? t('game.settings.title')} tone="grouped">
+      <div className="flex flex-col gap-4">
+        {choice}
+        <ListGroup hint={note ?? (children ? undefined : t('game.settings.note'))}>{children ?? <SoundRows />}</ListGroup>
+      </div>
+    </Sheet>
+  )
+}
+
+/** Sound and vibration of the whole app. What is switched on gives a sample of itself. */
+export function SoundRows() {
   const t = useT()
   const { sound, haptics, setSound, setHaptics } = useSettingsStore()
   return (
-    <Sheet open={open} onClose={onClose} title={t('game.settings.title')} tone="grouped">
-      <ListGroup hint={t('game.settings.note')}>
-        <ListRow
-          icon={<Volume2 size={18} />}
-          title={t('game.settings.sound')}
-          checked={sound}
-          onChange={(on) => {
-            setSound(on)
-            if (on) playSfx('correct')
-          }}
-        />
-        <ListRow
-          icon={<Vibrate size={18} />}
-          title={t('game.settings.haptics')}
-          checked={haptics}
-          onChange={(on) => {
-            setHaptics(on)
-            if (on) haptic('success')
-          }}
-        />
-      </ListGroup>
-    </Sheet>
+    <>
+      <ListRow
+        icon={<Volume2 size={18} />}
+        title={t('game.settings.sound')}
+        checked={sound}
+        onChange={(on) => {
+          setSound(on)
+          if (on) playSfx('correct')
+        }}
+      />
+      <ListRow
+        icon={<Vibrate size={18} />}
+        title={t('game.settings.haptics')}
+        checked={haptics}
+        onChange={(on) => {
+          setHaptics(on)
+          if (on) haptic('success')
+        }}
+      />
+    </>
   )
 }

@@ -49,9 +49,9 @@ function RoomCard({ room, joining, onJoin, onWatch, onPerson }: RoomCardProps) {
   const free = full ? 0 : freeSeats(room)
   return (
     <Card data-row={`table-${room.id}`} className="kv-focusable p-3">
-      <header className="flex min-h-9 items-center gap-2">
+      <header className="flex min-h-9 flex-wrap items-center gap-2">
         <GameArt game={room.game} size="sm" className="size-7 rounded-lg" />
-        <h3 className="h3 min-w-0 flex-1 truncate">{t(known ? GAME_NAME_KEYS[known.id] : 'game.one')}</h3>
+        <h3 className="h3 min-w-[3lh] flex-1 truncate">{t(known ? GAME_NAME_KEYS[known.id] : 'game.one')}</h3>
         {full ? (
           <>
             <Playing startedAt={room.live?.startedAt ?? null} />

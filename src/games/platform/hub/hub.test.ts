@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { toPersonCached } from '#/people/toPersonCached'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { openMatch as openGameOn } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
 import { startStandIn } from '../../../../dev/server/standIn'
@@ -11,7 +12,8 @@ import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
-import { joinTable, openMatch } from './hubRoutes'
+import { acceptInvite, joinTable, openMatch } from './hubRoutes'
+import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, type RoomWire } from './rooms'
@@ -172,6 +174,18 @@ test('an invitation is answered once', async () => {
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before', times: 3 })
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
+})
+
+test('what leads to a game that is over, or that nobody knows any more, says so', async () => {
+  const match = { id: 7, game: 'chess', state: 'done', players: [] }
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 200, body: { match } })
+  await acceptInvite({ id: 1, game: 'chess' }, vi.fn())
+  expect(useHubSheet.getState().sheet).toEqual({ kind: 'trouble', text: 'game.match.over' })
+
+  const go = vi.fn()
+  await openMatch(987_654, go)
+  await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'match' }))
+  expect(go).not.toHaveBeenCalled()
 })
 
 test('only an invitation that went out keeps the next one waiting', async () => {

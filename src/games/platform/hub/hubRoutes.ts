@@ -10,7 +10,8 @@ import { matchBegun } from '../lobby/matchBegun'
 import type { GameMatch } from '../match/gameMatch'
 import { holdMatch } from '../match/heldMatch'
 import { fetchMatch } from '../match/matchCalls'
-import { acceptGameInvite } from '../rooms/inviteCalls'
+import { sayNoMatch } from '../match/sayOfMatch'
+import { ACCEPT_TROUBLE, acceptGameInvite } from '../rooms/inviteCalls'
 import { findRoomByCode, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
 import type { ActiveMatch, GameRoom } from '../tables'
@@ -67,7 +68,7 @@ const placeNow = () => globalThis.location?.pathname
 /** A match that somebody's link, a notice or a table leads to. Whoever is elsewhere when the answer comes is asked, and not led away. */
 export async function openMatch(id: number | string, go: Go): Promise<void> {
   const asked = placeNow()
-  const match = await fetchMatch(id).catch(() => null)
+  const match = await fetchMatch(id).catch((error: unknown) => void sayNoMatch(error))
   if (!match) await refreshGamesHub()
   else if (placeNow() === asked) await enterMatch(match, go)
   else matchBegun(match)
@@ -117,7 +118,7 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
   go(matchId === undefined ? '/ludo?watch=1' : matchPath(game, matchId, true))
 }
 
-/** Follows a table's code. */
+/** Follows a table's code, which came with a link: nobody sits down without having said so. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
   const found = await findRoomByCode(code)
   if (!found || found.can === 'gone') {
@@ -129,21 +130,14 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
   if (can === 'watch' && room.match_id !== null) return go(matchPath(room.game, room.match_id, true))
   if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, go)
   if (can === 'seated') return room.game === 'quiz' ? startQuiz() : go(roomPath(room.game, room.id))
-  if (room.private) return openHubSheet({ kind: 'table', room })
-  return joinTable({ id: String(room.id), game: room.game, mine: false }, go)
-}
-
-const ACCEPT_TROUBLE: Partial<Record<string, TextKey>> = {
-  opponent_offline: 'game.invite.offline',
-  closed: 'game.invite.closed',
-  blocked: 'game.invite.blocked',
+  openHubSheet({ kind: 'table', room })
 }
 
 export async function acceptInvite({ id, game }: Pick<GameInvite, 'id' | 'game'>, go: Go): Promise<void> {
   // Nobody is to wait there for somebody who can't come.
   if (!gameOf(game)) return go(gamePagePath(game))
   const outcome = await acceptGameInvite(id)
-  if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why] ?? 'quiz.error.offline')
+  if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why])
   if (outcome.match) matchBegun(outcome.match)
   else if (outcome.room) await waitAtTable(outcome.room, go)
   else await refreshGamesHub()

@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
@@ -41,12 +41,12 @@ export function readRoom(value: unknown): RoomWire | null {
     private: room.private === true,
     match_id: numberOf(room.match_id),
     expires_at: numberOf(room.expires_at) ?? 0,
-    players: (listOf<RoomWire['players'][number]>(room.players, 'object') ?? []).filter(({ user }) => numberOf(user?.id) !== null),
+    players: optionalList<RoomWire['players'][number]>(room.players, 'object').filter(({ user }) => numberOf(user?.id) !== null),
     live: room.live
       ? {
           started_at: numberOf(live.started_at) ?? 0,
           pawns: numberOf(live.pawns) ?? 4,
-          home: listOf<{ user_id: number; n: number }>(live.home, 'object') ?? [],
+          home: optionalList<{ user_id: number; n: number }>(live.home, 'object'),
         }
       : null,
   }

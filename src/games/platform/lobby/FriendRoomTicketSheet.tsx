@@ -42,14 +42,15 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
 
   const link = code ? roomShareLink(code, invite) : ''
   return (
-    <Sheet
-      tall
-      open={open}
-      onClose={onClose}
-      title={t('lobby.table.title')}
-      tone="grouped"
-      footer={
-        onLeave && (
+    <Sheet tall open={open} onClose={onClose} title={t('lobby.table.title')} tone="grouped">
+      <div className="flex flex-col gap-4 [@media(max-height:700px)]:gap-2.5">
+        <Ticket game={name} code={code} until={until} />
+        <p role="status" className="text-balance text-center text-ink-muted">
+          {t('lobby.table.waiting')}
+        </p>
+        <ShareRow title={name} text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })} link={link} />
+        <CopyButton variant="primary" size="lg" block label={t('lobby.table.copy')} text={link} />
+        {onLeave && (
           <div className="flex gap-2.5">
             <Button size="lg" className="h3 min-w-0 flex-1 px-2" onClick={onClose}>
               {t('lobby.table.stay')}
@@ -58,16 +59,7 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
               {t('lobby.table.leave')}
             </Button>
           </div>
-        )
-      }
-    >
-      <div className="flex flex-col gap-4">
-        <Ticket game={name} code={code} until={until} />
-        <p role="status" className="text-balance text-center text-ink-muted">
-          {t('lobby.table.waiting')}
-        </p>
-        <ShareRow title={name} text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })} link={link} />
-        <CopyButton variant="primary" size="lg" block label={t('lobby.table.copy')} text={link} />
+        )}
         <InviteLadder invited={qualified} rewards={ladder} tail={ladderTail} />
         {minLevel > 0 && <p className="tiny text-balance text-center text-ink-muted">{t('lobby.table.note', { n: num(minLevel) })}</p>}
       </div>
@@ -85,13 +77,13 @@ function Ticket({ game, code, until }: { game: string; code: string | null; unti
   const left = useSecondsUntil(until)
   return (
     <div data-theme="dark" className="lobby-ticket">
-      <div className="min-w-0 px-4 py-4">
+      <div className="min-w-0 px-4 py-4 [@media(max-height:700px)]:py-2.5">
         <span className="flex items-center gap-2.5">
           <Avatar {...face} size={36} />
           <b className="small min-w-0 truncate">{t('lobby.table.host', { name })}</b>
         </span>
-        <span className="tiny mt-3 block opacity-80">{t('lobby.table.code')}</span>
-        <b className="block text-[32px] tabular-nums leading-11">
+        <span className="tiny mt-3 block opacity-80 [@media(max-height:700px)]:mt-1">{t('lobby.table.code')}</span>
+        <b className="block text-[32px] tabular-nums leading-11 [@media(max-height:700px)]:leading-9">
           <bdi dir="ltr" className="tracking-[0.1em]">
             {code ? localizeDigits(code, locale) : '······'}
           </bdi>

@@ -30,7 +30,6 @@ function open(query = '', setup: Partial<LobbySetup> = {}) {
 }
 const calls = (path: string, method: string) => server.standIn.calls.filter((call) => call.path === path && call.method === method).length
 const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id))
-const PATIENCE = { timeout: 8000 }
 
 beforeEach(async () => {
   // Everything is asked over the API.
@@ -60,7 +59,7 @@ test('a question that fails doesn’t end a search; a cup that isn’t open does
   lobby.search()
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'queue', cutOff: true }))
   lookForMatch(server.standIn, reza, 'football')
-  await vi.waitFor(() => expect(state().found).not.toBeNull(), PATIENCE)
+  await vi.waitFor(() => expect(state().found).not.toBeNull())
 
   const inCup = open('?cup=77')
   lobby.search()
@@ -110,7 +109,7 @@ test('a friend who comes while the person is elsewhere calls them, although a qu
   server.standIn.trouble({ on: 'GET /games/matches/:id', status: 503 })
   const [room] = rooms()
   sitDown(server.standIn, room!, reza)
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }), PATIENCE)
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
   // The next place that opens such matches does so.
   const opened = vi.fn(() => true)
   const end = openWhatBegins(opened)
@@ -274,6 +273,18 @@ test.each([
   if (calls) return expect([state().table?.id, earlier.players]).toEqual([own!.id, [reza.id]])
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: earlier.match, game: 'monch2' }))
   await vi.waitFor(() => expect(own!.state).toBe('closed'))
+})
+
+test('two who play in the same cup meet, however long the first has waited', async () => {
+  for (const room of roomsOf(server.standIn)) room.state = 'closed'
+  const mina = server.standIn.world.addUser({ name: 'Mina' })
+  const [others, theirs] = [openRoom(server.standIn, mina, 'monch2'), openRoom(server.standIn, reza, 'monch2', { cup: '7' })]
+  for (const room of [others, theirs]) room.expiresAt -= 5 * 60_000
+  const cupPlayers = async (cup: string) => (cup === '7' ? [reza.id, me.id] : [])
+  const state = open('?cup=7', { game: 'monch2', isPublic: true, cupPlayers })
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: theirs.match, cup_id: '7' }))
+  await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
+  expect(others.players).toEqual([mina.id])
 })
 
 test('where the way to the other table fails, the next look tries again', async () => {

@@ -72,6 +72,8 @@ export interface LobbySetup {
   save?: () => Promise<unknown>
   /** The lobby is a table that is open to everybody, and not only to who has the code. */
   isPublic?: boolean
+  /** Who plays in a cup, where its matches begin at such tables: a table doesn't tell for which cup it was opened. */
+  cupPlayers?: (cupId: string) => Promise<readonly number[]>
   /** How long an opponent is looked for at most. */
   longestMs?: number
   house?: House
@@ -124,6 +126,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   let called = !!held
   /** The person is on their way to somebody else's. */
   let goesOver = false
+  /** Who plays in the same cup. */
+  let rivals: readonly number[] = []
 
   function takeMatch(match: GameMatch): boolean {
     const { found, mode, table } = get()
@@ -219,6 +223,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       called = false
       set({ table: tableOf(room) })
       look()
+      if (cupId) void findRivals(cupId)
     } else set({ mode: 'idle', notice: 'lobby.table.failed' })
   }
   function forgetTable(): void {
@@ -240,10 +245,16 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     forgetTable()
     set({ notice: 'lobby.code.gone' })
   }
-  /** Two have come at once, and each waits at a table of their own: the later one goes to the other. */
+  async function findRivals(cupId: string): Promise<void> {
+    const [players] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
+    rivals = players ?? []
+    look()
+  }
+  /** Two wait for the same, each at a table of their own: the later one goes to the other. They came at once, or play in the same cup. */
   async function joinEarlier({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
-    if (!isPublic || called || goesOver || get().cupId !== null || !isMe(host_id) || players.length > 1) return
-    const earlier = tablesToJoin(game).find((room) => room.id < id && expires_at - room.expires_at < AT_ONCE_MS)
+    if (!isPublic || called || goesOver || !isMe(host_id) || players.length > 1) return
+    const isAlike = (room: RoomWire) => (get().cupId === null ? expires_at - room.expires_at < AT_ONCE_MS : rivals.includes(room.host_id))
+    const earlier = tablesToJoin(game).find((room) => room.id < id && isAlike(room))
     if (!earlier) return
     goesOver = true
     const mine = order

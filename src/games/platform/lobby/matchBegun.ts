@@ -7,7 +7,7 @@ import { ownMemory } from '#/lib/keptStore'
 import { SECOND } from '#/lib/time'
 import { gamesState, useGamesHub } from '../hub/hubStore'
 import { openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
-import type { GameMatch } from '../match/gameMatch'
+import { type GameMatch, isMatchOver } from '../match/gameMatch'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
 import { usePlayedMatch } from '../match/playedMatch'
@@ -61,7 +61,7 @@ function take(match: GameMatch): boolean {
 export function matchBegun(match: GameMatch, ask = true): void {
   const { known, taken, asked, later } = mine()
   known.set(match.id, match)
-  const isOver = !!match.result || match.state === 'done' || match.state === 'void'
+  const isOver = isMatchOver(match)
   // Nobody tells of the end of a match that was never opened: who comes to it later reads it anew.
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
   if (isOpen(match.id) || taken.has(match.id) || isOver || take(match)) return

@@ -27,6 +27,9 @@ function end(setup: Partial<RematchSetup> = {}) {
 const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id) || players.includes(reza.id))
 const tables = () => rooms().map(({ players, state }) => [state, ...players])
 
+/** The time of the waiting passes only when a test says so, or `vi.waitFor` waits. */
+const onlyWhenTold = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+
 beforeEach(async () => {
   // Everything is asked over the API.
   vi.stubGlobal('WebSocket', { OPEN: 1 })
@@ -88,51 +91,51 @@ test('where both have opened a table, the younger is given up', async () => {
 })
 
 test('who has left the end of the match is invited, and waited for only so long', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onlyWhenTold()
   const { now, again } = end()
   again()
-  await vi.waitFor(() => expect(tables()).toHaveLength(1))
+  await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
-  await vi.waitFor(() => expect(now()).toMatchObject({ step: 'waiting', invited: true }))
+  await expect.poll(() => now()).toMatchObject({ step: 'waiting', invited: true })
   expect(invitesTo(server.standIn.world, reza)).toMatchObject([{ from: me.id, game: 'chess' }])
   vi.advanceTimersByTime(REMATCH_MS / 2)
   expect(now().step).toBe('over')
-  await vi.waitFor(() => expect(tables()).toEqual([]))
+  await expect.poll(() => tables()).toEqual([])
 })
 
 test('a table that nobody has come to yet can be waited at; one is given up by whoever goes elsewhere', async () => {
   const alone = vi.fn(() => true)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onlyWhenTold()
   const first = end({ game: 'monch', alone })
   first.again()
-  await vi.waitFor(() => expect(alone).toHaveBeenCalledExactlyOnceWith(rooms()[0]!.id), 8000)
+  await vi.waitFor(() => expect(alone).toHaveBeenCalledExactlyOnceWith(rooms()[0]!.id))
   close()
   expect(tables()).toEqual([['open', me.id]])
 
   end().again()
-  await vi.waitFor(() => expect(tables()).toHaveLength(2))
+  await expect.poll(() => tables()).toHaveLength(2)
   close()
-  await vi.waitFor(() => expect(tables()).toEqual([['open', me.id]]))
+  await expect.poll(() => tables()).toEqual([['open', me.id]])
 })
 
 test('a table that takes long to be made is still waited at', async () => {
   const alone = vi.fn(() => true)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onlyWhenTold()
   const letGo = server.standIn.hold('POST /games/rooms')
   const { now, again } = end({ game: 'monch', alone })
   again()
-  await vi.waitFor(() => expect(tables()).toHaveLength(1))
+  await expect.poll(() => tables()).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 5)
   expect(now().step).toBe('waiting')
   await letGo()
-  await vi.waitFor(() => expect(alone).toHaveBeenCalledOnce(), 8000)
+  await vi.waitFor(() => expect(alone).toHaveBeenCalledOnce())
 })
 
 test('who would rather play somebody else has left the table before the next place looks for one', async () => {
   const { now, again, leave } = end({ game: 'monch2' })
   again()
-  await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
+  await expect.poll(() => openTablesOfMine()).toHaveLength(1)
   leave()
   expect([now().step, openTablesOfMine()]).toEqual(['idle', []])
-  await vi.waitFor(() => expect(tables()).toEqual([]))
+  await expect.poll(() => tables()).toEqual([])
 })

@@ -20,6 +20,8 @@ export const REMATCH_MS = 30 * SECOND
 /** Who hasn't come by then has left the end of the match: an invitation finds them elsewhere. */
 const INVITE_MS = 8 * SECOND
 const LOOK_MS = 3 * SECOND
+/** Where the socket tells of tables, only every so many looks: one of its events may be missed. */
+const RARELY = 4
 
 /** With whom the person has played, without the house. */
 export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
@@ -153,8 +155,9 @@ export function createRematch({ game, others, save, enter, alone }: RematchSetup
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
     ]
     void refreshRooms()
+    let looks = 0
     const timer = setInterval(() => {
-      if (!isRealtimeConnected() || get().step === 'waiting') void refreshRooms()
+      if (!isRealtimeConnected() || get().step === 'waiting' || ++looks % RARELY === 0) void refreshRooms()
     }, LOOK_MS)
     look()
     return () => {

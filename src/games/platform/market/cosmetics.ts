@@ -1,6 +1,5 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import { isAheadOf } from '#/rewards/purchases'
 import { type Currency, openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, spendAhead, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
@@ -20,10 +19,12 @@ export const missingFor = ({ price, currency }: Price): number => price - balanc
 /** Pays for something and waits for the answer. */
 async function pay(path: string, json?: object): Promise<Fields> {
   const askedAt = performance.now()
-  const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: true }))
+  const isAnswer = (reply: unknown) => {
+    const { owned, coins, gems } = fieldsOf(reply)
+    return (owned ?? coins ?? gems) != null
+  }
+  const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: 'ever', isAnswer }))
   applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.gems) }, askedAt)
-  // Another purchase was on its way, so these balances may miss one of the two.
-  if (isAheadOf(askedAt)) void syncWallet()
   return reply
 }
 
@@ -39,9 +40,8 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
   if (missing > 0) return short(missing)
   if (typeof navigator === 'object' && navigator.onLine === false) return { ok: false, why: 'offline' }
   try {
-    const { owned, coins, gems } = await pay(path, json)
-    // An answer that says nothing is none.
-    return (owned ?? coins ?? gems) ? { ok: true, owned } : { ok: false, why: 'unsure' }
+    const { owned } = await pay(path, json)
+    return { ok: true, owned }
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: 'unsure' }
     if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') {
@@ -49,15 +49,28 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
       await syncWallet()
       return short(missingFor({ price, currency }))
     }
-    if (error.code === 'owned') return { ok: false, why: 'owned' }
+    if (error.code === 'owned') {
+      if (!error.isRepeated) return { ok: false, why: 'owned' }
+      // It was bought just now, by the try whose answer was lost.
+      void syncWallet()
+      return { ok: true, owned: undefined }
+    }
     return { ok: false, why: error.status === 404 ? 'missing' : 'failed' }
   }
 }
 
-/** For the stalls. `owned`: all that the person now has of this kind. */
-export async function buyStallItem(kind: string, item: MarketItem): Promise<{ ok: true; owned: string[] } | Refusal> {
+/** What the server says is owned of a kind. Where it says nothing, what was known and what was bought. */
+export const ownedNow = (told: unknown, known: readonly string[], bought: readonly string[]): string[] =>
+  listOf<string>(told, 'string') ?? [...new Set([...known, ...bought])]
+
+/** For the stalls. `known`: what the person had of this kind; `owned`: all that they have now. */
+export async function buyStallItem(
+  kind: string,
+  item: MarketItem,
+  known: readonly string[],
+): Promise<{ ok: true; owned: string[] } | Refusal> {
   const bought = await buyAtCounter('/games/cosmetics', item, { kind, ref: item.id })
-  return bought.ok ? { ok: true, owned: listOf<string>(bought.owned, 'string') ?? [item.id] } : bought
+  return bought.ok ? { ok: true, owned: ownedNow(bought.owned, known, [item.id]) } : bought
 }
 
 interface Cosmetic extends Price {

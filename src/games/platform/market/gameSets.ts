@@ -3,10 +3,10 @@ import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { buyAtCounter, type Refusal } from './cosmetics'
+import { buyAtCounter, ownedNow, type Refusal } from './cosmetics'
 import type { MarketItem, MarketStall, OwnedLists } from './stalls/stall'
 
 /** Things of one or more games that are sold together for less. */
@@ -43,7 +43,7 @@ function readSet(value: unknown): GameSet | [] {
     price: numberOf(price) ?? 0,
     sum: numberOf(sum) ?? 0,
     left: numberOf(left) ?? 0,
-    items: (listOf<object>(items, 'object') ?? []).map((item) => {
+    items: optionalList<object>(items, 'object').map((item) => {
       const { kind, ref, owned } = fieldsOf(item)
       return { kind: textOf(kind) ?? '', ref: textOf(ref) ?? '', owned: owned === true }
     }),
@@ -80,8 +80,22 @@ export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promi
   const bought = await buyAtCounter(`/games/sets/${encodeURIComponent(set.id)}`, set)
   if (!bought.ok) return bought
   const lists = fieldsOf(bought.owned)
-  const owned: OwnedLists = Object.fromEntries(Object.keys(lists).map((kind) => [kind, listOf<string>(lists[kind], 'string') ?? undefined]))
-  for (const stall of new Set(lines.map((line) => line.stall))) stall.absorb(owned)
+  for (const stall of new Set(lines.map((line) => line.stall))) {
+    const kinds = Object.entries(stall.kinds).filter(([kind]) => set.items.some((item) => item.kind === kind))
+    const owned = kinds.map(([kind, shelf]) => {
+      const known = stall.shelves.find(({ id }) => id === shelf)?.items.filter((item) => item.owned) ?? []
+      const refs = set.items.filter((item) => item.kind === kind).map(({ ref }) => ref)
+      return [
+        kind,
+        ownedNow(
+          lists[kind],
+          known.map(({ id }) => id),
+          refs,
+        ),
+      ]
+    })
+    stall.absorb(Object.fromEntries(owned) as OwnedLists)
+  }
   // One after the other: the server keeps one outfit. What can't be put on now is theirs all the same.
   for (const { stall, shelf, item } of lines) await stall.wear(shelf, item).catch(() => {})
   return { ok: true }

@@ -3,15 +3,15 @@ import { serverNow } from '#/core/net/serverClock'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
 import { pause, SECOND } from '#/lib/time'
-import { isMe } from '#/people/ownIdentity'
 import { noteOpened } from '../hub/rooms'
-import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, presenceOf } from './gameMatch'
+import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, type PresenceBySeat, presenceOf } from './gameMatch'
 import { inTime } from './inTime'
 import { matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
 import { onMatchEvents, onMatchPresence, onMatchSettled } from './matchEvents'
 import { keepPresent } from './matchPresence'
 import { useNetQuality } from './netQuality'
 import { playAt } from './playedMatch'
+import { sayNoMatch } from './sayOfMatch'
 import { isSocketSilent, matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 
 const POLL_MS = 2.5 * SECOND
@@ -64,8 +64,8 @@ export interface MatchShow<Step extends MatchStep, Match extends GameMatch = Gam
   play?: (step: Step, ahead: boolean) => unknown
   /** The result comes once all steps before it were shown. */
   hear: (news: MatchNews) => void
-  /** There is no such match, or no way to it at the start. */
-  fail: (error: unknown) => void
+  /** There is no such match, or no way to it at the start: the person was told, and the screen has to lead them elsewhere. */
+  fail: () => void
 }
 
 interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
@@ -86,7 +86,8 @@ interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
 
 export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> {
   /**
-   * Does something at the table: `act((version) => …)`. True: it counts, also where its answer was lost. One at a time for each version.
+   * Does something at the table: `act((version) => …)`. True: it counts, also where its answer was lost. One at a time for each version,
+   * and nothing for who has no seat.
    * `shown`: the deed is shown ahead of its answer, until this is done.
    */
   act: (send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>) => Promise<boolean>
@@ -100,7 +101,6 @@ export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends
 }
 
 const NOBODYS: MatchResult = { players: [], void: true }
-const isOver = ({ state }: GameMatch) => state === 'done' || state === 'void'
 
 /** Matches that are told by `match.events`. */
 export const eventWire = <Step extends MatchStep>(read: (id: number) => Promise<GameMatch> = syncMatch): MatchWire<Step> => ({
@@ -210,7 +210,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     if (!torn) await deed?.shown
     while (showing) await showing
     // What is told late of the last step doesn't begin an ended match anew.
-    if (stopped || (!isOver(match) && (over || match.version < version))) return
+    if (stopped || (!isMatchOver(match) && (over || match.version < version))) return
     const moved = torn || match.version !== version
     const isFirst = version < 0
     const result = match.result ?? (match.state === 'void' ? NOBODYS : null)
@@ -225,9 +225,9 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     playOn()
   }
 
-  function sitDown({ game: name, players }: Match, isLate: boolean): void {
-    game = name
-    seated = !watch && players.some(({ user }) => user && isMe(user.id))
+  function sitDown(match: Match, isLate: boolean): void {
+    game = match.game
+    seated = ownSeat(match, watch) !== null
     noteOpened(id)
     if (seated && !isLate) standUp = playAt(id)
     if (quiet === 'all' || isLate) return
@@ -282,8 +282,10 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     try {
       match = await inTime(wire.read(id), LONGEST_READ_MS)
     } catch (error) {
-      if (version < 0 && !stopped && (isRefusal(error) || ++misses === MOST_MISSES)) show.fail(error)
-      return
+      if (version >= 0 || stopped || !(isRefusal(error) || ++misses === MOST_MISSES)) return
+      stop()
+      sayNoMatch(error)
+      return show.fail()
     }
     await take(match)
   }
@@ -313,7 +315,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   }
 
   async function act(send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>): Promise<boolean> {
-    if (over || stopped || version < 0 || torn || (deed?.version === version && !deed.answered)) return false
+    if (!seated || over || stopped || version < 0 || torn || (deed?.version === version && !deed.answered)) return false
     const mine = { version, shown: shown && inTime(shown, longestStep).catch(() => {}), answered: false }
     deed = mine
     try {
@@ -355,6 +357,10 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     () => stopPresence(),
     () => standUp(),
   ]
+  function stop(): void {
+    stopped = true
+    for (const end of endings) end()
+  }
   document.addEventListener('visibilitychange', onVisibility)
   watchMatchChannel(id)
   if (held) void take(held)
@@ -370,9 +376,6 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     },
     take,
     resync,
-    stop: () => {
-      stopped = true
-      for (const end of endings) end()
-    },
+    stop,
   }
 }

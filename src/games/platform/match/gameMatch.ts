@@ -1,4 +1,5 @@
-import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { isMe } from '#/people/ownIdentity'
 import type { ApiUser } from '#/people/person'
 import { readPhrase, type SayPhrase } from '../sayPhrases'
 
@@ -7,17 +8,25 @@ export type MatchPresence = 'here' | 'auto' | 'away' | 'out' | 'gone'
 /** By seat number. */
 export type PresenceBySeat = Record<string, MatchPresence>
 
+/** What every game tells of a player. What one tells besides, it names itself, and its stand-in has to send it. */
 export interface MatchPlayer {
   seat: number
   /** Nobody: the house plays. */
   user?: ApiUser | null
   presence?: MatchPresence
-  /** What this game tells of a player besides. */
-  [field: string]: unknown
+  /** The house plays in their place. */
+  bot?: boolean
+}
+
+/** What every game tells of how a match ended for a player. The rest is the game's, in the same way. */
+export interface MatchOutcome {
+  user_id: number
+  coins: number
+  xp: number
 }
 
 export interface MatchResult {
-  players: { user_id: number; coins: number; xp: number; [field: string]: unknown }[]
+  players: MatchOutcome[]
   /** The match counts for nobody. */
   void: boolean
 }
@@ -27,7 +36,7 @@ export interface MatchStep {
   version: number
 }
 
-/** A match as the server sends it. `board`, `pitch`, `me` and `opponent` are read by the game itself. */
+/** A match as the server sends it. `board`, `pitch`, `me` and `opponent` are read by the game itself, like what it names besides. */
 export interface GameMatch {
   id: number
   game: string
@@ -45,7 +54,20 @@ export interface GameMatch {
   pitch?: unknown
   me?: Fields | null
   opponent?: Fields | null
-  [field: string]: unknown
+  /** Of the table at which it began. */
+  code?: unknown
+}
+
+export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result'>): boolean =>
+  state === 'done' || state === 'void' || result !== null
+
+/**
+ * Where the person plays; null for who looks on, which may be at a match of their own. Nothing of a match without such a seat is theirs
+ * to do, to win or to lose.
+ */
+export function ownSeat({ players, me }: { players: readonly MatchPlayer[]; me?: Fields | null }, watching = false): number | null {
+  if (watching) return null
+  return players.find(({ user }) => user && isMe(user.id))?.seat ?? numberOf(me?.seat)
 }
 
 export const presenceOf = (players: readonly MatchPlayer[]): PresenceBySeat =>
@@ -64,7 +86,7 @@ export interface MatchChanges<Step extends MatchStep = MatchStep> {
 export function readResult(value: unknown): MatchResult | null {
   if (!value || typeof value !== 'object') return null
   const result = fieldsOf(value)
-  return { ...result, players: listOf<MatchResult['players'][number]>(result.players, 'object') ?? [], void: result.void === true }
+  return { ...result, players: optionalList<MatchOutcome>(result.players, 'object'), void: result.void === true }
 }
 
 const STATES = ['waiting', 'playing', 'done', 'void'] as const
@@ -80,10 +102,10 @@ export function readMatch(value: unknown): GameMatch | null {
     game,
     state: STATES.find((state) => state === match.state) ?? 'playing',
     version: numberOf(match.version) ?? 0,
-    players: listOf<MatchPlayer>(match.players, 'object') ?? [],
+    players: optionalList<MatchPlayer>(match.players, 'object'),
     deadline_at: numberOf(match.deadline_at),
     result: readResult(match.result),
-    phrases: listOf(match.phrases, readPhrase) ?? [],
+    phrases: optionalList(match.phrases, readPhrase),
     cup_id: idOf(match.cup_id),
   }
 }
@@ -106,6 +128,6 @@ export function changesIn<Step extends MatchStep>(reply: unknown): MatchChanges<
     version: isOver && !result ? Number.POSITIVE_INFINITY : version,
     deadline_at: numberOf(data.deadline_at),
     result,
-    events: listOf<Step>(data.events, 'object') ?? [],
+    events: optionalList<Step>(data.events, 'object'),
   }
 }

@@ -1,21 +1,33 @@
 import { isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { DAY, SECOND } from '#/lib/time'
+import { readHoldings } from '#/rewards/readHoldings'
 import { inTime } from './inTime'
+import { sayLeftLater } from './sayOfMatch'
 
 const LONGEST_WAIT_MS = 5 * SECOND
 
-const leaving = deedKind<string>('match.leave', { call: (path) => ({ path, json: {} }), about: (path) => path, life: DAY })
+const leaving = deedKind<string>('match.leave', {
+  call: (path) => ({ path, json: {} }),
+  about: (path) => path,
+  done: readHoldings,
+  life: DAY,
+})
 
 /**
- * Gives a match up: `ask` says so to the server. Where no answer comes this fails soon, so that nobody is kept at a table, and the server hears
- * of it later. `path`: of the same call over the API.
+ * Gives a match up: `ask` says so to the server. Where no answer comes this fails soon, so that nobody is kept at a table; the person is
+ * told, and the server hears of it later. `path`: of the same call over the API.
  */
 export async function giveUp<T>(path: string, ask: () => Promise<T>): Promise<T> {
   try {
-    return await inTime(ask(), LONGEST_WAIT_MS)
+    const left = await inTime(ask(), LONGEST_WAIT_MS)
+    readHoldings()
+    return left
   } catch (error) {
-    if (!isRefusal(error)) void leaving.tell(path)
+    if (!isRefusal(error)) {
+      void leaving.tell(path)
+      sayLeftLater()
+    }
     throw error
   }
 }

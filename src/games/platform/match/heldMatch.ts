@@ -3,6 +3,7 @@ import { ownMemory } from '#/lib/keptStore'
 import { pause, SECOND } from '#/lib/time'
 import type { GameMatch } from './gameMatch'
 import { fetchMatch } from './matchCalls'
+import { sayNoMatch } from './sayOfMatch'
 
 const held = ownMemory<{ match: GameMatch | null }>(() => ({ match: null }))
 
@@ -20,7 +21,10 @@ export function takeHeldMatch(id: number | null = null): GameMatch | null {
 
 const MOST_TRIES = 5
 
-/** The match that a screen begins with: the one that was held for it, or as it is read. What gets lost on the way is asked for again. */
+/**
+ * The match that a screen begins with: the one that was held for it, or as it is read. What gets lost on the way is asked for again. Where
+ * there is none, the person was told.
+ */
 export async function firstMatch(id: number): Promise<GameMatch> {
   const known = takeHeldMatch(id)
   if (known) return known
@@ -28,7 +32,10 @@ export async function firstMatch(id: number): Promise<GameMatch> {
     try {
       return await fetchMatch(id)
     } catch (error) {
-      if (isRefusal(error) || tries === MOST_TRIES) throw error
+      if (isRefusal(error) || tries === MOST_TRIES) {
+        sayNoMatch(error)
+        throw error
+      }
       await pause(SECOND)
     }
 }

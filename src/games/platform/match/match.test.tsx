@@ -29,7 +29,7 @@ async function friend() {
 
 let theirs: Awaited<ReturnType<typeof friend>>
 let id: number
-const live = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true), 8000)
+const live = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
 
 beforeAll(() => {
   startRealtime()
@@ -38,7 +38,7 @@ beforeAll(() => {
 beforeEach(async () => {
   const me = await signIn()
   watchUserChannel(me)
-  await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true), 8000)
+  await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
   const room = await createRoom('monch2')
   theirs = await friend()
   id = (await theirs(`/games/rooms/${room!.id}/join`)).match.id
@@ -161,7 +161,7 @@ test('while the socket keeps silent the API is asked too, and a roll counts once
   await vi.waitFor(() => expect(seen.steps).toEqual([1]))
   // The other one's steps are asked for as long as nobody tells of them.
   await anyStep()
-  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]), 8000)
+  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
   expect((await fetchMatch(id)).version).toBe(2)
 })
 
@@ -170,10 +170,10 @@ test('without a socket a match opens, after a fault of the server too, and its r
   await script('cut')
   await script('trouble', { on: 'GET /games/matches/:id', status: 503 })
   follow()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1), 8000)
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   expect([seen.failed, gamesState().opened]).toEqual([0, [id]])
   await theirs(`/games/ludo/matches/${id}/leave`)
-  await vi.waitFor(() => expect(seen.news.at(-1)?.result?.players).toHaveLength(2), 8000)
+  await vi.waitFor(() => expect(seen.news.at(-1)?.result?.players).toHaveLength(2))
 })
 
 test('the others see when somebody leaves the page, and when they are back', async () => {

@@ -1,6 +1,6 @@
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
-import { listOf } from '#/lib/readFields'
+import { optionalList } from '#/lib/readFields'
 import { onNotification } from '#/notifications/onNotification'
 import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
@@ -54,7 +54,7 @@ type Told = Record<string, never>
 
 const handlers: Record<string, (told: Told, event: RealtimeEvent) => void> = {
   'match.events': (told, { steps }) =>
-    events.tell(told.match_id!, listOf<Steps[number]>(steps, 'object') ?? [], told.version!, told.deadline_at ?? null, told.presence),
+    events.tell(told.match_id!, optionalList<Steps[number]>(steps, 'object'), told.version!, told.deadline_at ?? null, told.presence),
   'match.settled': ({ match_id }, { result }) => {
     settled.tell(match_id!, readResult(result))
     void refreshGamesHub()
@@ -65,7 +65,7 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => void> = {
   'match.lifeline': ({ match_id, user_id, round, id }) => lifeline.tell(match_id!, user_id!, round!, id!),
   'match.reaction': ({ match_id, user_id, seat, emoji, user }) => reaction.tell(match_id!, user_id!, seat ?? null, emoji!, user ?? null),
   'match.presence': (told) => presence.tell(told.match_id!, told.presence!),
-  'match.crowd': ({ match_id, count }, { people }) => crowd.tell(match_id!, count!, listOf<ApiUser>(people, 'object') ?? []),
+  'match.crowd': ({ match_id, count }, { people }) => crowd.tell(match_id!, count!, optionalList<ApiUser>(people, 'object')),
   'room.reaction': ({ room_id, user_id, emoji }) => roomReaction.tell(room_id!, user_id!, emoji!),
   'room.changed': (_, event) => {
     const room = readRoom(event.room)

@@ -7,7 +7,6 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
-import { useSettled } from '#/ui/kit/useSettled'
 import { playSfx } from '#/ui/sound/sfx'
 import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
@@ -20,8 +19,6 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
   // Read so that the tiles follow what was bought.
   const { has, buy } = useReactionsStore()
   const missing = REACTION_PRICE - coins
-  // The second of two taps on the button that opens it would buy the face that comes to lie there.
-  const settled = useSettled(String(open))
   return (
     <Sheet
       open={open}
@@ -40,7 +37,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
         </div>
       }
     >
-      <div className={cn('grid grid-cols-4 gap-2', !settled && 'pointer-events-none')}>
+      <div className="grid grid-cols-4 gap-2">
         {REACTIONS.map((id) => (
           <FacesShopTile key={id} id={id} owned={has(id)} affordable={missing <= 0} onBuy={() => buy(id)} />
         ))}

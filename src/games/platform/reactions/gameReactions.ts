@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
+import { listed, oneOf, shaped } from '#/lib/shapes'
 import { spendAhead } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 
@@ -72,7 +73,7 @@ export const useReactionsStore = create<ReactionsState>()(
       },
       hydrate: (owned) => set({ owned: owned.filter(isReaction) }),
     }),
-    { name: 'kv.reactions', version: 1 },
+    { name: 'kv.reactions', version: 1, read: shaped({ owned: listed(oneOf(REACTIONS)) }) },
   ),
 )
 

@@ -30,7 +30,7 @@ test.each([
   if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
   expect(faces().buy('dog')).toBe(true)
   expect([coins(), faces().owned]).toEqual([40, ['dog']])
-  await vi.waitFor(() => expect([coins(), faces().owned]).toEqual([1240 - owned.length * 60, owned]), 15_000)
+  await vi.waitFor(() => expect([coins(), faces().owned]).toEqual([1240 - owned.length * 60, owned]))
 })
 
 test('what the server lists replaces the own list, without what is no face', () => {

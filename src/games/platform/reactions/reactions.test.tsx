@@ -44,7 +44,7 @@ test('the newest four faces fly, and each goes after its time', async () => {
   )
   for (let k = 0; k < 5; k++) send()
   await vi.waitFor(() => expect(flying()).toBe(4))
-  await vi.waitFor(() => expect(flying()).toBe(0), 10_000)
+  await vi.waitFor(() => expect(flying()).toBe(0))
 })
 
 test('a bought face joins the bar; what is missing for the next one can be had', async () => {

@@ -32,7 +32,7 @@ test('whoever hasn’t played can’t rate', async () => {
 })
 
 test('stars that weren’t saved are taken back', async () => {
-  const reviews = { summary: { avg: 4.1, count: 12 }, mine: { stars: 3, body: null }, can_rate: true }
+  const reviews = { data: [], summary: { avg: 4.1, count: 12 }, mine: { stars: 3, body: null }, can_rate: true }
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
   await openCard()
   await expect.element(stars(3)).toHaveAttribute('aria-pressed', 'true')
@@ -44,7 +44,7 @@ test('stars that weren’t saved are taken back', async () => {
 
 test('other stars keep the words', async () => {
   const [before, after] = [3, 5].map((given) => ({ stars: given, body: 'Quick and fun' }))
-  const reviews = { summary: { avg: 4.1, count: 12 }, mine: before, can_rate: true }
+  const reviews = { data: [], summary: { avg: 4.1, count: 12 }, mine: before, can_rate: true }
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
   await script('trouble', { on: 'PUT /games/:game/review', status: 200, body: { data: after, summary: { avg: 4.3, count: 12 } } })
   await openCard()

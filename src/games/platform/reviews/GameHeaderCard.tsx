@@ -1,12 +1,12 @@
 import { ChevronRight, Star } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { useDigits, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
 import { GameRatingCard } from './GameRatingCard'
+import { useGameRating, useRatingWords } from './gameRating'
 import type { ReviewPage } from './gameReviews'
 
 interface GameHeaderCardProps {
@@ -21,12 +21,11 @@ interface GameHeaderCardProps {
 /** Who made a game and how people rate it, beside its title. A tap opens its card. */
 export function GameHeaderCard({ game, tone = 'plain', withName = false, className }: GameHeaderCardProps) {
   const t = useT()
-  const digits = useDigits()
   const chip = useRef<HTMLButtonElement>(null)
-  const listed = useGamesHub(({ catalogueRows }) => catalogueRows?.find(({ id }) => id === game)?.rating ?? null)
   const [page, setPage] = useState<ReviewPage | null>(null)
   const [open, setOpen] = useState(false)
-  const summary = page?.summary ?? listed ?? { avg: null, count: 0 }
+  const rating = useGameRating(game, page)
+  const { stars } = useRatingWords(rating)
   const name = t(GAME_NAME_KEYS[game])
   return (
     <>
@@ -45,10 +44,10 @@ export function GameHeaderCard({ game, tone = 'plain', withName = false, classNa
         <VerifiedBadge kind="account" size={14} />
         <span>·</span>
         <Star size={13} aria-hidden="true" className="fill-current text-gold-metal" />
-        <span>{summary.avg === null ? t('games.new.short') : digits(summary.avg)}</span>
+        <span>{stars}</span>
         <ChevronRight size={14} aria-hidden="true" className="mirror" />
       </button>
-      {open && <GameRatingCard game={game} chip={chip} summary={summary} page={page} onPage={setPage} onClose={() => setOpen(false)} />}
+      {open && <GameRatingCard game={game} chip={chip} rating={rating} page={page} onPage={setPage} onClose={() => setOpen(false)} />}
     </>
   )
 }

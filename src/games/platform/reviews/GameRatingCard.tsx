@@ -4,13 +4,14 @@ import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { fromServer } from '#/core/net/withoutAccount'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
 import { layerHost } from '#/ui/kit/layerHost'
 import { trapFocus } from '#/ui/kit/trapFocus'
 import { useStill } from '#/ui/kit/useStill'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameId, gameArtUrl } from '../gameCatalogue'
+import { useRatingWords } from './gameRating'
 import { fetchGameReviews, type Rating, type ReviewPage, type SavedReview, saveGameReview } from './gameReviews'
 import { growFrom } from './growFrom'
 import { RateSheet } from './RateSheet'
@@ -20,7 +21,8 @@ interface GameRatingCardProps {
   game: GameId
   /** What it grows out of. */
   chip: RefObject<HTMLElement | null>
-  summary: Rating
+  /** Null while nobody knows. */
+  rating: Rating | null
   /** Null until it was read. */
   page: ReviewPage | null
   onPage: (page: ReviewPage) => void
@@ -35,10 +37,9 @@ async function saveLast(game: GameId, wanted: RefObject<number | null>, body: st
 }
 
 /** A game's face, what people think of it, and the person's own stars. */
-export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPage, onClose }: GameRatingCardProps) {
+export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: GameRatingCardProps) {
   const t = useT()
-  const num = useNum()
-  const digits = useDigits()
+  const words = useRatingWords(rating)
   const still = useStill()
   const navigate = useNavigate()
   const card = useRef<HTMLDivElement>(null)
@@ -129,10 +130,10 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPa
               <VerifiedBadge kind="account" size={15} />
             </p>
             <p className="mt-3 flex items-center gap-3">
-              <b className="text-[34px] leading-10">{avg === null ? '–' : digits(avg)}</b>
+              <b className="text-[34px] leading-10">{rating?.avg ? words.stars : '–'}</b>
               <span className="text-start">
-                <StarRow value={avg ?? 0} />
-                <span className="tiny block text-ink-muted">{count ? t('games.ratings', { n: num(count) }) : t('games.ratings.none')}</span>
+                <StarRow value={rating?.avg ?? 0} />
+                <span className="tiny block text-ink-muted">{words.count}</span>
               </span>
             </p>
             <div className="mt-4 w-full rounded-card bg-fill px-3 py-2.5">

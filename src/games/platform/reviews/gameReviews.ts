@@ -1,5 +1,6 @@
-import { type ApiRequestOptions, apiRequest } from '#/core/net/apiClient'
-import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type ApiRequestOptions, apiRequest, newDeed } from '#/core/net/apiClient'
+import { ownMemory } from '#/lib/keptStore'
+import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import type { WalletSnapshot } from '#/rewards/walletStore'
@@ -99,7 +100,7 @@ function rewardIn(value: unknown): ReviewReward | null {
 export async function fetchGameReviews(game: GameId, next?: string | null): Promise<ReviewPage> {
   const reply = await ask(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
   return {
-    reviews: (listOf<object>(reply.data, 'object') ?? []).flatMap((row) => reviewIn(row) ?? []),
+    reviews: readList<object>(reply.data, 'object').flatMap((row) => reviewIn(row) ?? []),
     next: idOf(reply.next),
     summary: summaryIn(reply),
     mine: reviewIn(reply.mine),
@@ -122,9 +123,13 @@ interface ReviewPay {
   wallet: WalletSnapshot | null
 }
 
+/** Until the next review is answered: by then, the same words may be written again on purpose. */
+const mine = ownMemory(() => ({ saving: newDeed() }))
+
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: true })
+  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: mine().saving })
+  mine().saving = newDeed()
   const { coins, paid } = fieldsOf(reply.reward)
   return {
     mine: reviewIn(reply.data),

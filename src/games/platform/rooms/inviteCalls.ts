@@ -1,10 +1,11 @@
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, apiRequest, isTooSoon, newDeed } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import type { TextKey } from '#/ui/i18n/translate'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { type RoomWire, readRoom } from '../hub/rooms'
-import { type GameMatch, readMatch } from '../match/gameMatch'
+import { type GameMatch, isMatchOver, readMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
 
 export type InviteOutcome =
@@ -16,21 +17,31 @@ export type InviteOutcome =
 export async function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   try {
-    const reply = await apiRequest('/games/invites', { method: 'POST', json: { user_id: userId, game }, once: true })
+    const reply = await apiRequest('/games/invites', { method: 'POST', json: { user_id: userId, game }, once: newDeed() })
     return { ok: true, invite: fieldsOf(reply).data as GameInvite }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'other' }
-    if (error.status === 429) return { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
+    if (isTooSoon(error)) return { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
     return { ok: false, why: error.status === 403 ? 'blocked' : 'other' }
   }
 }
 
+/** `over`: the game to which it led has ended already. */
+type AcceptRefusal = 'offline' | 'opponent_offline' | 'closed' | 'over' | 'blocked' | 'other'
 /** Where it leads, `tablePath` says. */
-type AcceptOutcome =
-  | { ok: true; match: GameMatch | null; room: RoomWire | null }
-  | { ok: false; why: 'offline' | 'opponent_offline' | 'closed' | 'blocked' | 'other' }
+type AcceptOutcome = { ok: true; match: GameMatch | null; room: RoomWire | null } | { ok: false; why: AcceptRefusal }
 
-function whyRefused(error: unknown): Extract<AcceptOutcome, { ok: false }>['why'] {
+/** What there is to say of it. */
+export const ACCEPT_TROUBLE: Record<AcceptRefusal, TextKey> = {
+  offline: 'quiz.error.offline',
+  opponent_offline: 'game.invite.offline',
+  closed: 'game.invite.closed',
+  over: 'game.match.over',
+  blocked: 'game.invite.blocked',
+  other: 'quiz.error.offline',
+}
+
+function whyRefused(error: unknown): AcceptRefusal {
   if (!(error instanceof ApiError)) return 'offline'
   if (error.code === 'opponent_offline') return 'opponent_offline'
   if (error.code === 'invite_closed') return 'closed'
@@ -45,9 +56,10 @@ function forgetInvite(id: number): void {
 export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   try {
-    const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, { method: 'POST', once: true }))
+    const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, { method: 'POST', once: 'ever' }))
     forgetInvite(id)
-    return { ok: true, match: readMatch(reply.match), room: readRoom(reply.room) }
+    const match = readMatch(reply.match)
+    return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }
   } catch (error) {
     void refreshGamesHub()
     return { ok: false, why: whyRefused(error) }

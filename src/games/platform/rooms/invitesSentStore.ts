@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
+import { mapped, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
 import { type InviteOutcome, sendGameInvite } from './inviteCalls'
 
@@ -42,7 +43,7 @@ export const useGameInvitesSent = create<InvitesSent>()(
         return outcome
       },
     }),
-    { name: 'kv.gameInvites', whose: 'account' },
+    { name: 'kv.gameInvites', whose: 'account', read: shaped({ sent: mapped(record({ personId: number, game: text, at: number })) }) },
   ),
 )
 

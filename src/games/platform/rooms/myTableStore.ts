@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { number, orNull, record, shaped, text } from '#/lib/shapes'
 
 interface MyTable {
   table: { game: string; at: number } | null
@@ -12,5 +13,6 @@ interface MyTable {
 export const useMyTableStore = create<MyTable>()(
   kept((set) => ({ table: null, open: (game) => set({ table: { game, at: serverNow() } }), close: () => set({ table: null }) }), {
     name: 'kv.myTable',
+    read: shaped({ table: orNull(record({ game: text, at: number })) }),
   }),
 )

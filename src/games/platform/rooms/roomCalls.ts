@@ -1,7 +1,8 @@
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, apiRequest, newDeed } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
+import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, giveUpSeat, type RoomWire, readRoom } from '../hub/rooms'
@@ -24,9 +25,12 @@ const ask = (path: () => string, options = {}): Promise<{ room: RoomWire; reply:
     return { room: takeRoom(reply), reply }
   })
 
+/** Asked for again after a lost answer, it is the same table. Who has left one means another. */
+const mine = ownMemory(() => ({ opening: newDeed() }))
+
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
-  return (await ask(() => '/games/rooms', { method: 'POST', json, once: true }))?.room ?? null
+  return (await ask(() => '/games/rooms', { method: 'POST', json, once: mine().opening }))?.room ?? null
 }
 
 export const fetchRoom = async (id: number | string): Promise<RoomWire | null> =>
@@ -48,7 +52,7 @@ export type JoinOutcome =
 export async function joinRoom(id: number | string): Promise<JoinOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   try {
-    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: true })
+    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed() })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
   } catch (error) {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
@@ -60,6 +64,7 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
 
 export async function leaveRoom(id: number | string): Promise<void> {
   giveUpSeat(id)
+  mine().opening = newDeed()
   if (!(await ask(() => `/games/rooms/${wireId(id)}/leave`, { method: 'POST' }))) void refreshGamesHub()
 }
 

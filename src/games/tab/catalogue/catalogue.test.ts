@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type CatalogueRow, catalogueEntries } from '#/games/platform/gameCatalogue'
+import { type CatalogueRow, catalogueEntries, GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import type { Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
@@ -35,12 +35,12 @@ test('a shelf begins with what is new; the first of equals leads the votes, also
 
 test.each<[query: string, locale: Locale, games: string[], soon: string[]]>([
   ['monch', 'en', ['monch', 'monch2'], []],
-  ['Duels', 'en', ['quiz', 'monch2', 'football', 'yahtzee'], []],
+  ['Duels', 'en', GAME_CATALOGUE.filter(({ shelf }) => shelf === 'quick').map(({ id }) => id), []],
   ['mafi', 'fa', [], ['Mafia']],
   ['تختة نرد', 'en', [], ['Backgammon']],
   ['تختهنرد', 'en', [], ['Backgammon']],
   ['كوييز', 'fa', ['quiz'], []],
-  ['\u200c', 'en', ['quiz', 'monch', 'monch2', 'football', 'chess', 'yahtzee'], ['Backgammon', 'Mafia']],
+  ['\u200c', 'en', GAME_CATALOGUE.map(({ id }) => id), ['Backgammon', 'Mafia']],
   ['sudoku', 'en', [], []],
 ])('“%s” in %s', async (query, locale, games, soon) => {
   await loadTexts()

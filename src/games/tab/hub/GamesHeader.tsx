@@ -2,9 +2,11 @@ import { History, Plus, Settings } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useMySeal } from '#/account/useMySeal'
 import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
 import { useGameHistory, weekWins } from '#/games/platform/historyStore'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { HOUR } from '#/lib/time'
 import { useMePerson } from '#/people/ownIdentity'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
@@ -69,7 +71,7 @@ function Player({ under }: { under: boolean }) {
   }
   return (
     <section className="hub-player relative flex gap-4 pt-[calc(var(--kv-safe-top)+8px)]" inert={under}>
-      <div className="relative shrink-0">
+      <div className="relative shrink-0 self-start">
         <span className={cn('hub-ring', !me.style?.aura && 'is-own')}>
           <PersonFace person={me} size={me.style?.aura ? 96 : 88} eager />
         </span>
@@ -84,7 +86,7 @@ function Player({ under }: { under: boolean }) {
       </div>
       <div className="min-w-0 flex-1">
         <h1 className="h1 flex min-h-11 items-center gap-1.5 pe-26">
-          <MyStyledName className="min-w-0 truncate">{pick(me.name)}</MyStyledName>
+          <MyStyledName className="wrap-anywhere line-clamp-2 min-w-0 leading-tight">{pick(me.name)}</MyStyledName>
           {seal && <VerifiedBadge kind={seal} size={20} />}
         </h1>
         <button type="button" aria-description={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>
@@ -144,10 +146,12 @@ function WeekWins() {
   const t = useT()
   const num = useNum()
   const wins = weekWins(useGameHistory(), useNow(HOUR))
+  const isUnread = useGamesHub(({ history }) => history === null)
+  const isKnown = !useHasSession() || !isUnread
   return (
     <span className="tiny ms-auto flex min-h-9 min-w-0 items-center gap-1.5 rounded-full bg-surface px-2.5 shadow-elev-1">
       <ToyArt src={TOY_ART.trophy} size={20} fallback={null} eager />
-      <b className="tabular-nums">{num(wins)}</b>
+      <b className="tabular-nums">{isKnown ? num(wins) : '–'}</b>
       <span className="truncate text-ink-muted">{t('game.weekWins')}</span>
     </span>
   )

@@ -66,7 +66,8 @@ export function GamesHub({ active }: { active: boolean }) {
       <PullRefresh enabled={active} onRefresh={refreshAll} />
       <GamesHeader />
       <div className="relative flex flex-col gap-4 pt-4">
-        {offline && <OfflineState onRetry={refreshAll} />}
+        {/* One can play all the same: against the computer, or with the house. */}
+        {offline && <OfflineState inline onRetry={refreshAll} />}
         <LastCallCard active={active} onPlay={startQuiz} />
         <Shortcuts active={active} seen={seen} />
         <section>

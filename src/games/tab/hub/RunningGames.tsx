@@ -38,7 +38,7 @@ export function RunningGames({ active }: { active: boolean }) {
 
   if (!running.length && !resumable) return null
   return (
-    <section className="grid gap-2.5">
+    <section className="grid grid-cols-1 gap-2.5">
       {resumable && (
         <div>
           <SectionHeader title={t('game.active')} onAll={all} />

@@ -73,7 +73,7 @@ test('a level is greeted once, and not the first one that this phone knows', asy
   await openHub()
   await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(1))
   useProgressStore.setState({ xp: 400 })
-  await vi.waitFor(() => expect(useHubSheet.getState().sheet).toEqual({ kind: 'level', up: 3 }), 5000)
+  await vi.waitFor(() => expect(useHubSheet.getState().sheet).toEqual({ kind: 'level', up: 3 }))
   await expect.element(page.getByRole('dialog')).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(3))

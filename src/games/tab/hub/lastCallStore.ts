@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { orNull, shaped, text } from '#/lib/shapes'
 
 interface LastCall {
   /** The week whose last call was heard. */
@@ -8,4 +9,6 @@ interface LastCall {
 }
 
 /** The league's reminder in the last hour of a week: once a week. */
-export const useLastCallStore = create<LastCall>()(kept((set) => ({ said: null, mark: (said) => set({ said }) }), { name: 'kv.lastCall' }))
+export const useLastCallStore = create<LastCall>()(
+  kept((set) => ({ said: null, mark: (said) => set({ said }) }), { name: 'kv.lastCall', read: shaped({ said: orNull(text) }) }),
+)

@@ -17,9 +17,11 @@ import { friendPath, quickStart } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { useGameRating, useRatingWords } from '#/games/platform/reviews/gameRating'
+import type { Rating } from '#/games/platform/reviews/gameReviews'
 import { RateSheet } from '#/games/platform/reviews/RateSheet'
 import { buildSettings } from '#/lib/buildSettings'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -68,7 +70,7 @@ function KnownGame({ game }: { game: GameId }) {
   /** With how many the sheet is open. */
   const [stars, setStars] = useState<number | null>(null)
   const { page } = told
-  const rating = page?.summary ?? entry.rating ?? { avg: null, count: 0 }
+  const rating = useGameRating(game, page)
   const name = t(GAME_NAME_KEYS[game])
   return (
     <>
@@ -114,33 +116,32 @@ const Hero = ({ game }: { game: GameId }) => (
 )
 
 interface FactsProps {
-  rating: { avg: number | null; count: number }
+  rating: Rating | null
   entry: ReturnType<typeof catalogueEntries>[number]
   onRating: () => void
 }
 
-function Facts({ rating: { avg, count }, entry: { seats, minutes, live }, onRating }: FactsProps) {
+function Facts({ rating, entry: { seats, minutes, live }, onRating }: FactsProps) {
   const t = useT()
   const num = useNum()
-  const digits = useDigits()
-  const stars = avg !== null && (
-    <span className="inline-flex items-center gap-1">
-      {digits(avg)}
-      <Star aria-hidden="true" size={15} className="fill-gold-metal text-gold-metal" />
-    </span>
-  )
+  const words = useRatingWords(rating)
   return (
     <Card className="px-1 py-3">
       <StatRow
         stats={[
           {
-            label: count ? t('games.ratings', { n: num(count) }) : t('games.ratings.none'),
-            value: stars || t('games.new.short'),
+            label: words.count,
+            value: (
+              <span className="inline-flex items-center gap-1">
+                {words.stars}
+                {rating?.avg && <Star aria-hidden="true" size={15} className="fill-gold-metal text-gold-metal" />}
+              </span>
+            ),
             onClick: onRating,
           },
           { label: t('games.fact.seats'), value: num(seats) },
           { label: t('games.fact.minutes'), value: `${num(minutes[0])}′` },
-          { label: t('games.fact.live'), value: <span className="text-live">{num(live ?? 0)}</span> },
+          { label: t('games.fact.live'), value: live === null ? '–' : <span className="text-live">{num(live)}</span> },
         ]}
       />
     </Card>

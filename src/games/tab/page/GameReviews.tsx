@@ -21,13 +21,13 @@ import type { useGameReviews } from './useGameReviews'
 const NAMELESS = { fa: '', en: '' }
 
 interface GameReviewsProps {
-  rating: Rating
+  rating: Rating | null
   told: ReturnType<typeof useGameReviews>
   ref: Ref<HTMLElement>
 }
 
 /** How people rate a game and what they say of it. */
-export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsProps) {
+export function GameReviews({ rating, told, ref }: GameReviewsProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -44,7 +44,7 @@ export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsPr
         <h2 className="h2">{t('games.reviews')}</h2>
         {written > 0 && <span className="small text-ink-muted">{t('games.reviews.written', { n: num(written) })}</span>}
       </header>
-      {count > 0 && <RatingBars avg={avg} count={count} summary={page?.summary ?? null} />}
+      {rating && rating.count > 0 && <RatingBars avg={rating.avg} count={rating.count} summary={page?.summary ?? null} />}
       {reviews.length > 0 ? (
         <Card className="divide-y divide-line overflow-hidden">
           {reviews.map((review) => (
@@ -62,7 +62,7 @@ export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsPr
       ) : signedIn && !page ? (
         <ListBones rows={3} faces />
       ) : (
-        <EmptyState small drawing={<FirstHello />} title={t(count ? 'games.reviews.empty' : 'games.rate.first')} />
+        <EmptyState small drawing={<FirstHello />} title={t(rating?.count ? 'games.reviews.empty' : 'games.rate.first')} />
       )}
       {page?.next && (
         <Button block loading={loadingMore} onClick={told.loadMore}>

@@ -74,6 +74,13 @@ test('reviews that didn’t come can be asked for again; one whose writer has le
   await expect.element(button(/^Block /)).not.toBeInTheDocument()
 })
 
+test('of a game of which nothing could be read, nobody says that it has no ratings', async () => {
+  for (const on of ['GET /games', 'GET /games/:game/reviews']) await script('trouble', { on, status: 503 })
+  await open('chess')
+  await expect.element(button('Try again')).toBeVisible()
+  await expect.element(button(/^–\s*rating$/)).toBeVisible()
+})
+
 test('a game that this version doesn’t know asks for an update', async () => {
   await open('sudoku')
   await expect.element(page.getByRole('heading', { name: 'This game came with a newer Kivora' })).toBeVisible()

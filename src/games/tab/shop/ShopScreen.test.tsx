@@ -52,14 +52,22 @@ test('a die is bought once although the reply was lost, and is played with', asy
   expect(coins()).toBe(790)
 })
 
-test.each<[string, () => Promise<unknown>]>([
-  // The browser itself asks again where a connection broke.
-  ['paid for without an answer', () => script('trouble', { on: 'POST /games/cosmetics', drop: 'after', times: 9 })],
-  ['bought on another phone', () => apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' } })],
-])('a die that was %s is the person’s, and paid once', async (_, before) => {
+test('a die that was paid for without an answer is the person’s, and paid once', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
-  await before()
+  // The browser itself asks again where a connection broke.
+  await script('trouble', { on: 'POST /games/cosmetics', drop: 'after', times: 9 })
+  await button('Buy and use · 450 coins').click()
+  await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
+  await button('Use').click()
+  await expect.poll(() => useWornDice.getState().id).toBe('obsidian')
+  await expect.poll(coins).toBe(790)
+})
+
+test('a die that was bought on another phone is the person’s, and paid once', async () => {
+  await open('/shop?g=ludo')
+  await button(/Obsidian/).click()
+  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' } })
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('You’d already bought this. You weren’t charged again.')).toBeVisible()
   await button('Use').click()

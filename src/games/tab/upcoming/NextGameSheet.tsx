@@ -1,6 +1,7 @@
 import { ThumbsUp } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useDeed } from '#/core/net/useDeed'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -9,7 +10,6 @@ import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
-import { useSettled } from '#/ui/kit/useSettled'
 import { asWritten } from '#/ui/text/asWritten'
 import { NextGameArt } from './NextGameArt'
 import { NextGameStats } from './NextGameStats'
@@ -37,16 +37,15 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const [reading, setReading] = useState(begin)
   if (reading.game !== id) setReading(begin)
   const { mode, coins, trouble } = reading
+  const { isUnsure, ask } = useDeed(id !== null, `pledge ${id} ${coins}`)
   const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
-  // “Send coins” makes way for the button that pays.
-  const settled = useSettled(`${id} ${mode}`)
   const game = rows.find((one) => one.id === id)
-  const short = balance < coins
+  const short = !isUnsure && balance < coins
 
   async function send({ id: asked }: NextGame): Promise<void> {
     turnTo({ trouble: null })
-    const outcome = await pledge(asked, coins)
+    const outcome = await ask((deed) => pledge(asked, coins, deed))
     haptic(outcome === 'ok' ? 'success' : 'error')
     // Another game may have been opened meanwhile, or this one again.
     const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent', coins } : { trouble: outcome }
@@ -91,7 +90,8 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
       onClose={onClose}
       title={game && pick(game.title)}
       tall
-      footer={<div className={cn(!settled && 'pointer-events-none')}>{footer()}</div>}
+      // “Send coins” makes way for the button that pays.
+      footer={<div data-pays={mode}>{footer()}</div>}
     >
       {game && (
         <div className="flex flex-col gap-5">
@@ -136,7 +136,9 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
               </div>
               {game.mine.coins > 0 && <p className="small text-ink-muted">{t('next.pledge.mine', { n: num(game.mine.coins) })}</p>}
               <p role="alert" className="small text-danger empty:hidden">
-                {trouble && t(trouble === 'coins' ? 'next.pledge.short' : 'games.publish.failed')}
+                {isUnsure && busy === null
+                  ? t('next.pledge.unsure')
+                  : trouble && t(trouble === 'coins' ? 'next.pledge.short' : 'games.publish.failed')}
               </p>
             </section>
           )}

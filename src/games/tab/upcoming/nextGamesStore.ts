@@ -1,9 +1,8 @@
 import { create } from 'zustand'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, apiRequest, type Deed, newDeed } from '#/core/net/apiClient'
 import { currentVisit, hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { isAheadOf } from '#/rewards/purchases'
+import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 
@@ -65,7 +64,7 @@ interface NextGames {
   /** Gives the vote, or takes it back. */
   vote: (id: number) => Promise<boolean>
   /** `coins`: there aren't enough. */
-  pledge: (id: number, coins: number) => Promise<'ok' | 'coins' | 'error'>
+  pledge: (id: number, coins: number, deed?: Deed) => Promise<'ok' | 'coins' | 'error'>
   /** `limit`: too many ideas wait for their review. */
   propose: (title: string, body: string) => Promise<'ok' | 'limit' | 'error'>
 }
@@ -88,7 +87,7 @@ function readProposer(value: unknown): Proposer | null {
 function readNextGame(value: unknown): NextGame {
   const game = fieldsOf(value)
   const mine = fieldsOf(game.mine)
-  const [fewest = 2, most = fewest] = listOf<number>(game.players, 'number') ?? []
+  const [fewest = 2, most = fewest] = optionalList<number>(game.players, 'number')
   return {
     id: numberOf(game.id) ?? 0,
     state: STATES.find((state) => state === game.state) ?? 'idea',
@@ -113,7 +112,7 @@ function readNextGame(value: unknown): NextGame {
 
 function readMeta(value: unknown): NextGamesMeta {
   const { can_propose, pledge_min, pledge_steps } = fieldsOf(value)
-  const steps = (listOf<number>(pledge_steps, 'number') ?? []).filter((step) => step > 0)
+  const steps = optionalList<number>(pledge_steps, 'number').filter((step) => step > 0)
   return {
     canPropose: can_propose !== false,
     pledgeMin: numberOf(pledge_min) ?? USUAL_META.pledgeMin,
@@ -137,15 +136,17 @@ let sendings = 0
 
 type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null }
 
+const isAnswer = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
+
 /** Sends one thing. Null: somebody else has come meanwhile, whom it doesn't concern. */
-async function send(busy: number | 'propose', place: string, json: object, once: boolean): Promise<Answer | null> {
+async function send(busy: number | 'propose', place: string, json: object, once?: 'ever' | Deed): Promise<Answer | null> {
   const visit = currentVisit()
   const sending = ++sendings
   let answer: Answer
   changes++
   useNextGamesStore.setState({ busy })
   try {
-    answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once })) }
+    answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once, isAnswer })) }
   } catch (error) {
     answer = { ok: false, code: error instanceof ApiError ? error.code : null }
   }
@@ -187,7 +188,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     const before = get().rows.find((game) => game.id === id)
     if (!hasSession() || get().busy !== null || !before) return false
     replaceRow(withVoteTurned(before))
-    const answer = await send(id, `${id}/vote`, {}, false)
+    const answer = await send(id, `${id}/vote`, {})
     if (answer?.ok) replaceRow(readNextGame(answer.reply.data))
     else if (answer) {
       replaceRow(before)
@@ -197,27 +198,24 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     return !!answer?.ok
   },
 
-  pledge: async (id, coins) => {
+  pledge: async (id, coins, deed = newDeed()) => {
     if (!hasSession() || get().busy !== null) return 'error'
     const askedAt = performance.now()
-    const answer = await send(id, `${id}/pledge`, { coins }, true)
+    const answer = await send(id, `${id}/pledge`, { coins }, deed)
     if (answer?.ok) {
       applyWalletDelta(fieldsOf(answer.reply.balances), askedAt)
-      // Another purchase was on its way, so these balances may miss one of the two.
-      if (isAheadOf(askedAt)) void syncWallet()
       replaceRow(readNextGame(answer.reply.data))
       return 'ok'
     }
-    if (answer?.code === 'coins') {
-      void syncWallet()
-      return 'coins'
-    }
-    return 'error'
+    // It may be paid, and only its answer be lost.
+    if (answer) void syncWallet()
+    if (answer && answer.code !== 'coins') void get().sync()
+    return answer?.code === 'coins' ? 'coins' : 'error'
   },
 
   propose: async (title, body) => {
     if (!hasSession() || get().busy !== null) return 'error'
-    const answer = await send('propose', 'ideas', { title, body }, true)
+    const answer = await send('propose', 'ideas', { title, body }, 'ever')
     if (answer?.ok) {
       const idea = readNextGame(answer.reply.data)
       set(({ rows: all, meta }) => {

@@ -1,5 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 
 /** The kinds of game that can be offered, in the order of display. */
@@ -35,12 +35,12 @@ const readRequest = (value: unknown): PublishRequest => {
 
 /** Throws what `apiRequest` throws. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
-  return readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: true })).data)
+  return readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: 'ever' })).data)
 }
 
 /** The person's own, the newest first. */
 export const fetchPublishRequests = async (): Promise<PublishRequest[]> =>
-  (listOf<Fields>(fieldsOf(await apiRequest('/games/publish-requests')).data, 'object') ?? []).map(readRequest)
+  readList<Fields>(fieldsOf(await apiRequest('/games/publish-requests')).data, 'object').map(readRequest)
 
 /** As it stands in the fields. */
 type Typed = Record<'title' | 'maker' | 'url' | 'about', string> & Pick<PublishWish, 'kind'>

@@ -3,13 +3,15 @@ import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
-import { gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
+import { type GameRoom, gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 
 const BANNER_FACES = 3
+/** What is played at the tables of the ludo banner. */
+export const BANNER_GAMES = ['monch2', 'monch'] as const
 
 export interface ExploreBanner {
   key: 'gold' | 'ludo'
@@ -54,7 +56,8 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
   }, [active, signedIn, around])
 
   const seen = total ?? 0
-  const open = rooms.filter((room) => !isRoomFull(room)).length
+  const isOfLudo = ({ game }: GameRoom) => BANNER_GAMES.some((id) => id === game)
+  const open = rooms.filter((room) => isOfLudo(room) && !room.mine && !room.playing && !isRoomFull(room)).length
   const visitors: ExploreBanner = {
     key: 'gold',
     run: 'views',

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import { listOf } from '#/lib/readFields'
+import { optionalList } from '#/lib/readFields'
 
 export interface SearchHistoryEntry {
   kind: 'query' | 'topic' | 'tag' | 'city'
@@ -36,7 +36,7 @@ export const useSearchHistory = create<SearchHistory>()(
     {
       name: 'kv.search.history',
       read: ({ entries }) => ({
-        entries: (listOf<SearchHistoryEntry>(entries, 'object') ?? []).filter(isEntry).slice(0, SEARCH_HISTORY_MAX),
+        entries: optionalList<SearchHistoryEntry>(entries, 'object').filter(isEntry).slice(0, SEARCH_HISTORY_MAX),
       }),
     },
   ),

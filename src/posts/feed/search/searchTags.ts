@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { SearchCache } from '#/core/net/searchCache'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 
 export interface FoundTag {
   slug: string
@@ -23,7 +23,7 @@ export async function searchTags(query: string, signal?: AbortSignal): Promise<r
   const known = tagSearchCache.get(wanted)
   if (known) return known
   const { data } = fieldsOf(await apiRequest(`/search/tags?q=${encodeURIComponent(wanted)}&limit=12`, { signal }))
-  const tags = (listOf<Partial<FoundTag>>(data, 'object') ?? []).flatMap(({ slug, posts_count }) =>
+  const tags = readList<Partial<FoundTag>>(data, 'object').flatMap(({ slug, posts_count }) =>
     textOf(slug) ? { slug: slug!, posts_count: numberOf(posts_count) ?? 0 } : [],
   )
   tagSearchCache.set(wanted, tags)

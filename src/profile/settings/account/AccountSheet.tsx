@@ -1,5 +1,5 @@
 import { AtSign, BadgeCheck, Camera, LogOut, Mail, MailPlus, PhoneIcon, RotateCcw, Smartphone, UserRound } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { UsernameSheet } from '#/account/UsernameSheet'
@@ -10,6 +10,8 @@ import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
+import { Remaining } from '#/safety/leaving/Remaining'
+import { useLeaving } from '#/safety/leaving/useLeaving'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
@@ -196,14 +198,20 @@ interface SureToLeaveProps {
 
 function SureToLeave({ warning, confirm, onConfirm, onCancel }: SureToLeaveProps) {
   const t = useT()
+  const left = useLeaving()
+  const box = useRef<HTMLDivElement>(null)
+  // On a small phone it opens below the edge, and grows by what is named.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it has grown
+  useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [left])
   return (
-    <div className="flex flex-col gap-3 p-4">
+    <div ref={box} className="flex scroll-mb-4 flex-col gap-3 p-4">
       <p role="alert" className="text-ink-muted">
         {warning}
       </p>
+      <Remaining left={left} />
       <div className="flex gap-2">
-        <Button variant="danger" className="flex-1" onClick={onConfirm}>
-          {confirm}
+        <Button variant="danger" className="flex-1" disabled={!left} onClick={onConfirm}>
+          {left?.length ? t('leave.anyway') : confirm}
         </Button>
         <Button className="flex-1" onClick={onCancel}>
           {t('common.cancel')}

@@ -110,6 +110,6 @@ test('an account is deleted only when all is said, and a failure loses nothing',
   await remove.click()
   // The farewell moves and goes by itself: nothing waits for it to stand still.
   await expect.element(page.getByText('Your account is hidden.')).toBeInTheDocument()
-  await expect.poll(() => restartApp.mock.calls.length, { timeout: 30_000 }).toBe(1)
+  await expect.poll(() => restartApp.mock.calls.length).toBe(1)
   expect(useSessionStore.getState()).toMatchObject({ userId: null, known: null })
 })

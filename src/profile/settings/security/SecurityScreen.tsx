@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
 import { fetchSecurity, RECOVERY_CODES, SECURITY_NONE, type SecurityState } from '#/core/net/securityApi'
 import { signOut } from '#/core/net/signOut'
+import { useAskToLeave } from '#/safety/leaving/useAskToLeave'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -169,6 +170,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
   const t = useT()
   const locale = useLocale()
   const [busy, setBusy] = useState(false)
+  const [mayLeave, question] = useAskToLeave()
 
   async function revoke(id: string): Promise<void> {
     haptic('medium')
@@ -177,6 +179,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
   async function leaveAll(): Promise<void> {
     haptic('warning')
     setBusy(true)
+    if (!(await mayLeave())) return setBusy(false)
     if (await logoutAll()) return signOut('signOut')
     setBusy(false)
     say(t('security.password.offline'), 'warning')
@@ -224,6 +227,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
         {t('security.devices.all')}
       </Button>
       <p className="tiny px-1 text-ink-muted">{t('security.devices.hint')}</p>
+      {question}
     </div>
   )
 }

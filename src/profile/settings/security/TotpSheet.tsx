@@ -46,8 +46,12 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   const [lostApp, setLostApp] = useState(false)
   const [error, setError] = useState<TextKey | null>(null)
   const [busy, setBusy] = useState(false)
+  /** Of the key that the app needs first. */
+  const [tries, setTries] = useState(0)
+  const lacksKey = mode === 'on' && !setup
   const wrong: TextKey = lostApp ? 'security.totp.recoveryWrong' : 'security.totp.wrong'
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
   useEffect(() => {
     if (mode !== 'on') return
     let current = true
@@ -59,7 +63,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
     return () => {
       current = false
     }
-  }, [mode])
+  }, [mode, tries])
 
   function type(text: string): void {
     setCode(text)
@@ -75,6 +79,12 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
     if (result.ok) return onDone(result.security, t(MESSAGES[mode]), result.codes)
     if (result.why === 'wrong') setCode('')
     setError(result.why === 'wrong' ? wrong : (ERRORS[result.why] ?? 'security.password.offline'))
+  }
+
+  function again(): void {
+    setError(null)
+    if (lacksKey) setTries(tries + 1)
+    else void send()
   }
 
   return (
@@ -104,13 +114,19 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
             autoFocus={mode !== 'on'}
             value={code}
             error={error === wrong}
-            disabled={busy || (mode === 'on' && !setup)}
+            disabled={busy || lacksKey}
             onChange={type}
             onComplete={send}
           />
           <p role="status" className="small min-h-5 text-danger">
             {error && t(error)}
           </p>
+          {/* Nobody has judged what stands there, and a full field doesn't send itself twice. */}
+          {error === 'security.password.offline' && (lacksKey || code.length === CODE_LENGTH) && (
+            <Button variant="tonal" loading={busy} onClick={again}>
+              {t('common.retry')}
+            </Button>
+          )}
         </>
       )}
       {mode !== 'on' && (

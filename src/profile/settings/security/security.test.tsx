@@ -43,7 +43,7 @@ test('who turned the second step on and heard nothing of it is led to recovery c
   await expect.element(page.getByRole('dialog', { name: 'Make new codes' })).toBeVisible()
 })
 
-test('a password and an authenticator app protect an account, and a recovery code opens it', { timeout: 60_000 }, async () => {
+test('a password and an authenticator app protect an account, and a recovery code opens it', async () => {
   const sara = 'sara@example.com'
   const { user, screen } = await openSecurity(sara)
 
@@ -61,9 +61,9 @@ test('a password and an authenticator app protect an account, and a recovery cod
   await code.fill('000000')
   await expect.element(page.getByText('Wrong code.', { exact: false })).toBeVisible()
   await script('trouble', { on: 'POST /me/totp/confirm', status: 503, times: 3 })
-  await code.fill('000001')
-  await expect.element(page.getByText('Check your internet', { exact: false })).toBeVisible()
   await code.fill(await authenticator(document.querySelector('code')!.textContent!))
+  await expect.element(page.getByText('Check your internet', { exact: false })).toBeVisible()
+  await page.getByRole('button', { name: 'Try again' }).click()
   const codes = () => page.getByRole('dialog', { name: 'Your recovery codes' }).getByRole('listitem')
   await expect.element(codes().first()).toBeVisible()
   const kept = codes()

@@ -86,6 +86,18 @@ export const auth = {
     fa: 'این لینک دیگر کار نمی‌کند. یک بار از آن استفاده شده یا مهلتش تمام شده است.',
     en: 'This link no longer works. It was used before, or it has expired.',
   },
+  'auth.link.ask': { fa: 'با این لینک وارد می‌شوید؟', en: 'Sign in with this link?' },
+  'auth.link.ask.sub': {
+    fa: 'اگر خودتان این لینک را نخواسته‌اید، بازش نکنید: هر چه بعد از آن بنویسید، به حساب فرستنده‌اش می‌رود.',
+    en: 'If you didn’t ask for it, don’t use it: whatever you write after that goes to the sender’s account.',
+  },
+  'auth.link.now': { fa: 'الان در این حسابید', en: 'You’re in now as' },
+  'auth.link.guest': { fa: 'حساب مهمان', en: 'A guest account' },
+  'auth.link.then': { fa: 'لینک شما را می‌برد به', en: 'The link takes you to' },
+  'auth.link.unknown': { fa: 'حساب کسی که آن را خواسته', en: 'Whoever asked for it' },
+  'auth.link.unknown.sub': { fa: 'نام حساب بعد از ورود پیدا می‌شود', en: 'The account’s name shows once you’re in' },
+  'auth.link.stay': { fa: 'در حساب خودم می‌مانم', en: 'Stay in my account' },
+  'auth.link.go': { fa: 'خودم خواسته‌ام؛ ورود', en: 'I asked for it, sign me in' },
   'auth.link.back': { fa: 'ورود با کد', en: 'Sign in with a code' },
 
   'auth.password.link': { fa: 'ورود با رمز', en: 'Use a password' },

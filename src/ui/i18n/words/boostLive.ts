@@ -4,6 +4,7 @@ export const boostLive = {
   'boostLive.title': { fa: 'ستارهٔ شما', en: 'Your star' },
   'boostLive.running': { fa: 'هم‌اکنون در صدر اطراف', en: 'First in Around right now' },
   'boostLive.over': { fa: 'ستاره شدنتان تمام شد. این‌ها را برایتان آورد:', en: 'Your time as a star is over. Here’s what it brought you:' },
+  'boostLive.over.none': { fa: 'ستاره شدنتان تمام شد. این بار کسی سر نزد.', en: 'Your time as a star is over. Nobody came by this time.' },
   'boostLive.minutes': { fa: 'دقیقه مانده', en: '{n?minute|minutes} left' },
   'boostLive.hours': { fa: 'ساعت مانده', en: '{n?hour|hours} left' },
   'boostLive.views': { fa: 'بازدید', en: 'Views' },

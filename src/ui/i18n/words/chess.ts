@@ -120,6 +120,7 @@ export const chess = {
   'chess.said.move': { fa: '{piece} از {from} به {to}', en: '{piece} {from} to {to}' },
   'chess.said.takes': { fa: '{piece} از {from} می‌زند به {to}', en: '{piece} {from} takes {to}' },
   'chess.said.becomes': { fa: '{move}، تبدیل به {piece}', en: '{move}, promotes to {piece}' },
+  'chess.said.side': { fa: '{c}: {pieces}.', en: '{c}: {pieces}.' },
   'chess.said.last': { fa: '{c}: {move}.', en: '{c}: {move}.' },
 
   'chess.result.win': YOU_WON,

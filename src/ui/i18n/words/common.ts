@@ -3,6 +3,7 @@ import type { Words } from '../words'
 
 export const common = {
   'common.settings': { fa: 'تنظیمات', en: 'Settings' },
+  'common.digits': { fa: '{n} رقم', en: '{n|digit|digits}' },
   'common.close': CLOSE,
   'common.back': BACK,
   'common.cancel': CANCEL,

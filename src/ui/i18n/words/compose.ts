@@ -2,6 +2,10 @@ import { ALL, SENDING } from '../phrases'
 import type { Words } from '../words'
 
 export const compose = {
+  'compose.checking': {
+    fa: 'عکس و ویدیو پیش از انتشار بررسی می‌شود…',
+    en: 'Checking your photo or video before it’s published…',
+  },
   'compose.open': { fa: 'باز کردن گالری', en: 'Open the gallery' },
   'compose.cam.gallery': { fa: 'گالری', en: 'Gallery' },
   'compose.cam.open': { fa: 'دوربین', en: 'Camera' },

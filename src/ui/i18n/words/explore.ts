@@ -108,6 +108,7 @@ export const explore = {
   'explore.comment.closed': { fa: 'نظرهای این پست بسته است.', en: 'Comments are closed on this post.' },
   'explore.comment.bait': { fa: 'نظر شما چیست؟', en: 'What do you think?' },
   'explore.comment.byAuthor': { fa: 'صاحب پست لایک کرد', en: 'Liked by the author' },
+  'explore.comment.of': { fa: 'نظر {name}', en: '{name}’s comment' },
   'explore.comment.report': { fa: 'گزارش نظر', en: 'Report this comment' },
   'explore.comment.delete': { fa: 'حذف نظر', en: 'Delete this comment' },
   'explore.comment.reply': REPLY,

@@ -16,6 +16,16 @@ export const footballMatch = {
   'football.error.stale': { fa: 'ضربه ثبت نشد؛ زمین به‌روز شد', en: 'That shot didn’t count. The pitch is up to date again.' },
   'football.goal.coins': { fa: '‎+{n} سکه', en: '+{n|coin|coins}' },
 
+  'football.said.shots': { fa: 'ضربه‌های شما', en: 'Your shots' },
+  'football.said.own': { fa: 'نوبت شماست. توپ نزدیک دروازهٔ شماست.', en: 'Your turn. The ball is near your goal.' },
+  'football.said.middle': { fa: 'نوبت شماست. توپ وسط زمین است.', en: 'Your turn. The ball is in the middle.' },
+  'football.said.theirs': { fa: 'نوبت شماست. توپ نزدیک دروازهٔ حریف است.', en: 'Your turn. The ball is near your opponent’s goal.' },
+  'football.said.goal': { fa: 'مهرهٔ {n}، توپ به سمت دروازه، {how}', en: 'Disc {n}, the ball towards the goal, {how}' },
+  'football.said.ball': { fa: 'مهرهٔ {n}، ضربه به توپ، {how}', en: 'Disc {n}, at the ball, {how}' },
+  'football.said.soft': { fa: 'آرام', en: 'softly' },
+  'football.said.firm': { fa: 'محکم', en: 'firmly' },
+  'football.said.full': { fa: 'با تمام قدرت', en: 'with full strength' },
+
   'football.match.react': { fa: 'واکنش', en: 'React' },
   'football.match.faces.hide': { fa: 'بستن شکلک‌ها', en: 'Hide the faces' },
   'football.match.crowd.empty': { fa: 'چیزی به هم بگویید', en: 'Say something' },

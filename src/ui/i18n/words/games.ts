@@ -99,6 +99,7 @@ export const games = {
   'games.rate.min.ok': { fa: 'این نظر {n} سکه می‌آورد', en: 'This review earns {n|coin|coins}' },
   'games.rate.earned': { fa: '{n} سکه به کیف پولتان اضافه شد', en: '{n|coin|coins} added to your wallet' },
   'games.rate.first': { fa: 'اولین نظر را شما بنویسید', en: 'Be the first to review it' },
+  'games.fact.rating': { fa: 'امتیاز', en: 'rating' },
   'games.fact.seats': { fa: 'بازیکن', en: 'players' },
   'games.fact.minutes': { fa: 'هر بازی', en: 'per match' },
   'games.fact.live': { fa: 'در حال بازی', en: 'playing now' },

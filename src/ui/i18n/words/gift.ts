@@ -1,4 +1,4 @@
-import { DONE, SEE_ALL } from '../phrases'
+import { DONE, SEE_ALL, UNSURE_PAID } from '../phrases'
 import type { Words } from '../words'
 
 export const gift = {
@@ -12,6 +12,7 @@ export const gift = {
     fa: 'برای فرستادن هدیه اینترنت لازم است',
     en: 'Sending a gift needs an internet connection',
   },
+  'gift.unsure': UNSURE_PAID,
   'gift.failed': { fa: 'هدیه فرستاده نشد و چیزی هم کم نشد', en: 'The gift was not sent, and nothing was charged' },
 
   'gift.birthday.title': { fa: 'هدیهٔ تولد برای {name}', en: 'A birthday gift for {name}' },

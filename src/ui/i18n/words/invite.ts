@@ -121,4 +121,11 @@ export const invite = {
     fa: 'اگر حسابی مسدود شود، جایزهٔ دعوتش پس گرفته می‌شود.',
     en: 'If an account is banned, its invite reward is taken back.',
   },
+
+  'invite.link.ask': { fa: 'دوستی دعوتتان کرده؟', en: 'Did a friend invite you?' },
+  'invite.link.ask.sub': {
+    fa: 'این لینک کد دعوت {code} را دارد. کد دعوت را فقط یک بار می‌شود ثبت کرد.',
+    en: 'This link carries the invite code {code}. You can use an invite code only once.',
+  },
+  'invite.link.ask.go': { fa: 'ثبت این کد', en: 'Use this code' },
 } satisfies Words<'invite'>

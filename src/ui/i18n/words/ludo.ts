@@ -1,4 +1,4 @@
-import { SEND, VIEW_PROFILE, YOU } from '../phrases'
+import { SEND, THEY_WON, VIEW_PROFILE, YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const ludo = {
@@ -60,6 +60,7 @@ export const ludo = {
   'ludo.say.tookOther': { fa: 'یک مهره زده شد', en: 'A pawn was captured' },
   'ludo.say.home': { fa: 'یک مهره به خانه رسید', en: 'A pawn reached home' },
   'ludo.say.burn': { fa: 'سه شش پشت سر هم؛ نوبت سوخت', en: 'Three sixes: the turn is lost' },
+  'ludo.say.noCup': { fa: 'این میز برای جام نیست؛ سهمتان می‌ماند', en: 'Not a cup table. You keep your cup game' },
   'ludo.say.reported': { fa: 'گزارش شما رسید', en: 'Report received' },
   'ludo.leave.title': { fa: 'از بازی بیرون می‌روید؟', en: 'Leave the game?' },
   'ludo.leave.pause': { fa: 'ادامه برای بعد', en: 'Finish later' },
@@ -86,7 +87,7 @@ export const ludo = {
   'ludo.end.you': YOU,
   'ludo.end.home': { fa: '{n} از {of} در خانه', en: '{n} of {of} home' },
   'ludo.end.kills': { fa: '{n} مهره زده', en: '{n} taken' },
-  'ludo.end.watch.title': { fa: '{name} برد', en: '{name} won' },
+  'ludo.end.watch.title': THEY_WON,
   'ludo.end.watch.sub': { fa: 'بازی این میز تمام شد', en: 'The table is finished' },
   'ludo.end.watch.play': { fa: 'خودتان بازی کنید', en: 'Play your own' },
   'ludo.lobby.leave': { fa: 'برگشت', en: 'Leave' },
@@ -109,6 +110,10 @@ export const ludo = {
   'ludo.lobby.roll': { fa: 'تاس بیندازید', en: 'Roll your dice' },
   'ludo.lobby.waiting': { fa: 'منتظر تاس دیگران', en: 'Waiting for the other players' },
   'ludo.lobby.host.filling': { fa: 'میز شما در فهرست میزهای باز است.', en: 'Your table is in the open tables list.' },
+  'ludo.lobby.host.cup': {
+    fa: 'این بازی برای جام است. تا کسی نیاید، از سهم بازی‌هایتان چیزی کم نمی‌شود.',
+    en: 'This game is for your cup. Until someone comes, it uses up none of your games.',
+  },
   'ludo.lobby.host.full': { fa: 'میز پر شد. تاس بیندازید.', en: 'The table is full. Roll the dice.' },
   'ludo.shop': { fa: 'بازار', en: 'Bazaar' },
   'ludo.tab.dice': { fa: 'تاس', en: 'Dice' },

@@ -31,6 +31,7 @@ export const market = {
     fa: 'این را قبلاً خریده‌اید و دوباره پولی نداده‌اید.',
     en: 'You’d already bought this. You weren’t charged again.',
   },
+  'market.owned.now': { fa: 'خرید انجام شد و این مال شماست.', en: 'It went through: this is yours.' },
   'market.missing': { fa: 'این یکی هنوز به بازار نیامده است.', en: 'This item isn’t available yet.' },
   'market.fail': { fa: 'خرید انجام نشد. چیزی از موجودی‌تان کم نشد.', en: 'That didn’t go through. You weren’t charged.' },
   'market.useFailed': { fa: 'عوض نشد. دوباره بزنید.', en: 'Couldn’t switch. Try again.' },

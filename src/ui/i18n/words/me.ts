@@ -36,10 +36,12 @@ export const me = {
   'me.photo.checking': { fa: 'در حال بررسی…', en: 'Checking…' },
   'me.photo.make': { fa: 'یا یک چهرهٔ آماده بردارید', en: 'Or pick an avatar' },
   'me.photo.avatar': { fa: 'چهرهٔ آماده', en: 'Avatar' },
+  // For who hears them: `{who}` is a woman or a man.
+  'me.photo.avatar.n': { fa: '{who}، چهرهٔ آمادهٔ {n}', en: '{who}, avatar {n}' },
   'me.photo.more': { fa: 'چهره‌های بیشتر در استایل', en: 'More faces in Style' },
   'me.photo.avatar.note': {
-    fa: 'چهرهٔ آماده جایی دیده می‌شود که عکس ندارید.',
-    en: 'Your avatar shows wherever you have no photo.',
+    fa: 'چهرهٔ آماده را فقط خودتان می‌بینید، تا وقتی عکسی ندارید.',
+    en: 'Only you see your avatar, for as long as you have no photo.',
   },
   'me.badges': { fa: 'نشان‌ها', en: 'Badges' },
   'me.badges.of': { fa: '{n} از {all}', en: '{n} of {all}' },

@@ -13,5 +13,9 @@ export const moderate = {
     fa: 'بررسی روی این گوشی انجام نشد. دوباره امتحان کنید.',
     en: 'The check didn’t work on this phone. Please try again.',
   },
+  'moderate.unable': {
+    fa: 'این گوشی نمی‌تواند عکس و ویدیو را بررسی کند، برای همین این پست فرستاده نمی‌شود.',
+    en: 'This phone can’t check photos and videos, so this post can’t be published.',
+  },
   'moderate.checking': { fa: 'در حال آماده‌سازی…', en: 'Getting ready…' },
 } satisfies Words<'moderate'>

@@ -23,6 +23,7 @@ export const people = {
   'people.following.empty': { fa: 'هنوز کسی را دنبال نمی‌کنید', en: 'You don’t follow anyone yet' },
   'people.venn.lens': { fa: 'همدیگر را دنبال می‌کنید', en: 'You follow each other' },
   'people.hidden': { fa: 'با طلایی ببینید چه کسانی‌اند', en: 'See who they are with Gold' },
+  'people.hidden.others': { fa: 'با طلایی ببینید بقیه چه کسانی‌اند', en: 'See who the others are with Gold' },
   'people.hidden.sub': { fa: 'با نام و عکس هر کدام', en: 'With each one’s name and photo' },
   'people.failed': { fa: 'فهرست دریافت نشد. اینترنت را بررسی کنید.', en: 'The list didn’t load. Check your connection.' },
 } satisfies Words<'people'>

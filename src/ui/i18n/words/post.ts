@@ -18,6 +18,7 @@ export const post = {
   'post.mine.comments.on': { fa: 'باز کردن نظرها', en: 'Open comments' },
   'post.mine.comments.sub': { fa: 'نظرهای نوشته‌شده پاک نمی‌شوند.', en: 'The ones already written stay.' },
   'post.mine.delete': { fa: 'حذف پست', en: 'Delete post' },
+  'post.gone': { fa: 'این پست دیگر در دسترس نیست', en: 'This post is no longer available' },
   'post.mine.delete.body': { fa: 'این پست حذف می‌شود و بازگشتی ندارد.', en: 'This post will be gone for good.' },
   'post.mine.delete.yes': DELETE,
   'post.mine.change.failed': { fa: 'انجام نشد. دوباره امتحان کنید.', en: 'That didn’t go through. Try again.' },

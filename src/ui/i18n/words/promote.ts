@@ -50,6 +50,10 @@ export const promote = {
   'promote.credit.left': { fa: '{n} باقی می‌ماند', en: '{n} left after' },
   'promote.credit.none': { fa: 'باقی نمی‌ماند', en: 'nothing left after' },
   'promote.credit.failed': { fa: 'خرج اعتبار انجام نشد. دوباره امتحان کنید.', en: 'Your credit wasn’t spent. Please try again.' },
+  'promote.credit.unsure': {
+    fa: 'جوابی نرسید. دوباره بزنید؛ اعتبارتان فقط یک بار خرج می‌شود.',
+    en: 'No answer came. Try again: your credit is only spent once.',
+  },
   'promote.cta.credit': { fa: 'ارتقا با اعتبار', en: 'Promote with credit' },
   'promote.notReady': { fa: 'ارتقای پست در این نسخه هنوز راه نیفتاده.', en: 'You can’t promote posts in this version yet.' },
   'promote.paying': { fa: 'در حال انجام…', en: 'One moment…' },

@@ -20,7 +20,7 @@ export const setup = {
   'setup.basics.title': { fa: 'کِی به دنیا آمده‌اید؟', en: 'When were you born?' },
   'setup.basics.sub': {
     fa: 'برای ۱۸ سال به بالا، و برای پیدا کردن هم‌سن‌ها',
-    en: 'For people 18 and over, and to find others your age',
+    en: 'You must be 18 or over',
   },
   'setup.basics.day': { fa: 'روز', en: 'Day' },
   'setup.basics.month': { fa: 'ماه', en: 'Month' },

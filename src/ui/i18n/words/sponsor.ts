@@ -8,7 +8,6 @@ export const sponsor = {
   },
 
   'sponsor.tip': { fa: 'مهمان کردن سازنده‌ها', en: 'Treat the makers' },
-  'sponsor.tip.closed': { fa: 'فعلاً باز نیست', en: 'Not open at the moment' },
   'sponsor.tip.have': { fa: 'موجودی شما: {n} الماس', en: 'You have {n|gem|gems}' },
   'sponsor.tier.small': { fa: 'یک چای', en: 'A cup of tea' },
   'sponsor.tier.mid': { fa: 'یک ناهار', en: 'A lunch' },

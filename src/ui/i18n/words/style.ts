@@ -20,7 +20,7 @@ export const style = {
   'style.slot.victory': { fa: 'پیروزی', en: 'Victory' },
   'style.slot.bubble': { fa: 'حباب پیام', en: 'Message bubble' },
 
-  'style.where.face': { fa: 'همه‌جا', en: 'Everywhere' },
+  'style.where.face': { fa: 'فقط خودتان می‌بینید', en: 'Only you see it' },
   'style.where.aura': { fa: 'دور عکس شما، همه‌جا', en: 'Around your photo, everywhere' },
   'style.where.name': { fa: 'هر جا نام شما نوشته می‌شود', en: 'Wherever your name is' },
   'style.where.entrance': { fa: 'وقتی سر میز می‌نشینید', en: 'When you join a table' },
@@ -29,8 +29,8 @@ export const style = {
 
   'style.group.always': { fa: 'همیشه دیده می‌شود', en: 'Always visible' },
   'style.group.always.sub': {
-    fa: 'هر جا چهره و نام شما هست: نظرها، بازی‌ها، رتبه‌بندی، گفتگو و اطراف',
-    en: 'Wherever your face and name are: comments, games, leaderboards, chats and Around',
+    fa: 'هاله و رنگ نام را همه می‌بینند: در نظرها، بازی‌ها، رتبه‌بندی، گفتگو و اطراف',
+    en: 'Everyone sees your aura and name colour: in comments, games, leaderboards, chats and Around',
   },
   'style.group.moment': { fa: 'لحظه‌ای', en: 'For a moment' },
   'style.group.moment.sub': {

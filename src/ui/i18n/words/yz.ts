@@ -1,4 +1,4 @@
-import { BACK, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import { BACK, THEY_WON, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const yz = {
@@ -55,6 +55,7 @@ export const yz = {
     fa: 'راهنما روشن است: تاس‌های پیشنهادی و بهترین خانه مشخص می‌شوند.',
     en: 'The coach is on: it marks which dice to hold and the best box.',
   },
+  'yz.watching': { fa: 'برگهٔ {name} را می‌بینید', en: 'Watching {name}’s card' },
   'yz.rival.rolling': { fa: 'در حال بازی', en: 'Playing' },
   'yz.rival.ahead': { fa: 'دور {n}', en: 'Round {n}' },
   'yz.rival.done': { fa: 'تمام کرد', en: 'Finished' },
@@ -86,6 +87,7 @@ export const yz = {
   'yz.search.body': { fa: 'حریف با همین تاس‌ها بازی می‌کند.', en: 'They’ll play with the very same dice.' },
   'yz.end.win': YOU_WON,
   'yz.end.lose': YOU_LOST,
+  'yz.end.watched': THEY_WON,
   'yz.end.draw': { fa: 'مساوی', en: 'A draw' },
   'yz.end.void': { fa: 'بازی بدون نتیجه بسته شد', en: 'The game was closed without a result' },
   'yz.end.forfeitWin': { fa: 'حریف بازی را ترک کرد', en: 'Your opponent left the game' },

@@ -134,7 +134,7 @@ test('a spring follows, beyond its aim where it is loose, and comes to rest ther
   const aim = motionValue(0)
   await render(<Follower aim={aim} />)
   aim.set(1)
-  await expect.poll(() => way.at(-1), { timeout: 5000 }).toBe(1)
+  await expect.poll(() => way.at(-1)).toBe(1)
   expect(Math.max(...way)).toBeGreaterThan(1.3)
 
   const { duration, easing } = springTiming({ stiffness: 420, damping: 18 })

@@ -8,10 +8,8 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
-import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
-import { useSettled } from '#/ui/kit/useSettled'
 import { daysLeft } from '#/ui/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
@@ -24,7 +22,7 @@ interface ItemPickerProps {
   games: readonly PickableGame[]
   /** At the start of the header. */
   head?: ReactNode
-  /** Hears what the bar shows, so that it can be tried on. */
+  /** Hears what somebody has chosen to look at, so that it can be tried on. */
   onPeek?: (item: PickableItem, shelf: string) => void
 }
 
@@ -38,9 +36,9 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
   const { id, owned } = picked?.item ?? {}
 
   useEffect(() => preloadSoundGroups(['shop']), [])
-  const peek = useEffectEvent(() => picked && onPeek?.(picked.item, picked.shelf.id))
+  const peek = useEffectEvent(() => picked && chosen && onPeek?.(picked.item, picked.shelf.id))
   // biome-ignore lint/correctness/useExhaustiveDependencies: these say that there is something else to see
-  useEffect(() => void peek(), [id, picked?.shelf.id, owned])
+  useEffect(() => void peek(), [id, picked?.shelf.id, owned, chosen])
   if (shortOf !== null && shortOf !== id) setShortOf(null)
 
   if (!game || !picked) return null
@@ -141,8 +139,6 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
   const now = useNow(HOUR, until ?? null)
   const rental = owned && (days !== undefined || until !== undefined)
   const missing = short ? missingFor(item) : 0
-  // “Buy” makes way for “Renew”, which would pay again.
-  const settled = useSettled(`${owned} ${equipped} ${until}`)
 
   return (
     <footer className="shrink-0 rounded-t-sheet bg-surface px-5 pt-3 pb-[calc(12px+var(--kv-safe-bottom))] shadow-elev-sheet">
@@ -172,7 +168,8 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
             )}
           </span>
         </span>
-        <span className={cn('flex shrink-0 gap-3', !settled && 'pointer-events-none')}>
+        {/* “Buy” makes way for “Renew”, which would pay again. */}
+        <span data-pays={`${owned} ${equipped} ${until}`} className="flex shrink-0 gap-3">
           {rental && equipped ? (
             <Button variant="primary" onClick={() => onTake(true)}>
               {t('shop.renew')}

@@ -38,7 +38,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const t = useT()
   const num = useNum()
   const stage = useRef<HTMLDivElement>(null)
-  const { phase, error, settled, run } = useCounter(pick, onShort)
+  const { phase, error, run } = useCounter(pick, onShort)
   const found = findPick(stalls, pick)
   const balance = useBalance(found?.item.currency ?? 'coin')
   const done = phase === 'done'
@@ -46,7 +46,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
     if (done) return celebrate('pop', { at: stage.current })
   }, [done])
 
-  if (!found) return <Sheet open={pick !== null} onClose={onClose} />
+  if (!found) return <Sheet open={pick !== null} onClose={onClose} title={undefined} />
   const { stall, shelf, item } = found
   const { name, price, currency, owned, equipped } = item
   const short = owned ? 0 : Math.max(0, price - balance)
@@ -79,7 +79,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
     )
   )
   return (
-    <Sheet open onClose={onClose} title={name} header={null} footer={footer && <Counter settled={settled}>{footer}</Counter>}>
+    <Sheet open onClose={onClose} title={name} header={null} footer={footer && <Counter phase={phase}>{footer}</Counter>}>
       <div ref={stage} className="overflow-hidden rounded-card">
         <stall.Preview shelf={shelf.id} item={item} />
       </div>

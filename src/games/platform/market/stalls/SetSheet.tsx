@@ -28,7 +28,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const t = useT()
   const num = useNum()
   const pickName = usePick()
-  const { phase, error, settled, run } = useCounter(pick, onShort)
+  const { phase, error, run } = useCounter(pick, onShort)
   const done = phase === 'done'
   const offered = useGameSetsStore(({ sets }) => sets.find(({ id }) => id === pick?.set))
   // Once bought, it leaves the list, and stays to be looked at.
@@ -40,7 +40,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   }, [done])
 
   const lines = set && resolveSetItems(set, stalls)
-  if (!pick || !lines) return <Sheet open={pick !== null} onClose={onClose} />
+  if (!pick || !lines) return <Sheet open={pick !== null} onClose={onClose} title={undefined} />
   const { currency, price, sum, items } = set
   const name = t('market.set.name', { name: pickName(set.name) })
   const isOwned = items.every(({ owned }) => owned)
@@ -63,7 +63,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
       )
     )
   return (
-    <Sheet open onClose={onClose} title={name} header={null} footer={footer && <Counter settled={settled}>{footer}</Counter>}>
+    <Sheet open onClose={onClose} title={name} header={null} footer={footer && <Counter phase={phase}>{footer}</Counter>}>
       {done ? (
         <Bought title={t('market.set.done')}>{t('market.set.doneBody')}</Bought>
       ) : (

@@ -24,7 +24,8 @@ interface RefusedProps {
 export function Refused({ short, currency, error, owned }: RefusedProps) {
   const t = useT()
   const num = useNum()
-  const said = owned && error === MARKET_ERROR_KEYS.unsure ? MARKET_ERROR_KEYS.owned : error
+  const isSettled = owned && error === MARKET_ERROR_KEYS.unsure
+  const said = isSettled ? 'market.owned.now' : error
   return (
     <div role="status" className="small text-center font-medium text-danger">
       {short > 0 && (
@@ -42,7 +43,12 @@ export function Refused({ short, currency, error, owned }: RefusedProps) {
         </Button>
       )}
       {said && (
-        <p className={cn('mt-3 rounded-field px-3 py-2', said === MARKET_ERROR_KEYS.owned ? 'bg-live-soft text-live' : 'bg-danger-soft')}>
+        <p
+          className={cn(
+            'mt-3 rounded-field px-3 py-2',
+            isSettled || said === MARKET_ERROR_KEYS.owned ? 'bg-live-soft text-live' : 'bg-danger-soft',
+          )}
+        >
           {t(said)}
         </p>
       )}
@@ -62,10 +68,8 @@ export function Bought({ title, children }: { title: string; children: ReactNode
   )
 }
 
-/** Where the buttons of a sheet stand. */
-export const Counter = ({ settled, children }: { settled: boolean; children: ReactNode }) => (
-  <div className={cn(!settled && 'pointer-events-none')}>{children}</div>
-)
+/** Where the buttons of a sheet stand: others in each phase of what is done there. */
+export const Counter = ({ phase, children }: { phase: string; children: ReactNode }) => <div data-pays={phase}>{children}</div>
 
 interface BuyButtonProps {
   price: number

@@ -4,7 +4,6 @@ import { currentVisit } from '#/core/net/tokens'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { useSettled } from '#/ui/kit/useSettled'
 import { playSfx } from '#/ui/sound/sfx'
 import { findOut } from '../findOut'
 import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
@@ -18,14 +17,12 @@ const FRESH: Standing = { phase: 'idle' }
 
 /**
  * What happens at the button of a sheet: one deed at a time. `pick` is what lies on the counter; each opening of the sheet brings a new
- * one and begins anew. `run` gives true when the deed is done and the sheet still open. Until it is `settled`, the buttons take no taps.
+ * one and begins anew. `run` gives true when the deed is done and the sheet still open.
  */
 export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
   const t = useT()
   const [state, setState] = useState({ pick, standing: FRESH })
   const { phase, error } = state.pick === pick ? state.standing : FRESH
-  // The second tap on a thing's picture would buy it, where the sheet brings its button below the finger.
-  const settled = useSettled(`${JSON.stringify(pick)} ${phase}`)
   /** Null also once the screen is left. */
   const shown = useRef<Pick | null>(null)
   useEffect(() => {
@@ -66,5 +63,5 @@ export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: C
     if (!isOpen) pushAlert({ id: 'market', title: t(said), tone: 'warning' })
     return false
   }
-  return { phase, error, settled, run }
+  return { phase, error, run }
 }

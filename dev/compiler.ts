@@ -1,0 +1,57 @@
+import { createHash } from 'node:crypto'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import babel from '@rolldown/plugin-babel'
+import { reactCompilerPreset } from '@vitejs/plugin-react'
+import type { Plugin } from 'vite'
+
+const ROOT = join(import.meta.dirname, '..')
+const MEMORY = join(ROOT, 'node_modules/.cache/compiler')
+const TOOLS = ['@babel/core', '@rolldown/plugin-babel', '@vitejs/plugin-react', 'babel-plugin-react-compiler']
+
+/** Other versions make other code, and so does a build for a release. */
+function toolsKey(): string {
+  const hash = createHash('sha1').update(process.env.NODE_ENV ?? '')
+  for (const tool of TOOLS) hash.update(readFileSync(join(ROOT, 'node_modules', tool, 'package.json')))
+  return hash.digest('hex')
+}
+
+function recall(file: string): unknown {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    return undefined
+  }
+}
+
+/**
+ * The React compiler, which takes half of the time of a start or a test run where one thread does everything. It has threads of its own, and
+ * what it has made of a file is remembered until the file changes.
+ */
+export async function compiler(): Promise<Plugin> {
+  const inner = (await babel({ presets: [reactCompilerPreset()], parallel: true })) as Plugin
+  const { transform, closeWatcher } = inner as { transform: { handler: Handler }; closeWatcher: () => void }
+  const compile = transform.handler
+  let tools = ''
+  mkdirSync(MEMORY, { recursive: true })
+  transform.handler = async function (code, id, options) {
+    // Not before the first file: what it's made for is settled only then.
+    tools ||= toolsKey()
+    const key = createHash('sha1').update(tools).update(relative(ROOT, id)).update('\0').update(code).digest('hex')
+    const file = join(MEMORY, key)
+    const known = recall(file)
+    if (known) return known
+    const made = await compile.call(this, code, id, options)
+    if (made) {
+      // Other processes may read it at the same moment.
+      writeFileSync(`${file}.${process.pid}`, JSON.stringify(made))
+      renameSync(`${file}.${process.pid}`, file)
+    }
+    return made
+  }
+  // A server that closes leaves its threads running otherwise, and a test run waits for them.
+  inner.closeBundle = () => closeWatcher()
+  return inner
+}
+
+type Handler = (this: unknown, code: string, id: string, options: unknown) => Promise<unknown>

@@ -1,0 +1,75 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { routes } from '../../../dev/server/routes'
+import { CHANGED_BY, changing, reading } from './freshLists'
+
+afterEach(() => void vi.useRealTimers())
+
+const LIST = '/me/notifications?limit=40'
+const CHANGE = '/me/notifications/7'
+
+test('a list that is changed while it is read is read again', async () => {
+  let reads = 0
+  await reading(LIST, async () => {
+    if (!reads++) await changing(CHANGE, async () => {})
+  })
+  expect(reads).toBe(2)
+  reads = 0
+  await reading(LIST, async () => {
+    reads++
+    await changing('/me/tickets/7/close', async () => {})
+  })
+  expect(reads).toBe(1)
+})
+
+test('a change that was on its way before may have come too late for the answer; one that hangs is not waited for', async () => {
+  let arrive = () => {}
+  const come = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  const telling = changing(CHANGE, () => come)
+  let reads = 0
+  const read = async () => void reads++
+  const late = reading(LIST, read)
+  await vi.waitFor(() => expect(reads).toBe(1))
+  arrive()
+  await Promise.all([telling, late])
+  expect(reads).toBe(2)
+
+  vi.useFakeTimers()
+  void changing(CHANGE, () => new Promise(() => {}))
+  const other = reading(LIST, read)
+  await vi.advanceTimersByTimeAsync(5000)
+  await other
+  expect(reads).toBe(4)
+})
+
+/** Lists and things that tell old news from new by themselves. */
+const OWN_WAY: Record<string, string> = {
+  '/around': 'cards that were answered are never dealt again',
+  '/conversations': 'what was chosen for one since it was asked for holds',
+  '/conversations/:id': 'as above',
+  '/conversations/:id/messages': 'messages have their own order, and changes lie over them',
+  '/games': 'no list',
+  '/games/matches/:id': 'a match has versions',
+  '/games/nard/matches/:id': 'as above',
+  '/games/quiz/queue': 'no list',
+  '/games/rooms/:id': 'no list',
+  '/games/sets': 'what is bought is laid over it',
+  '/me': 'settings, photos and the purse each know what was done since',
+  '/me/boost': 'no list',
+  '/me/missions': 'a claim that was taken since stays taken',
+  '/me/referral': 'no list',
+  '/me/wallet': 'the purse knows what was spent since',
+  '/posts/:id': 'a record knows when it was asked for, and what was done lies over it',
+  '/posts/:id/promotion': 'no list',
+  '/style': 'what is worn lies over it',
+  '/wheel': 'a spin brings the wheel along',
+}
+
+test('every list that a call below its address changes is known here, or has a way of its own', () => {
+  const changes = routes.filter(({ method }) => method !== 'GET').map(({ pattern }) => pattern)
+  const lists = routes.filter(({ method, pattern }) => method === 'GET' && changes.some((path) => path.startsWith(`${pattern}/`)))
+  const address = (pattern: string) => pattern.replace(/:\w+/g, '7')
+  const unknown = lists.filter(({ pattern }) => !OWN_WAY[pattern] && !CHANGED_BY.some(([list]) => list.test(address(pattern))))
+  expect(unknown.map(({ pattern }) => pattern)).toEqual([])
+})

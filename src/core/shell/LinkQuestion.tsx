@@ -1,0 +1,53 @@
+import { Gamepad2, Gift } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
+import { hydrateInvite } from '#/rewards/invites/inviteStore'
+import { redeemCode } from '#/rewards/invites/referralStore'
+import { useT } from '#/ui/i18n/hooks'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { useLast } from '#/ui/kit/useLast'
+
+const close = () => useLinkQuestion.setState({ route: null, invite: null })
+
+/** Somebody's link does more than show something: the person says whether they want that. */
+export function LinkQuestion() {
+  const t = useT()
+  const navigate = useNavigate()
+  const { route, invite } = useLinkQuestion()
+  const code = useLast(invite)
+
+  async function takeInvite(): Promise<void> {
+    if (!invite) return
+    // What came of it, or why not, stands in the sheet that opens.
+    await redeemCode(invite, 'link').catch(() => {})
+    await hydrateInvite()
+    openInviteSheet()
+  }
+  return (
+    <>
+      <ConfirmSheet
+        open={route !== null}
+        onClose={close}
+        icon={<Gamepad2 size={30} />}
+        title={t('game.link.ask')}
+        text={t('game.link.ask.sub')}
+        confirm={t('game.link.ask.go')}
+        cancel={t('game.invited.later')}
+        onConfirm={() => {
+          if (route) navigate(route)
+        }}
+      />
+      <ConfirmSheet
+        open={invite !== null}
+        onClose={close}
+        icon={<Gift size={30} />}
+        title={t('invite.link.ask')}
+        text={t('invite.link.ask.sub', { code: code ?? '' })}
+        confirm={t('invite.link.ask.go')}
+        cancel={t('game.invited.later')}
+        onConfirm={takeInvite}
+      />
+    </>
+  )
+}

@@ -1,0 +1,44 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { WHAT_WAITS } from './whatWaits'
+
+/** Entries of a person in which nothing waits: the server has it too, its deed is told by itself, or it matters on this phone alone. */
+const NOTHING_WAITS = [
+  ...[
+    'account',
+    'activity',
+    'ad.gaps',
+    'attention',
+    'badges',
+    'birthday',
+    'blocks',
+    'challenges',
+    'chat',
+    'chat.matches',
+    'chess',
+    'chests',
+    'coupons',
+  ],
+  ...['cup', 'deckFilters', 'discovery', 'explore.settings', 'football', 'gameInvites', 'gifts', 'history', 'lastCall', 'lastlight.lobby'],
+  ...['league', 'likes', 'ludo.match', 'mirror', 'missions', 'myLocation', 'myTable', 'notifications', 'passes', 'pending', 'photo.keys'],
+  ...['postViews', 'posts.hidden', 'privacy', 'progress', 'promote', 'quickstart', 'quiz', 'rating', 'reactions', 'referral'],
+  ...['search.history', 'takenback', 'voice', 'wallet', 'wheel'],
+].map((name) => `kv.${name}`)
+const DATABASES_WITHOUT = ['kv-chat']
+
+test('whatever is kept of a person is sent or named before they leave, or nothing waits in it', () => {
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /(?<!\.(test|testing))\.tsx?$/.test(file))
+  const kept = files.flatMap((file) => {
+    const source = readFileSync(`src/${file}`, 'utf8')
+    const entries = [...source.matchAll(/\bname: '(kv\.[\w.]+)'([^}]*)/g)]
+    const databases = [...source.matchAll(/openDatabase\('(kv-[\w-]+)'/g)]
+    // What stays on the phone, and what the server can tell again, is no loss.
+    return [...entries.filter(([, , more]) => !/whose: 'phone'|spare: true/.test(more!)), ...databases].map(([, name]) => name!)
+  })
+  const sorted = [...WHAT_WAITS.flatMap(({ keeps }) => keeps), ...NOTHING_WAITS, ...DATABASES_WITHOUT]
+  expect(kept.length).toBeGreaterThan(40)
+  expect(
+    kept.filter((name) => !sorted.includes(name)),
+    'a line in WHAT_WAITS, or here',
+  ).toEqual([])
+})

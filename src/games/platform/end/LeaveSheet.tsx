@@ -1,0 +1,70 @@
+import { LogOut } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+
+interface LeaveWay {
+  label: string
+  /** It costs the game. */
+  loses?: boolean
+  /** While its promise runs the sheet stays and waits. */
+  onClick: () => unknown
+}
+
+interface LeaveSheetProps {
+  open: boolean
+  onClose: () => void
+  title: string
+  text?: ReactNode
+  /** What the large button says, which leads back to the table. */
+  stay: string
+  /** The ways out, the mildest first. */
+  ways: readonly LeaveWay[]
+  /** In place of the door. */
+  icon?: ReactNode
+}
+
+/** Asks before somebody leaves a game or gives it up: in every game it's the first button that stays. */
+export function LeaveSheet({ open, onClose, title, text, stay, ways, icon }: LeaveSheetProps) {
+  const [going, setGoing] = useState<string | null>(null)
+
+  async function go({ label, loses, onClick }: LeaveWay): Promise<void> {
+    if (loses) haptic('warning')
+    setGoing(label)
+    const act = async () => onClick()
+    await act().finally(() => setGoing(null))
+    onClose()
+  }
+
+  return (
+    <Sheet open={open} onClose={() => going || onClose()} title={title} header={null}>
+      <div className="flex flex-col items-center gap-2 pt-1 text-center">
+        <IconTile className="mb-1 size-16 rounded-full [@media(max-height:420px)]:hidden">
+          {icon ?? <LogOut size={28} className="mirror" />}
+        </IconTile>
+        <h2 className="h2">{title}</h2>
+        {text && <p className="text-ink-muted">{text}</p>}
+        <div className="mt-4 flex w-full flex-col gap-2.5">
+          <Button variant="primary" size="lg" block disabled={going !== null} onClick={onClose}>
+            {stay}
+          </Button>
+          {ways.map((way) => (
+            <Button
+              key={way.label}
+              variant={way.loses ? 'danger' : 'secondary'}
+              size="lg"
+              block
+              loading={going === way.label}
+              disabled={going !== null && going !== way.label}
+              onClick={() => go(way)}
+            >
+              {way.label}
+            </Button>
+          ))}
+        </div>
+      </div>
+    </Sheet>
+  )
+}

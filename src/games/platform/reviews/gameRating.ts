@@ -1,0 +1,25 @@
+import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import type { GameId } from '../gameCatalogue'
+import { useGamesHub } from '../hub/hubStore'
+import type { Rating, ReviewPage } from './gameReviews'
+
+const NOBODYS: Rating = { avg: null, count: 0 }
+
+/** How a game is rated, by its reviews or by the list of games. Null while nobody knows: that isn't a game without ratings. */
+export function useGameRating(game: GameId, page: ReviewPage | null): Rating | null {
+  const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
+  return page?.summary ?? (rows && (rows.find(({ id }) => id === game)?.rating ?? NOBODYS))
+}
+
+/** The same in words: the average, and how many have given it. */
+export function useRatingWords(rating: Rating | null): { stars: string; count: string } {
+  const t = useT()
+  const num = useNum()
+  const digits = useDigits()
+  if (!rating) return { stars: '–', count: t('games.fact.rating') }
+  const { avg, count } = rating
+  return {
+    stars: avg === null ? t('games.new.short') : digits(avg),
+    count: count ? t('games.ratings', { n: num(count) }) : t('games.ratings.none'),
+  }
+}

@@ -1,0 +1,87 @@
+import type { Fields } from './readFields'
+
+/*
+ * What a stored record must look like. Each shape reads a value and throws where it is damaged. Put together they say how a store reads back
+ * what it kept: `read: shaped({ entries: listed(record({ id: text, at: number, photo: maybe(text) })) })`. A damaged item is left out of its
+ * list, and a damaged field has its default.
+ */
+export type Shape<T> = (value: unknown) => T
+
+function damaged(value: unknown): never {
+  throw new Error(`damaged: ${typeof value}`)
+}
+const isMap = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+export const text: Shape<string> = (value) => (typeof value === 'string' ? value : damaged(value))
+export const number: Shape<number> = (value) => (Number.isFinite(value) ? (value as number) : damaged(value))
+export const flag: Shape<boolean> = (value) => (typeof value === 'boolean' ? value : damaged(value))
+/** What is read where it is used. */
+export const anything: Shape<unknown> = (value) => value
+
+export const oneOf =
+  <const T>(known: readonly T[]): Shape<T> =>
+  (value) =>
+    known.includes(value as T) ? (value as T) : damaged(value)
+
+/** The shape, or what stands in its place where there is nothing sound. */
+const or =
+  <T, Else>(shape: Shape<T>, otherwise: Else): Shape<T | Else> =>
+  (value) => {
+    try {
+      return shape(value)
+    } catch {
+      return otherwise
+    }
+  }
+export const orNull = <T>(shape: Shape<T>): Shape<T | null> => or(shape, null)
+/** For a field that may be missing. */
+export const maybe = <T>(shape: Shape<T>): Shape<T | undefined> => or(shape, undefined)
+
+const LOST = Symbol('damaged')
+
+export const listed =
+  <T>(shape: Shape<T>): Shape<T[]> =>
+  (value) =>
+    Array.isArray(value) ? value.map(or(shape, LOST)).filter((item): item is Awaited<T> & T => item !== LOST) : damaged(value)
+
+/** The same, but damaged where one item is: for what makes sense only as a whole. */
+export const whole =
+  <T>(shape: Shape<T>): Shape<T[]> =>
+  (value) =>
+    Array.isArray(value) ? value.map(shape) : damaged(value)
+
+/** Entries by their names or numbers. */
+export const mapped =
+  <T>(shape: Shape<T>): Shape<Record<string, T>> =>
+  (value) => {
+    if (!isMap(value)) return damaged(value)
+    const read = or(shape, LOST)
+    return Object.fromEntries(
+      Object.entries(value).flatMap(([name, item]) => [[name, read(item)] as const].filter(([, one]) => one !== LOST)),
+    ) as Record<string, T>
+  }
+
+/** A text in both languages. */
+export const pair: Shape<{ fa: string; en: string }> = (value) => record({ fa: text, en: text })(value)
+export const place: Shape<[number, number]> = (value) => {
+  const [lng, lat] = whole(number)(value)
+  return [number(lng), number(lat)]
+}
+
+type Shapes = Record<string, Shape<unknown>>
+type Shaped<S extends Shapes> = { [K in keyof S]: ReturnType<S[K]> }
+
+/** Damaged where one of its fields is. */
+export const record =
+  <S extends Shapes>(shapes: S): Shape<Shaped<S>> =>
+  (value) => {
+    if (!isMap(value)) return damaged(value)
+    const fields = Object.entries(shapes).map(([name, shape]) => [name, shape(value[name])])
+    return Object.fromEntries(fields.filter(([, field]) => field !== undefined)) as Shaped<S>
+  }
+
+/** How a store reads these fields. One that is damaged is undefined, which gives its default. */
+export const shaped =
+  <S extends Shapes>(shapes: S) =>
+  (stored: Fields): { [K in keyof S]: ReturnType<S[K]> | undefined } =>
+    Object.fromEntries(Object.entries(shapes).map(([name, shape]) => [name, maybe(shape)(stored[name])])) as Shaped<S>

@@ -1,0 +1,26 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { setDoing } from '#/core/floor/turns'
+import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { claimStandIn } from '../../dev/server/claimStandIn'
+import { presentNotification } from './presentNotification'
+import type { NotificationType } from './registry'
+
+const { signIn } = claimStandIn()
+const news = (type: NotificationType, params: object = {}) =>
+  presentNotification({ id: type, type, params: { actor: { id: 7, name: 'Sara' }, ...params }, at: Date.now(), seen: false })
+
+test('whoever was at a match isn’t told afterwards that it may begin', async () => {
+  onTestFinished(() => {
+    clearAlert()
+    setDoing('browse')
+  })
+  await signIn()
+  setDoing('make')
+  news('game.accepted', { roomId: 1 })
+  setDoing('play')
+  news('game.ready', { matchId: 2 })
+  news('game.invite', { inviteId: 3, game: 'chess' })
+  setDoing('browse')
+  // The oldest one comes first.
+  await expect.poll(() => currentAlert()?.id).toBe('game.invite')
+})

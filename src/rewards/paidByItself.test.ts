@@ -1,0 +1,112 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { eventWire, followMatch } from '#/games/platform/match/followMatch'
+import { installMatchEvents } from '#/games/platform/match/matchEvents'
+import { buildSettings } from '#/lib/buildSettings'
+import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
+import { openMatch, perform } from '../../dev/server/matches/matches'
+import { enter, keepCup, openCup } from '../../dev/server/routes/competitions'
+import { give } from '../../dev/server/routes/gifts'
+import { approveMission, missionsOf } from '../../dev/server/routes/missions'
+import { notify } from '../../dev/server/routes/notifications'
+import { holdingsOf } from '../../dev/server/routes/session'
+import { standInForTests } from '../../dev/server/standInForTests'
+import type { User } from '../../dev/server/world'
+import { useProgressStore } from './level/progressStore'
+import { useWalletStore } from './walletStore'
+
+vi.stubGlobal('WebSocket', WebSocket)
+const page = new EventTarget()
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en' } }))
+vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
+vi.stubGlobal('location', { pathname: '/' })
+
+const server = standInForTests()
+let me: User
+let friend: User
+let leave = () => {}
+
+beforeAll(() => {
+  buildSettings.realtimeOrigin = server.origin
+  startRealtime()
+  installMatchEvents()
+  listenForNotifications()
+})
+beforeEach(async () => {
+  friend = server.standIn.world.addUser({ name: 'Reza' })
+  me = await server.signIn()
+  watchUserChannel(String(me.id))
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me.id}`))
+  await refreshNotifications()
+  Object.assign(holdingsOf(me), { coins: 100, diamonds: 10, xp: 0 })
+  useWalletStore.setState({ coins: 100, diamonds: 10 })
+  useProgressStore.setState({ xp: 0 })
+})
+afterEach(() => leave())
+
+const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().diamonds, useProgressStore.getState().xp]
+const held = () => [holdingsOf(me).coins, holdingsOf(me).diamonds, Number(me.me.xp ?? 0)]
+
+/** Plays it on this phone until the other one gives up. */
+const match = (game: string) => async () => {
+  const { standIn } = server
+  const { id } = openMatch(standIn, game, [me, friend])
+  const followed = await new Promise<ReturnType<typeof followMatch>>((resolve) => {
+    const made = followMatch(
+      id,
+      { adopt: () => queueMicrotask(() => resolve(made)), hear: () => {}, play: () => {}, fail: () => {} },
+      { wire: eventWire(), quiet: 'away' },
+    )
+  })
+  leave = followed.stop
+  perform(standIn, friend, id, 'leave', {})
+}
+
+const told = (type: string, params: object, gives: { coins?: number; diamonds?: number; xp?: number }) => () => {
+  const holdings = holdingsOf(me)
+  holdings.coins += gives.coins ?? 0
+  holdings.diamonds += gives.diamonds ?? 0
+  me.me.xp = Number(me.me.xp ?? 0) + (gives.xp ?? 0)
+  notify(server.standIn, me, type, params)
+}
+
+/** Whatever the server pays without being asked. What is new is a line here. */
+const payments: Record<string, () => unknown> = {
+  'a won game of ludo': match('monch2'),
+  'a won game of chess': match('chess'),
+  'a won game of yahtzee': match('yahtzee'),
+  'a won game of football': match('football'),
+  'a gift with coins': () => give(server.standIn, friend, me, 'bear'),
+  'a mission that was looked at': () => {
+    missionsOf(server.standIn.world, me).sent.set('ig.follow', { status: 'pending', at: 1 })
+    approveMission(server.standIn, me, 'ig.follow')
+  },
+  'a cup': () => {
+    const cup = openCup(server.standIn.world)
+    const entrant = enter(cup, me)
+    entrant.matches.push({ id: '1', at: 1, won: true, points: 9, flags: [], place: 1, seats: 2 })
+    cup.endsAt = Date.now() - 24 * 60 * 60_000
+    keepCup(server.standIn, cup)
+  },
+  'a week in the league': told('league.result', { seasonId: 's1', rank: 1, tier: 'silver', gems: 20 }, { diamonds: 20 }),
+  'a place in the ranking': told('rank.result', { rank: 2, game: 'all', period: 'week', coins: 30 }, { coins: 30 }),
+  'a friend who came': told('referral.joined', { reward: { amount: 100 }, total: 1 }, { diamonds: 100 }),
+  'a present of the house': told('reward.granted', { kind: 'coin', amount: 50, claimed: true }, { coins: 50 }),
+  'a game that ended while the person was elsewhere': told('game.result', { matchId: 7, won: true }, { coins: 30, xp: 40 }),
+}
+
+test.each(Object.entries(payments))('%s shows in the balances and the level at once', async (_, pay) => {
+  const before = held()
+  await pay()
+  expect(held()).not.toEqual(before)
+  await vi.waitFor(() => expect(shown()).toEqual(held()), 10_000)
+})
+
+test('what came while the connection was down shows once it is back', async () => {
+  server.standIn.realtime.cut()
+  give(server.standIn, friend, me, 'bear')
+  await vi.waitFor(() => expect(shown()).toEqual(held()), 10_000)
+  expect(shown()).not.toEqual([100, 10, 0])
+})

@@ -1,0 +1,28 @@
+import type { Remaining as Left } from '#/core/net/leaving'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Spinner } from '#/ui/kit/Spinner'
+
+/** What leaving would delete; `null` while it is still being sent. Nothing where all has arrived. It may stand in a sentence's place. */
+export function Remaining({ left }: { left: readonly Left[] | null }) {
+  const t = useT()
+  const num = useNum()
+  if (!left)
+    return (
+      <span role="status" className="small flex items-center gap-2 text-ink-muted">
+        <Spinner size={16} />
+        {t('leave.sending')}
+      </span>
+    )
+  if (!left.length) return null
+  return (
+    <span role="alert" className="block rounded-field bg-warning-soft p-3 text-start text-ink">
+      <span className="block font-medium">{t('leave.left')}</span>
+      {left.map(({ called, n }) => (
+        <span key={called} className="mt-1 flex items-center gap-2">
+          <span aria-hidden="true" className="size-1.5 shrink-0 rounded-full bg-warning" />
+          {t(called, { n: num(n) })}
+        </span>
+      ))}
+    </span>
+  )
+}

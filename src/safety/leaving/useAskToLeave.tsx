@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react'
+import { sendBeforeLeaving } from '#/core/net/leaving'
+import { useT } from '#/ui/i18n/hooks'
+import { useConfirm } from '#/ui/kit/useConfirm'
+import { Remaining } from './Remaining'
+
+/**
+ * For a button that leaves the account at once: sends what waits, and asks only where something is left that would be lost. Draw `question`
+ * anywhere on the screen.
+ */
+export function useAskToLeave(): [mayLeave: () => Promise<boolean>, question: ReactNode] {
+  const t = useT()
+  const [ask, question] = useConfirm()
+  async function mayLeave(): Promise<boolean> {
+    const left = await sendBeforeLeaving()
+    if (!left.length) return true
+    return ask({
+      title: t('account.signOut'),
+      text: <Remaining left={left} />,
+      confirm: t('leave.anyway'),
+      cancel: t('leave.stay'),
+      danger: true,
+    })
+  }
+  return [mayLeave, question]
+}

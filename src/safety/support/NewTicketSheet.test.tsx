@@ -1,0 +1,30 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { NewTicketSheet } from './NewTicketSheet'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const button = (name: string) => page.getByRole('button', { name })
+
+test('a request that didn’t go out offers to send it again, and only that; the one that did can be seen', async () => {
+  setLocale('en')
+  await signIn()
+  await render(
+    <MemoryRouter>
+      <NewTicketSheet open seed="other" onClose={() => {}} />
+    </MemoryRouter>,
+  )
+  await page.getByRole('textbox').first().fill('A question')
+  await page.getByRole('textbox').last().fill('Where do I find my badges?')
+  await script('trouble', { on: 'POST /me/tickets', status: 500, times: 9 })
+  await button('Send').click()
+  await expect.element(button('Send again')).toBeEnabled()
+  await expect.element(button('See the request')).not.toBeInTheDocument()
+  await script('calm')
+  await button('Send again').click()
+  await expect.element(button('See the request')).toBeEnabled()
+})

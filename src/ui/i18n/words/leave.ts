@@ -1,0 +1,20 @@
+import type { Words } from '../words'
+
+/** What is still on this phone alone when somebody leaves their account there. */
+export const leave = {
+  'leave.sending': { fa: 'چیزهایی را که مانده می‌فرستیم…', en: 'Sending what’s still waiting…' },
+  'leave.left': { fa: 'این‌ها فقط در همین گوشی‌اند و با خروج پاک می‌شوند:', en: 'Only this phone has these. Leaving deletes them:' },
+  'leave.anyway': { fa: 'خروج و حذف', en: 'Leave anyway' },
+  'leave.stay': { fa: 'فعلاً می‌مانم', en: 'Stay for now' },
+
+  'leave.messages': { fa: '{n} پیام فرستاده‌نشده', en: '{n|unsent message|unsent messages}' },
+  'leave.blocks': { fa: '{n} مسدودسازی یا گزارش', en: '{n|block or report|blocks and reports}' },
+  'leave.deeds': { fa: '{n} کار دیگر، مثل لایک یا دنبال‌کردن', en: '{n|other change, such as a like|other changes, such as likes}' },
+  'leave.settings': { fa: '{n} تنظیم', en: '{n|setting|settings}' },
+  'leave.profile': { fa: '{n} تغییر در پروفایل', en: '{n|profile change|profile changes}' },
+  'leave.uploads': { fa: '{n} پست در راه انتشار', en: '{n|post on its way|posts on their way}' },
+  'leave.comments': { fa: '{n} نظر فرستاده‌نشده', en: '{n|unsent comment|unsent comments}' },
+  'leave.tickets': { fa: '{n} پیام به پشتیبانی', en: '{n|message to support|messages to support}' },
+  'leave.chats': { fa: '{n} پیام نیمه‌کاره', en: '{n|unfinished message|unfinished messages}' },
+  'leave.drafts': { fa: '{n} پیش‌نویس پست', en: '{n|post draft|post drafts}' },
+} satisfies Words<'leave'>

@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { touch } from './finger.testing'
+import { Sheet } from './Sheet'
+
+const act = vi.fn()
+beforeEach(() => {
+  act.mockClear()
+  document.documentElement.style.setProperty('--kv-vh', `${innerHeight}px`)
+})
+
+const cover = (open: boolean) =>
+  open && (
+    <button type="button" className="fixed inset-0 z-50 text-start" onClick={act}>
+      inside
+    </button>
+  )
+/** What comes over the button that opens it, or into its place. */
+const COMES = {
+  sheet: (open: boolean) => (
+    <Sheet title="Sheet" open={open} onClose={act}>
+      inside
+    </Sheet>
+  ),
+  screen: cover,
+  'button that pays': () => null,
+}
+
+/** Each test has a place of its own: the tap before was in another. */
+function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <button
+        type="button"
+        data-pays={what === 'button that pays' ? open : undefined}
+        className="fixed h-10 w-40"
+        style={{ top: place * 60 }}
+        onClick={() => (open ? act() : setOpen(true))}
+      >
+        {what === 'button that pays' && open ? 'inside' : 'open'}
+      </button>
+      {COMES[what](open)}
+    </>
+  )
+}
+
+/** It says itself when it was: a busy machine makes no tap later. */
+async function tap(element: Element, at = Date.now()): Promise<void> {
+  await (await touch(element, at)).lift(at + 30)
+}
+const opener = () => page.getByRole('button', { name: 'open', exact: true }).element()
+
+test.each(['sheet', 'screen', 'button that pays'] as const)(
+  'a %s that comes under the finger takes no second tap, and the next one',
+  async (what) => {
+    const place = Object.keys(COMES).indexOf(what)
+    await render(<Opener what={what} place={place} />)
+    const finger = opener()
+    const first = Date.now()
+    await tap(finger, first)
+    await expect.element(page.getByText('inside')).toBeInTheDocument()
+    await tap(finger, first + 150)
+    // Were it heard, it would be before the next one.
+    await tap(finger, Date.now() + 400)
+    await expect.poll(() => act.mock.calls.length).toBe(1)
+  },
+)
+
+test('whoever taps elsewhere is heard at once, and so is a button that stays, however quickly it is tapped', async () => {
+  await render(<Opener what="screen" place={4} />)
+  await tap(opener())
+  const inside = page.getByText('inside')
+  await expect.element(inside).toBeInTheDocument()
+  const at = Date.now()
+  for (const later of [1, 60, 120]) await tap(inside.element(), at + later)
+  await expect.poll(() => act.mock.calls.length).toBe(3)
+})
+
+test('keys are heard at once', async () => {
+  await render(<Opener what="button that pays" place={6} />)
+  await tap(opener())
+  await expect.element(page.getByText('inside')).toBeInTheDocument()
+  ;(page.getByText('inside').element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  expect(act).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,85 @@
+/*
+ * The second tap of a double tap was meant for what the first one has touched. Where a sheet, a screen, a menu or anything else has come
+ * under the finger meanwhile, that takes no tap in its first moment: it neither pays nor closes again. Nobody has to ask for it. What is
+ * exchanged within a page or sheet says so by an attribute, whose value is another one when a tap means something else: `data-fresh`, or
+ * `data-pays` where a tap costs something, and where even somebody who taps on because nothing happens is asked to look first.
+ *
+ * Keys, and taps anywhere else, are never held up.
+ */
+
+/** Taps that are no farther apart are one, in ms and px. */
+const DOUBLE_TAP_MS = 350
+const REACH = 40
+
+/** When something has come into the page, or has changed its attribute. */
+const cameAt = new WeakMap<Node, number>()
+let lastCameAt = 0
+
+function note(records: MutationRecord[]): void {
+  lastCameAt = performance.now()
+  for (const { type, target, addedNodes } of records) {
+    if (type === 'attributes') cameAt.set(target, lastCameAt)
+    else for (const node of addedNodes) if (node instanceof Element) cameAt.set(node, lastCameAt)
+  }
+}
+
+/** Is it a part of what has come since then, and lies over the page or is marked? Rows and signs that come within a page aren't meant. */
+function isNewGround(target: Element, since: number, isQuick = true): boolean {
+  if (lastCameAt <= since) return false
+  let isGround = false
+  for (let element: Element | null = target; element; element = element.parentElement) {
+    isGround ||=
+      element.hasAttribute('data-pays') || (isQuick && element.hasAttribute('data-fresh')) || getComputedStyle(element).position === 'fixed'
+    if (isGround && (cameAt.get(element) ?? 0) > since) return true
+  }
+  return false
+}
+
+let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY }
+let byFinger = false
+/** What the finger went down on. */
+let pressed: Element | null = null
+/** What the finger or the mouse does now belongs to the tap before. */
+let isStray = false
+
+/** `since`: how new something must be to take no tap. */
+function press({ target, clientX: x, clientY: y, timeStamp: at }: MouseEvent, isAgain: boolean, since: number): void {
+  isStray = isAgain && isNewGround(target as Element, Math.max(last.at, since), last.at > since)
+  // A third tap belongs to the first one, too.
+  if (!isStray) last = { x, y, at }
+}
+
+function hold(event: MouseEvent): void {
+  if (event.type === 'pointerdown') {
+    const { pointerType, isPrimary, clientX, clientY, timeStamp } = event as PointerEvent
+    if (!isPrimary) return
+    byFinger = pointerType === 'touch'
+    pressed = event.target as Element
+    isStray = false
+    if (byFinger) press(event, Math.hypot(clientX - last.x, clientY - last.y) < REACH, timeStamp - DOUBLE_TAP_MS)
+  }
+  if (event.type === 'mousedown' && !isStray) {
+    // What has come over that since would get its click. A page that was only drawn anew takes it.
+    if (byFinger) isStray = pressed?.isConnected === true && isNewGround(event.target as Element, last.at)
+    // The browser itself counts the clicks of a mouse.
+    else press(event, event.detail > 1, 0)
+  }
+  if (event.type === 'click') pressed = null
+  // A click without any is a key's, or the app's own.
+  if (!isStray || (event.type === 'click' && event.detail === 0)) return
+  event.stopPropagation()
+  // It doesn't take the focus either.
+  event.preventDefault()
+}
+
+if (typeof document !== 'undefined') {
+  for (const type of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click'] as const) addEventListener(type, hold, { capture: true })
+  const watch = () =>
+    new MutationObserver(note).observe(document.documentElement, {
+      childList: true,
+      subtree: true,
+      attributeFilter: ['data-fresh', 'data-pays'],
+    })
+  // Before the first finger, nothing can have come under it.
+  addEventListener('pointerdown', watch, { capture: true, once: true })
+}

@@ -1,0 +1,85 @@
+import type { CDPSession, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { asGuest, openApp } from './app'
+
+/** What opens a sheet or another layer, page by page, and what that is called. */
+const OPENERS: Record<string, [opener: string | RegExp, layer: string | RegExp][]> = {
+  '/': [[/^Search area/, 'Search area']],
+  '/me': [
+    [/Views today/, 'Who viewed you'],
+    [/Likes/, 'Who likes you'],
+    [/Friends/, 'Your friends'],
+    ['Profile photo', 'Profile photo'],
+    ['Invite your friends', 'Invite your friends'],
+    [/^Get gems/, /gems$/],
+  ],
+  '/game': [
+    ['Game settings', 'Game settings'],
+    ['History', 'History'],
+  ],
+  '/explore': [['Explore settings', 'Explore settings']],
+  '/wheel': [['Odds', 'Your chance of each prize']],
+  '/me/badges': [['First step', 'First step']],
+  '/me/gifts': [[/^My wishlist/, 'My wishlist']],
+  '/settings': [[/^Account/, 'Account']],
+  '/settings/wallet': [[/^Swap gems/, 'Swap gems for coins']],
+  '/settings/profile': [[/^Gender/, 'Gender']],
+  '/settings/support': [[/^New request/, 'New request']],
+  '/game/next': [[/^Mafia/, 'Mafia']],
+}
+
+/** A finger that says itself when it taps: a busy machine makes a double tap no slower. */
+async function tapAt(finger: CDPSession, x: number, y: number, at: number): Promise<void> {
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }], timestamp: at / 1000 })
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: (at + 30) / 1000 })
+}
+
+/** Taps that have arrived, whether or not anything has heard them. */
+const countTaps = (page: Page) =>
+  page.addInitScript(() => {
+    addEventListener(
+      'click',
+      () => document.documentElement.setAttribute('taps', String(1 + Number(document.documentElement.getAttribute('taps')))),
+      {
+        capture: true,
+      },
+    )
+  })
+const taps = (page: Page) => page.evaluate(() => Number(document.documentElement.getAttribute('taps')))
+const shown = (page: Page) =>
+  page.evaluate(() => [
+    location.pathname,
+    ...[...document.querySelectorAll('[role=dialog]:not([inert] *)')].map((layer) => layer.ariaLabel),
+  ])
+
+test('the second tap of a double tap does nothing in what the first one has opened', async () => {
+  const { page, context, origin } = await openApp({
+    size: { width: 360, height: 640 },
+    before: async (page) => {
+      await asGuest(page)
+      await countTaps(page)
+      // Whoever is at something is told no news, which would lie over what is to be tapped.
+      await page.addInitScript(() => setInterval(() => dispatchEvent(new Event('keydown')), 200))
+    },
+  })
+  // Whoever has got their account sees their pages anew.
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()
+  const finger = await context.newCDPSession(page)
+  for (const [path, openers] of Object.entries(OPENERS)) {
+    await page.goto(origin + path)
+    for (const [name, layer] of openers) {
+      const opener = page.getByRole('button', { name }).first()
+      await opener.tap({ trial: true })
+      const { x, y, width, height } = (await opener.boundingBox())!
+      const [place, before, at] = [[x + width / 2, y + height / 2] as const, await taps(page), Date.now()]
+      await tapAt(finger, ...place, at)
+      await page.getByRole('dialog', { name: layer }).waitFor()
+      const once = await shown(page)
+      await tapAt(finger, ...place, at + 150)
+      await expect.poll(() => taps(page), { message: `${path} ${name}` }).toBe(before + 2)
+      expect(await shown(page), `${path} ${name}`).toEqual(once)
+      await page.keyboard.press('Escape')
+      await page.getByRole('dialog').waitFor({ state: 'detached' })
+    }
+  }
+})

@@ -1,0 +1,3 @@
+import { whenBuilt } from './build'
+
+await whenBuilt()
