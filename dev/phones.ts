@@ -19,6 +19,14 @@ const here = new AsyncLocalStorage<Run>()
 const run = () => here.getStore()!
 const never = new Promise<never>(() => {})
 
+/** As a browser's: an error that nobody listens to, such as the end of a connection that was just being made, throws nowhere. */
+export class QuietSocket extends Socket {
+  constructor(address: string) {
+    super(address)
+    this.on('error', () => {})
+  }
+}
+
 /** Lets the app run several times in one process in Node, each time on a phone of its own: with its storage, its page and its network. */
 export function givePhones() {
   const storage = {
@@ -47,7 +55,7 @@ export function givePhones() {
   })
   vi.stubGlobal(
     'WebSocket',
-    class extends Socket {
+    class extends QuietSocket {
       constructor(address: string) {
         super(run().onLine && !run().isDead ? address : 'ws://127.0.0.1:1')
         run().sockets.add(this)
@@ -68,7 +76,7 @@ export function givePhones() {
 }
 
 /** Of a browser's, what uploads use. */
-class Upload {
+export class Upload {
   status = 0
   responseText = ''
   readonly upload = {}

@@ -1,6 +1,7 @@
 // Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`. Among the
 // features, each room knows those that stand before it in `FEATURES`, one game knows no other, and what they stand on knows none of them.
-// Also that time comes from the server's clock. What is fetched on first use (`import()`) counts like the rest: it is needed all the same.
+// What is fetched on first use (`import()`) counts like the rest: it is needed all the same. Also that time comes from the server's clock, and
+// that features don't ask for the session itself.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 
@@ -66,12 +67,22 @@ const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage
 const TIME = `the phone's clock may be a day off: take serverNow (core/net/serverClock) for a moment, useNow (core/net/useNow) in a component,
   elapsedSince for how long ago, performance.now() for what came first and how long it took`
 
+/** What asks for the session itself. Features ask what follows from it. */
+const SESSION = {
+  'core/': 'keeps the session',
+  'notifications/': 'the phone may tell of something that was for somebody who has left',
+}
+const ALONE = `life without an account is decided in core/net/withoutAccount: ask fromServer, amongSamples, orSamples or countsHere there,
+  signedInAs (core/net/sessionStore) for who it is, and useHasSession in a component`
+
 const faults = []
 for (const file of files) {
   const text = readFileSync(join(SRC, file), 'utf8')
   if (!PHONE_CLOCK.includes(file))
     for (const { 0: found, index } of text.matchAll(/\bDate\.now\b|\bnew Date\(\)/g))
       faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${TIME}`)
+  const asked = /\b(?:hasSession|getAccessToken)\b/.exec(text)
+  if (asked && !Object.keys(SESSION).some((place) => file.startsWith(place))) faults.push(`${file} asks ${asked[0]}: ${ALONE}`)
   for (const [, types, wanted] of IMPORTS.flatMap((pattern) => [...text.matchAll(pattern)])) {
     const place = placeOf(file, wanted)
     if (!place) continue

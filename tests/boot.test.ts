@@ -4,8 +4,6 @@ import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
-const started = { timeout: 15_000 }
-
 test.each([
   ['nothing stored: the page’s own language, for good', null, 'en', 'light', 'en'],
   ['another language', '{"state":{"locale":"xx","theme":"dark"},"version":2}', 'en', 'dark', 'en'],
@@ -38,7 +36,7 @@ test('a script that does not load shows the panel, and the next start reports it
   await page.getByRole('alert').getByText('کیورا باز نشد').waitFor()
   await page.unroute('**/assets/index-*.js')
   await page.getByRole('button', { name: 'دوباره' }).click()
-  await page.getByRole('dialog').waitFor(started)
+  await page.getByRole('dialog').waitFor()
   await expect
     .poll(() => standIn.world.bag<{ kind: string; message: string }[]>('crashes', () => []))
     .toMatchObject([{ kind: 'boot', message: expect.stringMatching(/^script index-.+\.js$/) }])
@@ -55,7 +53,7 @@ test('without storage the app starts all the same', async () => {
         })
       }),
   })
-  await app.page.getByRole('dialog').waitFor(started)
+  await app.page.getByRole('dialog').waitFor()
   expect(app.errors).toEqual([])
 })
 
@@ -75,8 +73,8 @@ test.each([
     },
   })
   const { page, standIn } = app
-  await page.getByRole('navigation').waitFor(started)
-  await expect.poll(() => lost, started).toBeGreaterThanOrEqual(times)
+  await page.getByRole('navigation').waitFor()
+  await expect.poll(() => lost).toBeGreaterThanOrEqual(times)
   await page.unroute(missing)
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await expect.poll(() => standIn.calls.map(({ path }) => path)).toContain('/me')
@@ -86,17 +84,17 @@ test.each([
 test('a banned account sees the ban and nothing else, until the server takes it back', async () => {
   const app = await openApp({ before: asGuest })
   const { page, standIn } = app
-  await page.getByRole('navigation').waitFor(started)
+  await page.getByRole('navigation').waitFor()
   const ban = { error: 'banned', at: Date.now(), reason: 'spam', until: null, appeal_token: 'appeal' }
   await expect.poll(() => standIn.calls.filter(({ path }) => path === '/me').length).toBe(1)
 
   standIn.trouble({ on: 'GET /me', status: 401, body: ban })
   await page.reload()
-  await page.getByRole('heading', { name: 'Your account is closed' }).waitFor(started)
+  await page.getByRole('heading', { name: 'Your account is closed' }).waitFor()
   expect(await page.getByRole('navigation').count()).toBe(0)
 
   await page.reload()
-  await page.getByRole('navigation').waitFor(started)
+  await page.getByRole('navigation').waitFor()
 })
 
 const answers = (status: number) => (page: Page) => page.route('**/v1/**', (route) => route.fulfill({ status, json: { error: 'server' } }))
@@ -135,9 +133,9 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
     },
   })
   const { page } = app
-  await page.getByRole('main').getByRole('button').first().waitFor(started)
+  await page.getByRole('main').getByRole('button').first().waitFor()
   await page.getByRole('link', { name: 'Play' }).tap()
-  await page.getByRole('heading', { name: 'Popular games' }).first().waitFor(started)
+  await page.getByRole('heading', { name: 'Popular games' }).first().waitFor()
   expect(app.errors).toEqual([])
 })
 
@@ -156,21 +154,21 @@ test.each([
       await opened.route(file, lost)
     },
   })
-  await page.getByRole('navigation').waitFor(started)
-  await page.getByRole('alert').getByRole('heading', { name: 'This part didn’t open' }).waitFor(started)
+  await page.getByRole('navigation').waitFor()
+  await page.getByRole('alert').getByRole('heading', { name: 'This part didn’t open' }).waitFor()
   await page.unroute(file, lost)
   await page.getByRole('button', { name: 'Try again' }).first().tap()
-  await page.getByRole('heading', { name: 'Popular games' }).first().waitFor(started)
+  await page.getByRole('heading', { name: 'Popular games' }).first().waitFor()
 })
 
 test('who has still to enter is let in when the way in comes after all', async () => {
   const lost = (route: Route) => route.abort()
   const { page } = await openApp({ lang: 'fa', before: (opened) => opened.route('**/assets/wayIn-*.js', lost) })
   const again = page.getByRole('alert').getByRole('button', { name: 'دوباره' })
-  await again.waitFor(started)
+  await again.waitFor()
   await page.unroute('**/assets/wayIn-*.js', lost)
   await again.tap()
-  await page.getByRole('dialog').waitFor(started)
+  await page.getByRole('dialog').waitFor()
 })
 
 /** Where a bad bundle freezes. What is around it is the page's: the same loop stops everything there. */
@@ -207,7 +205,7 @@ test.each<[Freezes]>([['before it draws'], ['while it draws'], ['after its first
   'a bundle that freezes %s locks nobody out: the third start runs the one that came with the app',
   async (when) => {
     const { page: first, context, origin } = await openApp({ before: asGuest })
-    await first.getByRole('navigation').waitFor(started)
+    await first.getByRole('navigation').waitFor()
     await first.close()
     await takeBadBundle(context, when)
     for (let start = 1; start <= 2; start++) {
@@ -220,7 +218,7 @@ test.each<[Freezes]>([['before it draws'], ['while it draws'], ['after its first
     const page = await context.newPage()
     await page.goto(origin)
     await page.getByRole('link', { name: 'Play' }).tap()
-    await page.getByRole('heading', { name: 'Popular games' }).first().waitFor(started)
+    await page.getByRole('heading', { name: 'Popular games' }).first().waitFor()
     expect(await page.evaluate(() => localStorage.getItem('shell.reset'))).toBe('1')
   },
 )
@@ -231,7 +229,7 @@ test('another language shows when its texts are there, and until then everything
   await page.route('**/assets/fa-*.js', (route) => void held.push(route))
   await page.getByRole('tab', { name: 'فارسی' }).tap()
   await expect.poll(() => held.length).toBe(1)
-  await page.getByRole('heading', { name: 'Look' }).waitFor(started)
+  await page.getByRole('heading', { name: 'Look' }).waitFor()
   expect(await page.locator('html').getAttribute('dir')).toBe('ltr')
   await held[0]!.continue()
   await expect.poll(() => page.locator('html').getAttribute('dir')).toBe('rtl')

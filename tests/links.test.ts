@@ -1,3 +1,4 @@
+import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { DEEP_LINK_ROUTES } from '#/core/net/deepLinks'
 import { openRoom, roomsOf } from '../dev/server/matches/rooms'
@@ -18,6 +19,9 @@ const SEEN =
 const ASKS = '?room=1&seats=2&again=1&play=1&quick=1&friend=1&ref=BAHRAM1'
 
 const media = [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }]
+
+const hearsLinks = (page: Page) =>
+  expect.poll(() => page.evaluate(() => window.kvShell.listening('App', 'appUrlOpen')), { timeout: 60_000 }).toBeGreaterThan(0)
 
 /** A member or a guest on a phone with its shell, and Bahram, who writes to them. */
 async function openAs(who: 'member' | 'guest') {
@@ -44,19 +48,58 @@ async function openAs(who: 'member' | 'guest') {
   const bahram = world.addUser({ name: 'Bahram', username: 'bahram', email: 'bahram@example.com' })
   const chat = chatBetween(world, me, bahram)
   await page.getByRole('navigation').waitFor()
-  await page.waitForLoadState('networkidle')
+  await hearsLinks(page)
   const isIn = (user: { id: number }) =>
     expect.poll(() => page.evaluate(() => JSON.parse(localStorage.getItem('kv.session')!).state.userId)).toBe(String(user.id))
   return { ...app, me, bahram, chat, isIn }
+}
+
+/** Also where a sheet has come up by itself, and lies over it. */
+const anywhere = { exact: true, includeHidden: true }
+/** So many pages follow links side by side. */
+const LANES = 6
+/** A page that has asked for nothing for so long has all that it wants. */
+const QUIET_MS = 250
+/** A request that takes longer is a film's, say, which stays open for as long as nobody watches. */
+const LONGEST_MS = 4000
+
+/** Follows links in a page, one after the other, and notes under each what that page does there besides reading. */
+function follower(page: Page) {
+  const done: string[] = []
+  const asked = new Set<Request>()
+  let link = ''
+  let last = Date.now()
+  page.on('request', (request) => {
+    asked.add(request)
+    const path = new URL(request.url()).pathname.replace(/^\/v1/, '')
+    if (request.method() !== 'GET' && !SEEN.test(path)) done.push(`${link}: ${request.method()} ${path} ${request.postData()}`)
+  })
+  const answered = (request: Request) => {
+    asked.delete(request)
+    last = Date.now()
+  }
+  page.on('requestfinished', answered)
+  page.on('requestfailed', answered)
+  async function follow(name: string, go: () => Promise<unknown>): Promise<void> {
+    link = name
+    await go()
+    last = Date.now()
+    const since = last
+    const isBusy = () => asked.size > 0 && Date.now() - since < LONGEST_MS
+    while (isBusy() || Date.now() - last < QUIET_MS) await page.waitForTimeout(50)
+    asked.clear()
+  }
+  return { done, follow }
 }
 
 test.each(['member', 'guest'] as const)(
   'whatever link a %s follows, nothing is done before they have agreed',
   { timeout: LONG },
   async (who) => {
-    const { page, standIn, me, bahram, chat, isIn } = await openAs(who)
+    const { page, context, origin, standIn, me, bahram, chat, isIn } = await openAs(who)
+    const { world } = standIn
     const table = openRoom(standIn, bahram, 'monch2', { isPrivate: true })
-    const post = publishPost(standIn.world, bahram, { media, caption: 'Bridge' })
+    const post = publishPost(world, bahram, { media, caption: 'Bridge' })
     const at: Record<string, { id: number }> = { chat, match: chat, post, p: post }
     const words: Record<string, string> = {
       username: 'bahram',
@@ -70,42 +113,56 @@ test.each(['member', 'guest'] as const)(
       from.replace(/:(\w+)/g, (_, name) => (name === 'id' ? String((at[from.split('/')[0]!] ?? table).id) : (words[name] ?? '7'))),
     )
 
-    /** Until the page has asked for all that it wants. */
-    async function quiet(): Promise<void> {
-      for (let known = -1; known < standIn.calls.length; ) {
-        known = standIn.calls.length
-        await page.waitForTimeout(300)
+    async function followSome(lane: number): Promise<string[]> {
+      const own = lane ? await context.newPage() : page
+      if (lane) await own.goto(origin)
+      const friend = world.addUser({ name: 'Mina' })
+      const letters = chatBetween(world, me, friend)
+      const open = (url: string) => own.evaluate((to) => window.kvShell.emit('App', 'appUrlOpen', { url: to }), url)
+      const { done, follow } = follower(own)
+      await follow('the start', () => hearsLinks(own))
+      for (const link of links.filter((_, k) => k % LANES === lane)) {
+        await follow(`${link} from outside`, () => open(`kivora://${link}${ASKS}`))
+        say(standIn, letters, friend, { text: `https://kivora.app/${link}${ASKS}` })
+        await open(`kivora://chat/${letters.id}`)
+        // One that invites to a game is drawn as a card.
+        const isCard = /^(g|game\/room|game\/invite\/\d+)\/\w/.test(link)
+        const written = isCard
+          ? own.getByRole('button', { name: 'Join', ...anywhere }).last()
+          : own.getByRole('link', { name: `https://kivora.app/${link}${ASKS}`, ...anywhere })
+        await written.waitFor()
+        await follow(`${link} in a chat`, () => written.dispatchEvent('click'))
       }
+      return done
     }
-    const done: Record<string, string[]> = {}
-    async function follow(link: string, way: string, go: () => Promise<unknown>): Promise<void> {
-      const before = standIn.calls.length
-      await go()
-      await quiet()
-      const deeds = standIn.calls.slice(before).filter(({ method, path }) => method !== 'GET' && !SEEN.test(path))
-      if (deeds.length) done[`${link} ${way}`] = deeds.map(({ method, path }) => `${method} ${path}`)
-    }
-    for (const link of links)
-      await follow(link, 'from outside', () =>
-        page.evaluate((url) => window.kvShell.emit('App', 'appUrlOpen', { url }), `kivora://${link}${ASKS}`),
-      )
-
-    for (const link of links) {
-      say(standIn, chat, bahram, { text: `https://kivora.app/${link}${ASKS}` })
-      await page.evaluate((url) => window.kvShell.emit('App', 'appUrlOpen', { url }), `kivora://chat/${chat.id}`)
-      // One that invites to a game is drawn as a card.
-      const isCard = /^(g|game\/room|game\/invite\/\d+)\/\w/.test(link)
-      const written = isCard
-        ? page.getByRole('button', { name: 'Join', exact: true }).last()
-        : page.getByRole('link', { name: `https://kivora.app/${link}${ASKS}`, exact: true })
-      await written.waitFor()
-      await follow(link, 'in a chat', () => written.dispatchEvent('click'))
-    }
-    expect(done).toEqual({})
+    const done = await Promise.all(Array.from({ length: LANES }, (_, lane) => followSome(lane)))
+    expect(done.flat()).toEqual([])
     expect(roomsOf(standIn).map(({ players }) => players)).toEqual([[bahram.id]])
     await isIn(me)
   },
 )
+
+test('an address that one comes to in a browser asks as well, and a reload doesn’t', { timeout: LONG }, async () => {
+  const { page, origin, standIn, me, bahram } = await openAs('member')
+  const table = openRoom(standIn, bahram, 'monch2', { isPrivate: true })
+  const { done, follow } = follower(page)
+  const question = page.getByRole('heading', { name: 'Ready to play?' })
+  for (const address of [`/ludo/lobby?room=${table.id}&seats=2`, '/yahtzee?friend=1', '/chess/lobby?again=1', '/game?quick=1'])
+    await follow(address, async () => {
+      await page.goto(origin + address)
+      await question.waitFor()
+    })
+  expect(done).toEqual([])
+  expect(table.players).toEqual([bahram.id])
+
+  await page.goto(`${origin}/chess/lobby?friend=1`)
+  await page.getByRole('dialog').getByRole('button', { name: 'Play', exact: true }).tap()
+  const own = () => roomsOf(standIn).filter(({ players }) => players.includes(me.id)).length
+  await expect.poll(own).toBe(1)
+  await page.reload()
+  await page.waitForURL(/chess/)
+  expect(await question.count()).toBe(0)
+})
 
 test('a sign-in link names the account that one is in, and leads into the other only with a word', { timeout: LONG }, async () => {
   const { page, standIn, me, bahram, isIn } = await openAs('member')
@@ -121,6 +178,28 @@ test('a sign-in link names the account that one is in, and leads into the other 
   await open()
   await page.getByRole('button', { name: 'I asked for it, sign me in' }).tap()
   await isIn(bahram)
+})
+
+test('whose session is over is asked before a link lets somebody else in, and what they had written stays', { timeout: LONG }, async () => {
+  const { page, standIn, origin, me, chat } = await openAs('member')
+  const drafts = () => page.evaluate(() => localStorage.getItem('kv.chat.drafts'))
+  await page.evaluate((id) => {
+    localStorage.setItem('kv.chat.drafts', JSON.stringify({ state: { texts: { [id]: 'half a letter' } }, version: 0 }))
+  }, chat.id)
+  standIn.world.revoke(({ userId }) => userId === me.id)
+  await page.goto(origin)
+  await page.getByText('You’ve been signed out on this phone').waitFor()
+  sendCode(standIn.world, 'bahram@example.com')
+  await hearsLinks(page)
+  await page.evaluate(() => window.kvShell.emit('App', 'appUrlOpen', { url: 'kivora://l/bahram@example.com' }))
+  await page.getByText('You were last in as').waitFor()
+  expect(standIn.calls.some(({ path }) => path === '/auth/link/verify')).toBe(false)
+  await page.getByRole('button', { name: 'I asked for it, sign me in' }).tap()
+  await page.getByRole('heading', { name: 'Switch to Bahram’s account?' }).waitFor()
+  await page.getByText('1 unfinished message').waitFor()
+  await page.getByRole('button', { name: 'Stay for now' }).tap()
+  await page.waitForURL(`${origin}/`)
+  expect(await drafts()).toContain('half a letter')
 })
 
 test('a link to somebody’s private table names them, and seats nobody who doesn’t want to sit', { timeout: LONG }, async () => {
@@ -171,10 +250,17 @@ test('a phone that was told to forget an account recognises nobody', { timeout: 
 })
 
 test('whoever is in already says whether an invite code is theirs to use', { timeout: LONG }, async () => {
-  const { page, standIn } = await openAs('guest')
+  const { page, standIn, bahram, chat } = await openAs('guest')
   const redeemed = () => standIn.calls.filter(({ path }) => path === '/me/referral/redeem').map(({ body }) => body.code)
-  await page.evaluate(() => window.kvShell.emit('App', 'appUrlOpen', { url: 'kivora://i/BAHRAM1' }))
-  await page.getByRole('heading', { name: 'Did a friend invite you?' }).waitFor()
+  const question = page.getByRole('heading', { name: 'Did a friend invite you?' })
+  const open = (to: string) => page.evaluate((url) => window.kvShell.emit('App', 'appUrlOpen', { url }), `kivora://${to}`)
+  await open('i/BAHRAM1')
+  await question.waitFor()
+  say(standIn, chat, bahram, { text: 'https://kivora.app/i/BAHRAM1' })
+  await open(`chat/${chat.id}`)
+  await question.waitFor({ state: 'detached' })
+  await page.getByRole('link', { name: /BAHRAM1/ }).tap()
+  await question.waitFor()
   expect(redeemed()).toEqual([])
   await page.getByRole('button', { name: 'Use this code' }).tap()
   await expect.poll(redeemed).toEqual(['BAHRAM1'])

@@ -10,16 +10,22 @@ import { asGuest, openApp } from './app'
 
 const NEIGHBOUR: User['ways'] = { lang: 'en', quick: true, onlyLikes: false, plays: true, owl: false }
 const again = (page: Page) => page.getByRole('button', { name: 'Play again' })
+/**
+ * By key, as all that comes at the end. These matches are over within a second, so that its buttons come back to where the last tap was: one
+ * in the moment in which they come counts as the second of a double tap, and does nothing.
+ */
+const playOn = (page: Page) => again(page).press('Enter')
 
 /** Somebody with an account, who looks for an opponent. */
 async function seeker(game: string, beside?: Awaited<ReturnType<typeof openApp>>) {
   const phone = await openApp({ before: asGuest, path: '/game', beside })
   const { page, standIn, origin } = phone
-  await page.addLocatorHandler(page.getByRole('dialog', { name: 'Checkmate' }), (poster) => poster.getByRole('button').tap())
+  await page.addLocatorHandler(page.getByRole('dialog', { name: 'Checkmate' }), (poster) => poster.getByRole('button').press('Enter'))
   await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token')), { timeout: MINUTE }).toBeTruthy()
   const asked = () => standIn.calls.filter(({ method, path }) => method === 'POST' && /^\/games\/(rooms|\w+\/queue)/.test(path)).length
   const before = asked()
   await page.goto(origin + seekPath(game))
+  await page.getByRole('dialog').getByRole('button', { name: 'Play', exact: true }).tap()
   await expect.poll(asked, { timeout: MINUTE }).toBeGreaterThan(before)
   return phone
 }
@@ -66,14 +72,14 @@ export async function playAgain(game: string): Promise<void> {
   playOut(standIn, two, match)
 
   for (const page of pages) await again(page).waitFor({ timeout: 2 * MINUTE })
-  await Promise.all(pages.map((page) => again(page).tap()))
+  await Promise.all(pages.map(playOn))
   const next = await together(standIn, two, match)
   playOut(standIn, two, next)
 
   for (const page of pages) await again(page).waitFor({ timeout: 2 * MINUTE })
-  await again(first.page).tap()
+  await playOn(first.page)
   await second.page.getByText('wants another game').waitFor()
-  await again(second.page).tap()
+  await playOn(second.page)
   await together(standIn, two, next)
   expect([first.errors, second.errors]).toEqual([[], []])
 }

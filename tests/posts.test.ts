@@ -50,7 +50,7 @@ interface Posts {
 }
 
 const stand = (page: Page, part: string, posts: string[]) =>
-  expect.poll(() => postsIn(page, part), { message: part, timeout: 20_000 }).toEqual([...posts].sort())
+  expect.poll(() => postsIn(page, part), { message: part }).toEqual([...posts].sort())
 
 /** Where every post may stand: the feed, the strip of one's own beside it, and the search. */
 async function lookAtExplore(page: Page, { mina, reza, mine }: Posts): Promise<void> {

@@ -104,7 +104,6 @@ export default function Chess() {
         xp={60}
         onReview={() => setOpen('review')}
         onAgain={close}
-        onShare={close}
         onExit={close}
       />
       <ChessReviewSheet open={open === 'review'} onClose={close} start={START} moves={MOVES} orientation="w" />

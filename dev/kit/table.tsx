@@ -151,8 +151,8 @@ export default function Table() {
         title={pick({ fa: 'از بازی بیرون می‌روید؟', en: 'Leave the game?' })}
         stay={pick({ fa: 'ادامهٔ بازی', en: 'Keep playing' })}
         ways={[
-          { label: pick({ fa: 'ادامه برای بعد', en: 'Finish later' }), onClick: close },
-          { label: pick({ fa: 'تسلیم', en: 'Surrender' }), loses: true, onClick: close },
+          { label: pick({ fa: 'ادامه برای بعد', en: 'Finish later' }), onClick: async () => close() },
+          { label: pick({ fa: 'تسلیم', en: 'Surrender' }), loses: true, onClick: async () => close() },
         ]}
       />
       <FacesShop open={shown === 'shop'} onClose={close} />

@@ -3,24 +3,23 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { maskIdentity } from '#/core/net/identity'
 import { resyncSession } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { hasAccount, useSessionStore } from '#/core/net/sessionStore'
 import { verifyMagicLink } from '#/core/net/signInApi'
+import { contentShown } from '#/lib/firstContent'
 import { useMePerson, useMyName } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
-import { Remaining } from '#/safety/leaving/Remaining'
-import { useLeaving } from '#/safety/leaving/useLeaving'
 import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Spinner } from '#/ui/kit/Spinner'
 
-/** Where the link of a sign-in e-mail lands. It may have come from anybody: who is in already is asked before anything happens. */
+/** Whether somebody's things are here, who may have to sign in again. */
+const isSomebodys = () => hasAccount() || useSessionStore.getState().guestAt !== null
+
+/** Where the link of a sign-in e-mail lands. It may have come from anybody: whose phone this is already is asked before anything happens. */
 export function MagicLinkScreen({ token }: { token: string }) {
   // From here on the person is on their way in, and not asked again.
-  const [agreed, setAgreed] = useState(() => {
-    const { userId, guestAt } = useSessionStore.getState()
-    return userId === null && guestAt === null
-  })
+  const [agreed, setAgreed] = useState(() => !isSomebodys())
   return agreed ? <Entering token={token} /> : <EnterQuestion onYes={() => setAgreed(true)} />
 }
 
@@ -30,6 +29,7 @@ function Entering({ token }: { token: string }) {
   const navigate = useNavigate()
   const [trouble, setTrouble] = useState<'auth.link.failed' | 'auth.error.offline' | null>(null)
   const isOffline = trouble === 'auth.error.offline'
+  const isIn = useSessionStore(({ userId, guestAt }) => userId !== null || guestAt !== null)
   const goHome = () => navigate('/', { replace: true })
 
   const [attempt, setAttempt] = useState(1)
@@ -43,7 +43,7 @@ function Entering({ token }: { token: string }) {
   useEffect(() => {
     if (tried.current === attempt) return
     tried.current = attempt
-    void enterByLink(token).then((outcome) => (outcome === 'entered' ? navigate('/', { replace: true }) : setTrouble(outcome)))
+    void enterByLink(token).then((outcome) => (outcome === 'over' ? navigate('/', { replace: true }) : setTrouble(outcome)))
   }, [token, navigate, attempt])
 
   return (
@@ -64,7 +64,7 @@ function Entering({ token }: { token: string }) {
               </Button>
             )}
             <Button variant={isOffline ? 'ghost' : 'primary'} size="lg" onClick={goHome}>
-              {t('auth.link.back')}
+              {t(isIn ? 'auth.link.mine' : 'auth.link.back')}
             </Button>
           </div>
         </>
@@ -86,9 +86,11 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
   const navigate = useNavigate()
   const me = useMePerson()
   const name = useMyName()
-  const { identity, username, guestAt } = useSessionStore()
-  const left = useLeaving()
-  const address = identity ? maskIdentity(identity) : username && `@${username}`
+  const { identity, username, guestAt, userId, known } = useSessionStore()
+  const isOver = userId === null && guestAt === null
+  const address = identity ? maskIdentity(identity) : isOver ? known?.masked : username && `@${username}`
+  // What else runs with the app, such as the question about what would be lost, comes after the first page.
+  useEffect(contentShown, [])
   return (
     <main className="fixed inset-0 overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+24px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
       <div className="mx-auto flex min-h-full max-w-md flex-col justify-center gap-5">
@@ -97,7 +99,11 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
           <p className="mt-1 text-balance text-ink-muted">{t('auth.link.ask.sub')}</p>
         </header>
         <dl className="flex flex-col gap-2">
-          <Side label={t('auth.link.now')} face={<PersonFace person={me} size={52} />} name={name}>
+          <Side
+            label={t(isOver ? 'auth.link.last' : 'auth.link.now')}
+            face={<PersonFace person={me} size={52} />}
+            name={(isOver && known?.name) || name}
+          >
             {guestAt !== null ? t('auth.link.guest') : address && <bdi dir="ltr">{address}</bdi>}
           </Side>
           <Side
@@ -112,12 +118,11 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
             {t('auth.link.unknown.sub')}
           </Side>
         </dl>
-        <Remaining left={left} />
         <div className="flex flex-col gap-2">
           <Button variant="primary" size="lg" block onClick={() => navigate('/', { replace: true })}>
             {t('auth.link.stay')}
           </Button>
-          <Button variant="ghost" size="lg" block disabled={!left} onClick={onYes}>
+          <Button variant="ghost" size="lg" block onClick={onYes}>
             {t('auth.link.go')}
           </Button>
         </div>
@@ -148,10 +153,11 @@ const Side = ({ label, face, name, children }: SideProps) => (
 
 async function enterByLink(token: string) {
   const entered = await verifyMagicLink(token)
+  if (!entered.ok && entered.stays) return 'over'
   if (!entered.ok && entered.offline) return 'auth.error.offline'
   if (!entered.ok) return 'auth.link.failed'
   // Agreed to where the link was asked for.
   useProfileStore.getState().acceptTerms()
   void resyncSession()
-  return 'entered'
+  return 'over'
 }

@@ -2,8 +2,7 @@ import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession } from '#/core/net/tokens'
+import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { whenBack } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
@@ -39,7 +38,6 @@ const atRest = (rejected = useProfileSyncStatus.getState().rejected) => (Object.
 
 const synced = () => useProfileStore.getState().synced
 const agreeOn = (change: Partial<Synced>) => useProfileStore.setState((profile) => ({ synced: { ...profile.synced, ...change } }))
-const isSignedIn = () => useSessionStore.getState().userId !== null && hasSession()
 
 /** Values that the server has refused as they are. The others needn't wait for the person to mend them. */
 let refused: Partial<ProfileFields> = {}
@@ -85,7 +83,7 @@ export const profileSavePending = (): boolean => timer !== undefined || inFlight
 export async function saveProfileNow(): Promise<void> {
   if (inFlight) return scheduleProfileSave()
   const sent = toSend()
-  if (!Object.keys(sent).length || !isSignedIn()) {
+  if (!Object.keys(sent).length || !signedInAs()) {
     if (useProfileSyncStatus.getState().status === 'saving') setStatus(atRest())
     return
   }
@@ -197,7 +195,7 @@ async function tellConsent({ version, at }: { version: string; at: number }): Pr
 
 /** All that the server doesn't know yet. */
 function push(fieldsAfter = SAVE_AFTER_MS): void {
-  if (!isSignedIn()) return
+  if (!signedInAs()) return
   const profile = useProfileStore.getState()
   // Another account's profile is on its way out.
   if (profile.forUser !== null && profile.forUser !== useSessionStore.getState().userId) return
@@ -212,7 +210,7 @@ function push(fieldsAfter = SAVE_AFTER_MS): void {
 /** What of the profile the server doesn't know. A phone that is told where it is by itself has nothing to tell here. */
 function unsentParts(): number {
   const profile = useProfileStore.getState()
-  if (!isSignedIn()) return 0
+  if (!signedInAs()) return 0
   const own = Object.keys(unsentFields(profileFields(profile), profile.synced.fields)).length
   return own + (unsentPlace(profile) ? 1 : 0) + profile.photos.filter(isUnsentPhoto).length
 }

@@ -2,8 +2,7 @@ import { create, type StoreApi } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import type { Waiting } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession } from '#/core/net/tokens'
+import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { addBreadcrumb } from '#/lib/crash'
 import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
@@ -224,7 +223,7 @@ function nextSave(): { key: string; places: Places; isRepeated: boolean } {
 
 async function sendUnsent(): Promise<void> {
   const { key, places: sent, isRepeated } = nextSave()
-  if (!userId() || !hasSession() || !Object.keys(sent).length) return
+  if (!signedInAs() || !Object.keys(sent).length) return
   useAgreed.setState({ asked: { key, places: sent } })
   const askedAt = performance.now()
   try {

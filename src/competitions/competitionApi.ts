@@ -1,7 +1,7 @@
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { currentVisit, hasSession } from '#/core/net/tokens'
-import { fromServer } from '#/core/net/withoutAccount'
+import { currentVisit } from '#/core/net/tokens'
+import { amongSamples, fromServer } from '#/core/net/withoutAccount'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -33,7 +33,7 @@ const take = (path: string, into: (reply: unknown) => void): Promise<boolean> =>
 /** The same, and the games' screens hear whether the server can be reached. */
 async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
   const taken = await take(path, into)
-  if (hasSession()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
+  if (!amongSamples()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
   return taken
 }
 
@@ -71,10 +71,12 @@ export async function syncCups(): Promise<boolean> {
 
 const cupPath = (id: string, deed = '') => `/cups/${encodeURIComponent(id)}${deed}`
 
-/** Reads one cup with its board. */
-export const syncCup = (id: string): Promise<boolean> =>
-  take(cupPath(id), (reply) => {
-    const { data, board } = fieldsOf(reply)
+type CupReading = 'read' | 'gone' | 'lost'
+
+/** Reads one cup with its board. `gone`: the server knows of none, or doesn't show it. */
+export function readCup(id: string): Promise<CupReading> {
+  const read = async (): Promise<CupReading> => {
+    const { data, board } = fieldsOf(await apiRequest(cupPath(id)))
     const cup = cupFromWire(data)
     if (!cup) throw new Error('the reply holds no cup')
     useCompetitions.setState(({ cups, cupBoards }) => ({
@@ -83,17 +85,21 @@ export const syncCup = (id: string): Promise<boolean> =>
     }))
     const entry = cupEntryFromWire(fieldsOf(data).entry)
     if (entry) useCupStore.getState().put(entry)
-  })
+    return 'read'
+  }
+  return fromServer<CupReading>('lost', read, (error) => (isRefusal(error) ? 'gone' : 'lost'))
+}
+
+export const syncCup = async (id: string): Promise<boolean> => (await readCup(id)) === 'read'
 
 const REFUSALS = { insufficient_balance: 'coins', cup_already_entered: 'device', cup_not_open: 'closed' } as const
 export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | 'offline' | 'other'
 export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 
 /** Enters a cup, which the server charges once, however often it is asked. After a refusal the cups are read again. */
-export async function enterCup(id: string): Promise<EnterOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
-  const askedAt = performance.now()
-  try {
+export function enterCup(id: string): Promise<EnterOutcome> {
+  const enter = async (): Promise<EnterOutcome> => {
+    const askedAt = performance.now()
     const entryIn = (reply: unknown) => cupEntryFromWire(fieldsOf(reply).data)
     const reply = await apiRequest(cupPath(id, '/enter'), { method: 'POST', once: 'ever', isAnswer: (reply) => !!entryIn(reply) })
     heard = ++asked
@@ -101,13 +107,14 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
     applyWalletDelta(reply as WalletSnapshot, askedAt)
     void syncCups()
     return { ok: true }
-  } catch (error) {
+  }
+  return fromServer<EnterOutcome>({ ok: false, why: 'offline' }, enter, (error) => {
     void syncCups()
     // It may have been paid for all the same.
     if (!isRefusal(error)) void syncWallet()
     const code = error instanceof ApiError ? error.code : null
     return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? 'other' }
-  }
+  })
 }
 
 /** Asks for a second look at a held prize. */
@@ -221,8 +228,10 @@ const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } 
 /** Takes a step's reward, which the server gives once, however often it is asked. After a refusal the paths are read again. */
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   const askedAt = performance.now()
+  const isAnswer = (reply: unknown) => numberOf(fieldsOf(reply).coins) !== null
   try {
-    const reply = fieldsOf(await apiRequest(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: 'ever' }))
+    const path = `/games/challenges/${encodeURIComponent(id)}/claim`
+    const reply = fieldsOf(await apiRequest(path, { method: 'POST', once: 'ever', isAnswer }))
     applyWalletDelta(reply as WalletSnapshot, askedAt)
     const xp = numberOf(reply.xp)
     if (xp !== null) useProgressStore.getState().hydrate(xp)

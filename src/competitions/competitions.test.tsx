@@ -6,6 +6,7 @@ import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useCompetitions } from './competitionsStore'
 import { CupScreen } from './cups/CupScreen'
@@ -25,11 +26,12 @@ beforeEach(async () => {
 })
 
 const Place = () => <output>{useLocation().pathname}</output>
-const open = () =>
+const open = (path = '/cup') =>
   render(
-    <MemoryRouter initialEntries={['/cup']}>
+    <MemoryRouter initialEntries={[path]}>
       <Routes>
         <Route path="/cup" element={<CupScreen />} />
+        <Route path="/cup/old" element={<CupScreen id="old" />} />
         <Route path="*" element={<Place />} />
       </Routes>
     </MemoryRouter>,
@@ -87,6 +89,18 @@ test('a server that can’t be reached is no empty list of cups', async () => {
   await open()
   await button('Try again').click()
   await expect.element(button('Enter')).toBeEnabled()
+})
+
+test('in the place of a cup that is gone stands the one that runs, and that is said; one that can’t be read may be there', async () => {
+  clearAlert()
+  await script('trouble', { on: 'GET /cups/:id', status: 503 })
+  await syncCompetitions()
+  await open('/cup/old')
+  await expect.element(button('Try again')).toBeVisible()
+  expect(currentAlert()).toBeNull()
+  await button('Try again').click()
+  await expect.element(button('Enter')).toBeEnabled()
+  expect(currentAlert()).toMatchObject({ title: 'This cup is no longer available' })
 })
 
 test('a cup that has ended is read anew as soon as the server tells of it', async () => {

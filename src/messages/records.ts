@@ -155,6 +155,8 @@ export interface ChatThread {
   /** Messages may be missing after this one, because the phone was away. Absent: none are. */
   wholeUpTo?: number
   last?: ThreadLast
+  /** Of two who have said nothing: they met after this time, since what changed then stood below them in the server's list. */
+  metAfter?: number
   skin?: string
   pattern?: string
   pinnedId?: string

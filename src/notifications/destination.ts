@@ -1,4 +1,5 @@
 import { routeForLink } from '#/core/net/deepLinks'
+import { navigateTo } from './navigateTo'
 import { type NotificationItem, notifActor } from './notificationItem'
 import { notificationSpec } from './registry'
 
@@ -7,6 +8,10 @@ export function routeOf({ type, params }: Pick<NotificationItem, 'type' | 'param
   const link = notificationSpec(type).link(params)
   return link && routeForLink(link)
 }
+
+/** Opens where a tapped item leads. What its own sentence offers is agreed to by the tap; a link that came along may be anybody's. */
+export const openDestination = (item: Pick<NotificationItem, 'type' | 'params'> | null, path: string): void =>
+  navigateTo(path, item !== null && routeOf(item) === path)
 
 /** Who tapped wants to be somewhere by then. */
 const PATIENCE_MS = 3000

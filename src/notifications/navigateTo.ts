@@ -17,8 +17,14 @@ export const setNavigator = (given: Navigate | null): void => {
   navigate = given
 }
 
-/** Goes to a place of the app from outside its screens. */
-export function navigateTo(path: string): void {
-  if (navigate) goTo(navigate, path)
+/**
+ * Goes to a place of the app from outside its screens. `isAgreed`: the app itself has said what a tap does there, so that it needs no further
+ * question.
+ */
+export function navigateTo(path: string, isAgreed = false): void {
+  if (navigate && isAgreed) {
+    closeDialogs()
+    navigate(path)
+  } else if (navigate) goTo(navigate, path)
   else location.assign(`/?dl=${encodeURIComponent(path)}`)
 }

@@ -12,7 +12,7 @@ import { type TextKey, type TextValues, translate } from '#/ui/i18n/translate'
 import { avatarLook } from '#/ui/identity/avatars'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
 import { playSfx } from '#/ui/sound/sfx'
-import { destinationOf, routeOf } from './destination'
+import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
 import type { NotificationItem } from './notificationItem'
 import { seeNotifications } from './notificationsApi'
@@ -151,7 +151,7 @@ async function show(item: NotificationItem): Promise<void> {
     const { href } = location
     const place = await destinationOf(item)
     // A conversation that had to be begun takes a while, and the person may have gone on.
-    if (place && location.href === href) navigateTo(place)
+    if (place && location.href === href) openDestination(item, place)
   }
   pushAlert({
     id,

@@ -2,8 +2,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { trackEvent } from '#/lib/analytics'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { destinationOf } from './destination'
-import { navigateTo } from './navigateTo'
+import { destinationOf, openDestination } from './destination'
 import { parsePushNotification } from './parsePushNotification'
 
 export const webPushSupported = (): boolean =>
@@ -31,7 +30,7 @@ async function openTapped(message: Record<string, unknown>): Promise<void> {
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
   const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')
   // The worker also hands over plain paths.
-  navigateTo(route ?? safeRoute(link))
+  openDestination(item, route ?? safeRoute(link))
 }
 
 /** Hears of taps on notifications while a page is open. Gives what ends it. */

@@ -8,8 +8,8 @@ import { trackEvent } from '#/lib/analytics'
 import { listOf, textOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
-import { destinationOf } from './destination'
-import { navigateTo, setNavigator } from './navigateTo'
+import { destinationOf, openDestination } from './destination'
+import { setNavigator } from './navigateTo'
 import { markNotificationsSeen } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { trackRoute } from './ownership'
@@ -64,7 +64,7 @@ async function openTapped(notification: PushMessage): Promise<void> {
   const path = item ? await destinationOf(item, link) : routeForLink(link)
   if (!path) return
   trackEvent('deeplink_open', { from: 'push', path })
-  navigateTo(path)
+  openDestination(item, path)
 }
 
 /** Tells of the buttons that were pressed on notifications before there was a page. */

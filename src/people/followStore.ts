@@ -3,8 +3,8 @@ import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession } from '#/core/net/tokens'
 import { whileHere } from '#/core/net/visit'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { afterFirstContent } from '#/lib/firstContent'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
@@ -61,7 +61,7 @@ export const useFollowStore = create<FollowState>()(
   kept(
     (set): FollowState => {
       const change = async (id: number, follows: boolean): Promise<FollowOutcome> => {
-        if (!hasSession()) return { ok: false, why: 'offline' }
+        if (amongSamples()) return { ok: false, why: 'offline' }
         set(({ following, doubtful }) => ({
           following: put(following, id, follows),
           doubtful: { ...doubtful, following: put(doubtful.following ?? [], id, false) },

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { numberOf, optionalList, textOf } from '#/lib/readFields'
 
@@ -26,8 +26,7 @@ const likes = deedKind<LikeNews>('like', {
 /** What the server hasn't heard yet. */
 export const unheardLikes = (): LikeNews[] => likes.waiting().map(({ data }) => data)
 
-/** Sample people are unknown to the server. */
-const tell = (news: LikeNews) => hasSession() && likes.tell(news)
+const tell = (news: LikeNews) => amongSamples() || likes.tell(news)
 
 interface LikesState {
   ids: number[]

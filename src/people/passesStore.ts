@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { optionalList } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -57,7 +57,7 @@ export const unheardPasses = (): PassNews[] => passes.waiting().map(({ data }) =
 
 /** False: the server has refused. Without an answer it will hear of it yet. */
 async function tell(news: PassNews): Promise<boolean> {
-  return !hasSession() || (await passes.tell(news)).is !== 'refused'
+  return amongSamples() || (await passes.tell(news)).is !== 'refused'
 }
 
 export const postPass = (id: number): Promise<boolean> => tell({ id, passed: true })

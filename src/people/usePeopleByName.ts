@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { hasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { findPeople } from './findPeople'
 import type { Person } from './person'
-import { NOBODY_FOUND, searchPeople } from './searchPeople'
+import { type FoundPeople, NOBODY_FOUND, searchPeople } from './searchPeople'
 
 const ASKS_AFTER_MS = 220
 const SHORTEST = 2
@@ -22,7 +21,8 @@ export function usePeopleByName(query: string): PeopleByName {
   const asks = wanted.length >= SHORTEST
 
   async function ask(signal?: AbortSignal): Promise<void> {
-    const answer = await fromServer(hasSession() ? null : NOBODY_FOUND, () => searchPeople(wanted, signal))
+    const search = () => searchPeople(wanted, signal)
+    const answer = await fromServer<FoundPeople | null>(NOBODY_FOUND, search, () => null)
     if (!signal?.aborted) setFound((before) => (answer ? { query: wanted, people: answer.people } : { ...before, lost: wanted }))
   }
   const begin = useEffectEvent(ask)

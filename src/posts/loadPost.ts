@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
@@ -23,7 +23,7 @@ const read = sharedRead(async (id: number) => {
 
 /** Asks once, however many wait for it. Null: there is none, for this person. Without an answer it throws, and is asked for again. */
 export async function findPost(id: number): Promise<Post | null> {
-  if (!hasSession()) await loadSamplePosts()
+  if (amongSamples()) await loadSamplePosts()
   else if (!postNow(id) && id > 0)
     await read(id).catch((error) => {
       if (!isRefusal(error)) throw error
@@ -37,7 +37,7 @@ export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch
 /** The post of a small picture. Nothing while it is on its way, and when there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {
   useEffect(() => {
-    if (id && hasSession()) void loadPost(id)
+    if (id && !amongSamples()) void loadPost(id)
   }, [id])
   return usePostNow(id)
 }

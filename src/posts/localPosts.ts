@@ -1,8 +1,7 @@
 import { create } from 'zustand'
 import { releaseFile } from '#/core/media/videoFiles'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession } from '#/core/net/tokens'
+import { signedInAs } from '#/core/net/sessionStore'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { MINUTE } from '#/lib/time'
 import type { Post } from './post'
@@ -61,8 +60,8 @@ export const useMyPosts = (): readonly Post[] => usePostsNow(useLocalPosts(({ id
 
 /** False: no answer. */
 async function read(cursor: string | null): Promise<boolean> {
-  const { userId } = useSessionStore.getState()
-  if (!userId || !hasSession()) return false
+  const userId = signedInAs()
+  if (!userId) return false
   useLocalPosts.setState({ loading: true, failed: false })
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)

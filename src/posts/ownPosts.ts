@@ -1,6 +1,6 @@
 import { useCountsStore } from '#/account/countsStore'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnServer } from './isOnServer'
 import { useLocalPosts } from './localPosts'
@@ -61,7 +61,7 @@ async function isGone(id: number): Promise<boolean> {
 export async function deletePost({ id, pending, archived }: Post): Promise<boolean> {
   try {
     const known = numberNow(id)
-    const isGoneNow = known > 0 ? !hasSession() || (await isGone(known)) : await stopUpload(id, isGone)
+    const isGoneNow = known > 0 ? amongSamples() || (await isGone(known)) : await stopUpload(id, isGone)
     if (!isGoneNow) return false
     for (const one of new Set([id, numberNow(id)])) {
       useLocalPosts.getState().remove(one)

@@ -1,10 +1,10 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { WebSocket } from 'ws'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { eventWire, followMatch } from '#/games/platform/match/followMatch'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { buildSettings } from '#/lib/buildSettings'
 import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
+import { QuietSocket } from '../../dev/phones'
 import { openMatch, perform } from '../../dev/server/matches/matches'
 import { enter, keepCup, openCup } from '../../dev/server/routes/competitions'
 import { give } from '../../dev/server/routes/gifts'
@@ -16,7 +16,7 @@ import type { User } from '../../dev/server/world'
 import { useProgressStore } from './level/progressStore'
 import { useWalletStore } from './walletStore'
 
-vi.stubGlobal('WebSocket', WebSocket)
+vi.stubGlobal('WebSocket', QuietSocket)
 const page = new EventTarget()
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en' } }))
 vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
@@ -57,7 +57,7 @@ const match = (game: string) => async () => {
     const made = followMatch(
       id,
       { adopt: () => queueMicrotask(() => resolve(made)), hear: () => {}, play: () => {}, fail: () => {} },
-      { wire: eventWire(), quiet: 'away' },
+      { wire: eventWire(), watch: false, quiet: 'away' },
     )
   })
   leave = followed.stop

@@ -133,14 +133,11 @@ describe('a purchase that is never answered', () => {
   }
   /** A reply that was on its way when the time changed misleads the clock for some minutes. */
   const settlesTo = (app: App, balances: { coins: number; diamonds: number }) =>
-    vi.waitFor(
-      async () => {
-        later(MINUTE)
-        await app.settlePurchases()
-        expect(app.wallet.getState()).toMatchObject(balances)
-      },
-      { timeout: 15_000 },
-    )
+    vi.waitFor(async () => {
+      later(MINUTE)
+      await app.settlePurchases()
+      expect(app.wallet.getState()).toMatchObject(balances)
+    })
 
   test('hides the server’s balances for some minutes only, and is still paid once', async () => {
     const app = await buyPack()

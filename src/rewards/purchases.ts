@@ -2,8 +2,8 @@ import { type ApiError, afterLostReply } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
 import { askAgain } from '#/core/net/whenBack'
+import { countsHere } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -104,7 +104,7 @@ async function settleBalances(): Promise<void> {
 }
 
 async function readWhatChanged(): Promise<boolean> {
-  if (!mine().unread || !hasSession() || isSettling()) return true
+  if (!mine().unread || countsHere() || isSettling()) return true
   mine().unread = false
   if (await readBalances()) return true
   mine().unread = true

@@ -1,13 +1,13 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
+import { countsHere } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyHoldings } from './walletStore'
 
 const read = sharedRead(() =>
   askUntilAnswered(async () => {
-    if (!hasSession()) return true
+    if (countsHere()) return true
     const askedAt = performance.now()
     const user = fieldsOf(fieldsOf(await apiRequest('/me')).user)
     const [coins, diamonds, xp] = [numberOf(user.coins), numberOf(user.diamonds), numberOf(user.xp)]
@@ -22,5 +22,5 @@ const read = sharedRead(() =>
  * of that call it: the end of a match (`playAt`, `giveUp`), and news of a kind that `pays` (its row in the notifications' registry).
  */
 export const readHoldings = (): void => {
-  if (hasSession()) void read.afresh()
+  if (!countsHere()) void read.afresh()
 }

@@ -2,10 +2,11 @@ import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { useQuickStartStore } from '#/account/quickStartStore'
+import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { touch } from '#/ui/kit/finger.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { QuickStartOverlay } from './QuickStartOverlay'
 import '#/ui/theme.css'
@@ -89,4 +90,16 @@ test('it waits for the account’s own profile, and once closed it stays so', as
   await userEvent.click(button('Go on another time'))
   await expect.element(region).not.toBeInTheDocument()
   expect(profile().done).toBe(false)
+})
+
+test('a double tap on “Skip” skips one question', async () => {
+  await open()
+  const skip = button('Skip').element()
+  const at = Date.now()
+  await (await touch(skip, at)).lift(at + 30)
+  await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[1])
+  await expect.element(page.getByRole('listbox', { name: 'Year' })).toBeVisible()
+  for (const later of [150, 800]) await (await touch(skip, at + later)).lift(at + later + 30)
+  // The one after it is heard again.
+  await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[2])
 })

@@ -101,7 +101,7 @@ function QuickStart() {
         </motion.div>
       </Scroller>
 
-      <footer className="relative mx-auto w-full max-w-120 px-5 pt-2 pb-[calc(6px+var(--kv-safe-bottom))]">
+      <footer data-fresh={step} className="relative mx-auto w-full max-w-120 px-5 pt-2 pb-[calc(6px+var(--kv-safe-bottom))]">
         <Button
           variant="primary"
           size="lg"

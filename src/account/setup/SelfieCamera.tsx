@@ -79,7 +79,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
         )}
       </div>
 
-      <footer className="flex flex-col items-center gap-4 px-5 pt-4 pb-[calc(12px+var(--kv-safe-bottom))]">
+      <footer data-fresh={shots.length} className="flex flex-col items-center gap-4 px-5 pt-4 pb-[calc(12px+var(--kv-safe-bottom))]">
         <div aria-hidden="true" className="flex gap-2.5">
           {VERIFY_POSES.map(({ label }, k) => (
             <span

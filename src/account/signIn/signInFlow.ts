@@ -2,10 +2,11 @@ import { create } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
 import { normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import { mayLeaveFor } from '#/core/net/leaving'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { resyncSession } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
-import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
+import { hasAccount, type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import {
   type CodeFault,
   giveUpSignIn,
@@ -134,6 +135,13 @@ function leaveGuestEntry(): void {
   set({ entering: false })
 }
 
+/** Another account would take the place of theirs, and the person keeps what they have. */
+export function stayHere(): void {
+  leaveGuestEntry()
+  stepBack()
+  useSignInPromptStore.getState().hide()
+}
+
 let lastAsked = 0
 
 async function sendCode(identity: SignInIdentity): Promise<void> {
@@ -180,6 +188,8 @@ export async function enterAsGuest(): Promise<void> {
   try {
     const guest = await signInGuest()
     if (!now().entering) return
+    // Whoever's session is over still has their things here.
+    if (!guest.ok && hasAccount() && !(await mayLeaveFor(null))) return
     haptic('success')
     if (!guest.ok) useSessionStore.getState().enterAsGuest(null, null)
     useProfileStore.getState().acceptTerms()

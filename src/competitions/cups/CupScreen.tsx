@@ -1,11 +1,12 @@
 import { ScrollText } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { TOY_ART } from '#/rewards/toys'
 import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
@@ -13,7 +14,7 @@ import { useCoverShell } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { cupStatus } from '#/ui/rules/cups'
-import { syncCup, syncCups } from '../competitionApi'
+import { readCup, syncCups } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 import { PrizeLines } from '../PrizeLines'
 import { cupNameKey } from '../widgets/cupWords'
@@ -27,23 +28,27 @@ import { allCups } from './cupSchedule'
 import { useCupStore } from './cupStore'
 import { useCupBoard } from './useCupBoard'
 
-/** Keeps one cup up to date while it is on screen. Tells whether it couldn't be read. */
-function useFreshCup(id: string | undefined): boolean {
+/** Keeps one cup up to date while it is on screen. Tells how that went; null until it is known. */
+function useFreshCup(id: string | undefined) {
   const hasAccount = useHasSession()
-  const [lost, setLost] = useState(false)
+  const [reading, setReading] = useState<Awaited<ReturnType<typeof readCup>> | null>(null)
+  const read = async () => {
+    if (id) setReading(await readCup(id))
+  }
+  const readNow = useEffectEvent(read)
   useEffect(() => {
     if (!hasAccount || !id) return
-    const read = async () => setLost(!(await syncCup(id)))
-    void read()
+    void readNow()
     const timer = setInterval(() => {
-      if (!document.hidden) void read()
+      if (!document.hidden) void readNow()
     }, MINUTE)
     return () => clearInterval(timer)
   }, [hasAccount, id])
-  return lost
+  // Among the samples all are known.
+  return { reading: hasAccount ? reading : 'gone', read }
 }
 
-/** One cup: how to enter it, how the person stands, and who else plays. Without an id it is the one that runs. */
+/** One cup: how to enter it, how the person stands, and who else plays. Without an id it is the one that runs, and where that cup is gone. */
 export function CupScreen({ id }: { id?: string }) {
   const t = useT()
   const now = useServerNow(true)
@@ -51,10 +56,15 @@ export function CupScreen({ id }: { id?: string }) {
   const known = useCompetitions(({ cups }) => cups)
   const minute = Math.floor(now / MINUTE) * MINUTE
   const cups = allCups(minute, known)
-  const cup = cups.find((one) => one.id === id) ?? cups.find((one) => cupStatus(one, now) === 'open') ?? cups[0]
-  const lost = useFreshCup(id)
-  // What stands in for a cup that isn't known has a board too.
-  const otherLost = useFreshCup(cup?.id === id ? undefined : cup?.id)
+  const { reading, read } = useFreshCup(id)
+  const named = cups.find((one) => one.id === id)
+  const isGone = id !== undefined && !named && reading === 'gone'
+  const other = id === undefined || isGone ? (cups.find((one) => cupStatus(one, now) === 'open') ?? cups[0]) : undefined
+  const cup = named ?? other
+  const { reading: otherReading } = useFreshCup(other?.id)
+  useEffect(() => {
+    if (isGone) pushAlert({ id: 'cup', title: t('cup.gone') })
+  }, [isGone, t])
   useCoverShell()
   useEffect(() => void probeDevice(), [])
   useEffect(() => rollCups(now), [now])
@@ -75,7 +85,11 @@ export function CupScreen({ id }: { id?: string }) {
           )
         }
       >
-        {cup ? <CupPage key={cup.id} cup={cup} now={now} minute={minute} lost={cup.id === id ? lost : otherLost} /> : <NoCup />}
+        {cup ? (
+          <CupPage key={cup.id} cup={cup} now={now} minute={minute} lost={(named ? reading : otherReading) === 'lost'} />
+        ) : (
+          <NoCup id={isGone ? undefined : id} lost={reading === 'lost'} onRetry={read} />
+        )}
       </Screen>
       {cup && <CupRulesSheet cup={cup} open={rulesOpen} onClose={() => setRulesOpen(false)} />}
     </>
@@ -103,19 +117,20 @@ function CupPage({ cup, now, minute, lost }: { cup: Cup; now: number; minute: nu
   )
 }
 
-/** While the cups are on their way, when they can't be reached, and where there are none. */
-function NoCup() {
+/** While the cups, or the one with this id, are on their way, when they can't be reached, and where there are none. */
+function NoCup({ id, lost, onRetry }: { id?: string; lost: boolean; onRetry: () => unknown }) {
   const t = useT()
   const isKnown = useCompetitions(({ cups }) => cups !== null)
-  const lost = useCompetitions(({ cupsLost }) => cupsLost)
+  const allLost = useCompetitions(({ cupsLost }) => cupsLost)
   useEffect(() => {
     if (!isKnown) void syncCups()
   }, [isKnown])
-  if (isKnown)
+  if (id !== undefined && lost) return <OfflineState onRetry={onRetry} />
+  if (id === undefined && isKnown)
     return (
       <EmptyState drawing={<img src={TOY_ART.trophy} alt="" width={132} height={132} />} title={t('cup.none')} text={t('cup.none.sub')} />
     )
-  if (lost) return <OfflineState onRetry={syncCups} />
+  if (id === undefined && allLost) return <OfflineState onRetry={syncCups} />
   return (
     <Bones label={t('cup.title')} className="flex flex-col gap-5 pt-6">
       <Bone className="h-72 rounded-card" />

@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { orSamples } from '#/core/net/withoutAccount'
 import type { GuestCupGame } from '#/games/platform/games'
 import { DAY, HOUR, MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
@@ -81,11 +81,7 @@ function inOrder(cups: readonly Cup[], now: number): Cup[] {
   return [...cups].sort((a, b) => waits(a) - waits(b) || a.startsAt - b.startsAt || a.endsAt - b.endsAt)
 }
 
-/** Null where nobody is signed in. */
-function serverCups(now: number, cups: Cups): Cup[] | null {
-  if (cups) return inOrder(Object.values(cups), now)
-  return hasSession() ? [] : null
-}
+const serverCups = (now: number, cups: Cups): Cup[] | null => cups && inOrder(Object.values(cups), now)
 
 const ownCups = (now: number) =>
   inOrder(
@@ -95,11 +91,14 @@ const ownCups = (now: number) =>
 
 /** The cups that run or are still to come. `cups` are those of `useCompetitions`. */
 export const upcomingCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
-  serverCups(now, cups)?.filter(({ endsAt }) => endsAt > now) ?? ownCups(now)
+  orSamples(
+    serverCups(now, cups)?.filter(({ endsAt }) => endsAt > now),
+    () => ownCups(now),
+  )
 
 /** Every cup that is known, finished ones too. */
 export const allCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
-  serverCups(now, cups) ?? [...ownCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))]
+  orSamples(serverCups(now, cups), () => [...ownCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))])
 
 export const cupById = (id: string, at = serverNow()): Cup | undefined => allCups(at).find((cup) => cup.id === id)
 
@@ -108,6 +107,6 @@ export function cupLeaders(
   { id, top3 }: Pick<Cup, 'id' | 'top3'>,
   { cupBoards, cupPodiums }: Pick<ReturnType<typeof useCompetitions.getState>, 'cupBoards' | 'cupPodiums'> = useCompetitions.getState(),
 ): Person[] {
-  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...(hasSession() ? [] : DEMO_PERSONAS)]
+  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...orSamples(null, () => DEMO_PERSONAS)]
   return top3.flatMap((leader) => known.find((person) => person?.id === leader) ?? [])
 }

@@ -88,6 +88,13 @@ test('without an account the phone gives it, and the last step counts for the pa
   expect(useBadgeStore.getState().counts['path.quiz']).toBe(1)
 })
 
+test('an answer that says nothing gives nothing', async () => {
+  await server.signIn()
+  server.standIn.trouble({ on: 'POST /games/challenges/:id/claim', status: 200, body: {}, times: 3 })
+  expect(await claimStep(quiz, play1!, () => {})).toBe(false)
+  expect(claimed()).toEqual([])
+})
+
 test('two quick taps are one claim', async () => {
   const me = await server.signIn()
   const last = quiz.steps.at(-1)!

@@ -8,6 +8,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
 import { watchTheme } from '#/core/device/systemBars'
 import { getDeviceId } from '#/core/net/deviceId'
+import { onlyShows, withoutSeat } from '#/core/net/onlyShows'
 import { LEAVING_KEY } from '#/core/net/wipe'
 import { AppRoot } from '#/core/shell/AppRoot'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
@@ -55,7 +56,16 @@ async function goOnLeaving(): Promise<void> {
   await finishLeaving()
 }
 
+/** An address that was followed from anywhere is a link like any other. Who reloads a page, or comes back to it, was there already. */
+function askAboutAddress(): void {
+  const [entry] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+  const address = location.pathname + location.search
+  if (entry?.type !== 'navigate' || (onlyShows(address) && withoutSeat(address) === address)) return
+  history.replaceState(history.state, '', `/?dl=${encodeURIComponent(address)}`)
+}
+
 function draw(): void {
+  askAboutAddress()
   createRoot(document.getElementById('root')!).render(
     <FatalBoundary>
       <BrowserRouter>

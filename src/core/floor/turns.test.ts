@@ -119,3 +119,15 @@ test('a question that is never answered holds nobody up for good', async () => {
   await pass(1600)
   expect(heard).toEqual(['match'])
 })
+
+test('what was told before the first page was known stays, and what begins later clears the screen', async () => {
+  vi.resetModules()
+  const [turns, alerts] = [await import('./turns'), await import('#/ui/kit/alertStore')]
+  const isTold = () => alerts.currentAlert() !== null
+  alerts.pushAlert({ id: 'gone', title: 'This game isn’t there any more' })
+  turns.setDoing('play')
+  expect(isTold()).toBe(true)
+  turns.setDoing('browse')
+  turns.setDoing('play')
+  expect(isTold()).toBe(false)
+})

@@ -160,8 +160,14 @@ export function useSheetLock(active: boolean): void {
   useLayoutEffect(() => (active ? count('locks') : undefined), [active])
 }
 
+/** The first page that is open: the app has started there, and nothing begins that wasn't there when something was told. */
+let hasBegun = false
+
 /** What the open screen is for, as its line in the table of screens says. To be called for every page that comes to the front. */
-export const setDoing = (doing: Doing): void => set({ doing, scrolled: isPageScrolled() })
+export function setDoing(doing: Doing): void {
+  set({ doing, scrolled: isPageScrolled() })
+  hasBegun = true
+}
 
 /** The same for what lies over it and has no address of its own, from the moment in which it is asked for; `null` when that is over. */
 export const setDoingOver = (doingOver: Doing | null): void => set({ doingOver })
@@ -179,7 +185,7 @@ onPageHeld((busy) => {
 })
 // What was told before lies on the buttons of what begins now: a match, say, is left by mistake.
 useSheetQueue.subscribe((now, before) => {
-  if (isAbsorbed(now) && !isAbsorbed(before)) clearAlert()
+  if (hasBegun && isAbsorbed(now) && !isAbsorbed(before)) clearAlert()
 })
 subscribeAlert(() => {
   const told = currentAlert() !== null

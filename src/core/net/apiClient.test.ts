@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/lib/buildSettings'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -86,25 +86,83 @@ test('neither a lost renewal nor the page of a filter in its place signs anybody
   expect(await apiRequest('/me')).toHaveProperty('user')
 })
 
-test('of two tabs of a browser, the second takes the pair that the first has got: its own is good no more', async () => {
-  const entries = giveLocalStorage()
-  const pair = server.standIn.world.issueTokens(server.standIn.world.addUser())
-  entries.set('kv.token', pair.token)
-  entries.set('kv.refresh', pair.refresh_token!)
-  server.standIn.world.expireTokens()
-  const openTab = async () => {
-    vi.resetModules()
-    const client = await import('./apiClient')
-    const { buildSettings: own } = await import('#/lib/buildSettings')
-    own.apiRoot = `${server.origin}/v1`
-    return () => client.apiRequest('/me')
+describe('tabs of a browser', () => {
+  afterEach(() => {
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+  })
+
+  /** A browser in which somebody is signed in, with a token that has just expired. */
+  async function openTabs(locks?: unknown) {
+    const entries = giveLocalStorage()
+    vi.stubGlobal('navigator', { onLine: true, locks })
+    const pair = server.standIn.world.issueTokens(server.standIn.world.addUser())
+    entries.set('kv.token', pair.token)
+    entries.set('kv.refresh', pair.refresh_token!)
+    server.standIn.world.expireTokens()
+    const open = async () => {
+      vi.resetModules()
+      const client = await import('./apiClient')
+      const { buildSettings: own } = await import('#/lib/buildSettings')
+      own.apiRoot = `${server.origin}/v1`
+      const { hasSession: isIn } = await import('./tokens')
+      return { ask: (options = {}) => client.apiRequest('/me', options), isIn }
+    }
+    return { entries, tabs: [await open(), await open()] as const }
   }
-  const [first, second] = [await openTab(), await openTab()]
-  await first()
-  server.standIn.calls.length = 0
-  await second()
-  expect(callsTo('/auth/refresh')).toEqual([])
-  vi.unstubAllGlobals()
+
+  test('the second takes the pair that the first has got: its own is good no more', async () => {
+    const {
+      tabs: [first, second],
+    } = await openTabs()
+    await first.ask()
+    server.standIn.calls.length = 0
+    await second.ask()
+    expect(callsTo('/auth/refresh')).toEqual([])
+  })
+
+  test('where they can’t take turns, the second waits for what the first is getting', async () => {
+    const {
+      entries,
+      tabs: [first, second],
+    } = await openTabs()
+    const letGo = server.standIn.hold('POST /auth/refresh')
+    const asked = first.ask()
+    await letGo.reached
+    server.standIn.trouble({ on: 'POST /auth/refresh', status: 401 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const looks = vi.spyOn(entries, 'get')
+    const late = second.ask({ wait: 60_000 })
+    // Before it asks for a pair of its own, and after that was refused.
+    while (looks.mock.calls.filter(([key]) => key === 'kv.token').length < 2) await new Promise((resolve) => setImmediate(resolve))
+    await vi.advanceTimersByTimeAsync(15_000)
+    expect(second.isIn()).toBe(true)
+    letGo()
+    await asked
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(await late).toHaveProperty('user')
+  })
+
+  test('nobody waits for a turn for longer than for an answer', async () => {
+    const {
+      tabs: [tab],
+    } = await openTabs({ request: () => new Promise(() => {}) })
+    await expect(tab.ask({ wait: 50 })).rejects.toMatchObject({ name: 'TimeoutError' })
+    expect(tab.isIn()).toBe(true)
+  })
+
+  test('a full storage still holds the older pair: nobody takes that for another tab’s', async () => {
+    const {
+      entries,
+      tabs: [tab],
+    } = await openTabs()
+    vi.spyOn(entries, 'set').mockImplementation(() => {
+      throw new Error('full')
+    })
+    await tab.ask()
+    server.standIn.world.expireTokens()
+    expect(await tab.ask()).toHaveProperty('user')
+  })
 })
 
 test.each([200, 403])('a sign-in during a refresh that ends with %i keeps its own tokens', async (status) => {

@@ -1,3 +1,4 @@
+import { isNative } from '#/core/device/nativeShell'
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
 import { isOwnerElsewhere } from '#/lib/keptStore'
@@ -74,6 +75,9 @@ export class ApiError extends Error {
     return typeof error === 'string' ? error : null
   }
 }
+
+/** Something has come back, and it isn't what was asked for: a page of somebody on the way, or a reply without what it should hold. */
+export class UnusableReply extends Error {}
 
 export interface ClientInfo {
   deviceId?: string
@@ -166,7 +170,15 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   }
   addBreadcrumb('net', `${method} ${path} ${status}`)
 
-  if (status === 401 && isFirst && sentAs && !isBannedReply(body) && !isForOther() && (await renewed(sentAs)) && !isForOther()) {
+  if (
+    status === 401 &&
+    isFirst &&
+    sentAs &&
+    !isBannedReply(body) &&
+    !isForOther() &&
+    (await heeding(signal, renewed(sentAs))) &&
+    !isForOther()
+  ) {
     // The first attempt may have done its work after all: the same key keeps it from being done twice.
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
     return perform({ ...call, options: { ...options, idempotencyKey } }, false)
@@ -273,9 +285,18 @@ async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], 
   }
 }
 
+/** Work that others share goes on without whoever gives up. */
+const heeding = <T>(signal: AbortSignal | undefined, work: Promise<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    const giveUp = () => reject(signal?.reason)
+    if (signal?.aborted) giveUp()
+    signal?.addEventListener('abort', giveUp)
+    work.then(resolve, reject).finally(() => signal?.removeEventListener('abort', giveUp))
+  })
+
 function noAnswer({ method, path }: Call): never {
   addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
-  throw new Error(`api: no answer in the reply at ${path}`)
+  throw new UnusableReply(`api: no answer in the reply at ${path}`)
 }
 
 /**
@@ -333,7 +354,7 @@ export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: U
 
 /** What an upload gave, as an object. Anything else means that the server never took the upload, and throws. */
 export function uploadedJson(reply: unknown): Record<string, unknown> {
-  if (!reply || typeof reply !== 'object') throw new Error('api: the upload was not answered with JSON')
+  if (!reply || typeof reply !== 'object') throw new UnusableReply('api: the upload was not answered with JSON')
   return reply as Record<string, unknown>
 }
 
@@ -343,27 +364,32 @@ async function renewed(refused: string): Promise<boolean> {
   return token !== null && (refused !== `Bearer ${token}` || (await refreshTokens()))
 }
 
-const OTHER_TAB_MS = SECOND
+/** Between two looks at what another tab has got. */
+const OTHER_TAB_MS = SECOND / 2
 
 /** One renewal at a time: everybody who asks meanwhile shares it. True when there is a new token. */
 export const refreshTokens = sharedRead(refresh)
 
 /** Another tab of a browser holds the same tokens, and a refresh token is good once: they take turns where the browser knows how. */
 const turns = typeof navigator === 'object' ? navigator.locks : undefined
+const mayHaveOtherTabs = typeof navigator === 'object' && !isNative
 
-/** What another tab has got meanwhile is this one's too. */
-function takeFromOtherTab(): boolean {
-  if (!isOwnerElsewhere()) return takeKeptPair()
+/** Somebody else has entered in another tab, and what is kept is theirs: this one begins anew. */
+function isOthersNow(): boolean {
+  if (!isOwnerElsewhere()) return false
   restartApp()
-  return false
+  return true
 }
 
 async function refresh(): Promise<boolean> {
-  return turns ? turns.request('kv.refresh', renew) : renew()
+  if (!turns) return renew()
+  // A tab that the browser has put to sleep may have the turn for hours.
+  return turns.request('kv.refresh', { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }, renew).catch(() => false)
 }
 
 async function renew(): Promise<boolean> {
-  if (takeFromOtherTab()) return true
+  if (isOthersNow()) return false
+  if (takeKeptPair()) return true
   const refreshToken = await getRefreshToken()
   if (!refreshToken) return false
   try {
@@ -379,12 +405,18 @@ async function renew(): Promise<boolean> {
     const token = textOf(pair.token)
     // Somebody signed in or out meanwhile: the answer is about tokens that nobody holds any more.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
+    if (isOthersNow()) return false
     if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
     else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) {
-      // Without turns, the answer to the other tab may still be on its way.
-      if (!turns) await pause(OTHER_TAB_MS)
-      if (takeFromOtherTab()) return true
-      if ((await getRefreshToken()) === refreshToken) await signOutLocally()
+      // Without turns, the answer to another tab may still be on its way.
+      for (let looks = mayHaveOtherTabs && !turns ? LONGEST_WAIT_MS / OTHER_TAB_MS : 0; ; looks--) {
+        if ((await getRefreshToken()) !== refreshToken) return hasSession()
+        if (isOthersNow()) return false
+        if (takeKeptPair()) return true
+        if (looks <= 0) break
+        await pause(OTHER_TAB_MS)
+      }
+      await signOutLocally()
     }
     return !!token
   } catch {

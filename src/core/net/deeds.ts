@@ -8,7 +8,7 @@ import { ApiError, apiRequest, isRefusal } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
 import { hasAccount } from './sessionStore'
 import { hasSession } from './tokens'
-import { countTry, placesLost } from './tries'
+import { countTry, isAnswered, placesLost } from './tries'
 import { onVisit } from './visit'
 import { whenBack } from './whenBack'
 
@@ -230,7 +230,7 @@ async function attempt(entry: Entry): Promise<boolean> {
       useDeeds.setState(({ entries }) => ({ entries: entries.map((other) => (other === entry ? refused : other)) }))
     } else tries.set(key, countTry(tries.get(key), error))
     if (isRefused) answer(entry, { is: 'refused', error })
-    return error instanceof ApiError
+    return isAnswered(error)
   } finally {
     sending.delete(key)
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { inviteCodeFromLink, inviteCodeFromReferrer, onlyShows, routeForLink, safeRoute, withoutSeat } from './deepLinks'
+import { inviteCodeFromLink, inviteCodeFromReferrer, routeForLink, safeRoute } from './deepLinks'
+import { onlyShows, withoutSeat } from './onlyShows'
 
 test.each([
   ['kivora://chat/5', '/messages/5'],

@@ -77,6 +77,25 @@ test('an attempt that was left lets nobody in', async () => {
   expect([session.getState().userId, await holder()]).toEqual([null, 'null'])
 })
 
+test('who signs in to another account is asked where something would be lost', async () => {
+  const { session, signInGuest, requestOtp, verifyOtp } = await start()
+  const { provideWaiting, useLeaveQuestion } = await import('./leaving')
+  provideWaiting(async () => [{ called: 'leave.drafts', count: () => 2 }])
+  const old = byMail('old@example.com')
+  const owner = server.standIn.world.addUser({ name: 'Old', email: old.value })
+  await signInGuest()
+  const guest = session.getState().userId
+  for (const goes of [false, true]) {
+    await requestOtp(old)
+    const entered = verifyOtp(old, '12345')
+    await vi.waitFor(() => expect(useLeaveQuestion.getState().asked).toMatchObject({ next: 'Old', left: [{ n: 2 }] }))
+    expect(session.getState().userId).toBe(guest)
+    useLeaveQuestion.getState().asked!.answer(goes)
+    expect((await entered).ok).toBe(goes)
+  }
+  expect(session.getState().userId).toBe(String(owner.id))
+})
+
 test('what is only in memory goes with its person', async () => {
   await start()
   const { forgetWithOwner } = await import('#/lib/keptStore')

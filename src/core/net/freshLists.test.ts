@@ -43,6 +43,28 @@ test('a change that was on its way before may have come too late for the answer;
   expect(reads).toBe(4)
 })
 
+test('an answer that is there is given where a later one fails, or doesn’t come soon', async () => {
+  const changed = async () => void (await changing(CHANGE, async () => {}))
+  const answers = ['first', 'second']
+  const read = async () => {
+    await changed()
+    const answer = answers.shift()
+    if (!answer) throw new Error('busy')
+    return answer
+  }
+  expect(await reading(LIST, read)).toBe('second')
+  await expect(reading(LIST, read)).rejects.toThrow('busy')
+
+  vi.useFakeTimers()
+  let reads = 0
+  const slow = reading(LIST, async () => {
+    await changed()
+    return reads++ ? new Promise(() => {}) : 'first'
+  })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await slow).toBe('first')
+})
+
 /** Lists and things that tell old news from new by themselves. */
 const OWN_WAY: Record<string, string> = {
   '/around': 'cards that were answered are never dealt again',
@@ -66,9 +88,11 @@ const OWN_WAY: Record<string, string> = {
   '/wheel': 'a spin brings the wheel along',
 }
 
-test('every list that a call below its address changes is known here, or has a way of its own', () => {
+test('every list that a call at or below its address changes is known here, or has a way of its own', () => {
   const changes = routes.filter(({ method }) => method !== 'GET').map(({ pattern }) => pattern)
-  const lists = routes.filter(({ method, pattern }) => method === 'GET' && changes.some((path) => path.startsWith(`${pattern}/`)))
+  const lists = routes.filter(
+    ({ method, pattern }) => method === 'GET' && changes.some((path) => path === pattern || path.startsWith(`${pattern}/`)),
+  )
   const address = (pattern: string) => pattern.replace(/:\w+/g, '7')
   const unknown = lists.filter(({ pattern }) => !OWN_WAY[pattern] && !CHANGED_BY.some(([list]) => list.test(address(pattern))))
   expect(unknown.map(({ pattern }) => pattern)).toEqual([])

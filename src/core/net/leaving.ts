@@ -1,5 +1,7 @@
+import { create } from 'zustand'
 import { pause, SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
+import { hasSession } from './tokens'
 
 /** What a store has of a person that is nowhere else: it is gone when they leave the account on this phone. */
 export interface Waiting {
@@ -39,10 +41,32 @@ const countAll = (all: readonly Waiting[]) => Promise.all(all.map(countOf))
 export async function sendBeforeLeaving(): Promise<Remaining[]> {
   const all = await readWaiting().catch(() => [])
   const before = await countAll(all)
-  const sent = Promise.allSettled(all.map(async ({ send }, k) => before[k] && send?.()))
-  await Promise.race([sent, pause(LONGEST_SENDING_MS)])
+  // Whose session is over can tell nobody anything.
+  if (hasSession()) {
+    const sent = Promise.allSettled(all.map(async ({ send }, k) => before[k] && send?.()))
+    await Promise.race([sent, pause(LONGEST_SENDING_MS)])
+  }
   const left = await countAll(all)
   return all.flatMap(({ called }, k) => (left[k] ? { called, n: left[k] } : []))
+}
+
+interface LeaveQuestion {
+  left: readonly Remaining[]
+  /** Whose account comes in its place, where that is known. */
+  next: string | null
+  answer: (goes: boolean) => void
+}
+
+/** What somebody is asked before another account takes the place of theirs. `account/signIn/LeaveQuestion` draws it. */
+export const useLeaveQuestion = create<{ asked: LeaveQuestion | null }>()(() => ({ asked: null }))
+
+/** Sends what waits, and asks only where something is left that would be lost. False: the person stays. */
+export async function mayLeaveFor(next: string | null): Promise<boolean> {
+  const left = await sendBeforeLeaving()
+  if (!left.length) return true
+  const goes = await new Promise<boolean>((answer) => useLeaveQuestion.setState({ asked: { left, next, answer } }))
+  useLeaveQuestion.setState({ asked: null })
+  return goes
 }
 
 interface Readable<State> {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { onlyShows, withoutSeat } from './deepLinks'
+import { onlyShows, withoutSeat } from './onlyShows'
 import { useSessionStore } from './sessionStore'
 
 /** A path inside the app that anybody may have written. No router takes it as it is. */
@@ -27,6 +27,8 @@ export function openFromOutside(route: string | StrangersPath, go: (route: strin
   const place = withoutSeat(route as string)
   const { userId, guestAt } = useSessionStore.getState()
   // Who has still to enter sees nothing of it yet: it waits for them, and comes here again.
-  if (onlyShows(place) || (!userId && !guestAt)) go(place)
-  else useLinkQuestion.setState({ route: place })
+  const mayGo = onlyShows(place) || (!userId && !guestAt)
+  // What an earlier link has asked, perhaps still unseen, is over.
+  useLinkQuestion.setState({ route: mayGo ? null : place, invite: null })
+  if (mayGo) go(place)
 }

@@ -4,6 +4,7 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { listed, number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 import { maskIdentity, type SignInIdentity } from './identity'
 import { serverNow } from './serverClock'
+import { hasSession } from './tokens'
 
 /** The account that this device offers at the next sign-in. */
 export interface KnownAccount {
@@ -151,11 +152,18 @@ export const useSessionStore = create<SessionState>()(
   ),
 )
 
+/** As whom the server knows this phone now. Null: as nobody, or that session is over. */
+export const signedInAs = (): string | null => (hasSession() ? useSessionStore.getState().userId : null)
+
 /** A guest whose account is made when the network returns. */
 const GUEST_TO_BE = 'guest'
 
 /** Also while its session is over, until somebody else comes. A guest has one as soon as a server was found. */
 export const hasAccount = (): boolean => ![null, GUEST_TO_BE].includes(keptOwner())
+
+/** Whether this phone keeps things of somebody else than this account. What a guest has goes along into the one that is made for them. */
+export const isAnothersPhone = (userId: string, isNew: boolean): boolean =>
+  keptOwner() !== null && keptOwner() !== userId && !(isNew && useSessionStore.getState().guestAt !== null)
 
 /** By whatever way another account has come, what is kept becomes its own, and nothing of the one before stays. */
 function keepOwnerInStep({ userId, guestAt }: Session): void {

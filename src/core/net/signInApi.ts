@@ -4,8 +4,8 @@ import { ApiError, type ApiRequestOptions, apiRequest, isRefusal, isTooSoon } fr
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
-import { sendBeforeLeaving } from './leaving'
-import { type KnownAccount, readKnown, useSessionStore } from './sessionStore'
+import { mayLeaveFor } from './leaving'
+import { isAnothersPhone, type KnownAccount, readKnown, useSessionStore } from './sessionStore'
 
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = MINUTE
@@ -27,6 +27,9 @@ export function giveUpSignIn(): void {
   attempt?.abort()
   attempt = null
 }
+
+/** The person would rather keep what another account would take the place of. */
+class Stays extends Error {}
 
 /** Shows that it worked, before the account is entered and the screens change. */
 type Greet = () => Promise<unknown>
@@ -53,10 +56,11 @@ async function tryToEnter(
     stillWanted()
     const found = readEntry(reply)
     if (!found) return [null, reply]
-    await greet?.()
     // What a guest has still to tell is told in their own name.
-    const { userId } = useSessionStore.getState()
-    if (userId && userId !== found.userId) await sendBeforeLeaving()
+    const isOthers = isAnothersPhone(found.userId, found.fresh || enter === enterGuestAccount)
+    if (isOthers && !(await mayLeaveFor(found.name || found.username))) throw new Stays()
+    stillWanted()
+    await greet?.()
     stillWanted()
     const entry = { ...found, ...as }
     await enter(entry)
@@ -136,15 +140,17 @@ export async function verifyOtp(identity: SignInIdentity, code: string, greet?: 
 const isJudged = (error: unknown): error is ApiError =>
   isRefusal(error) || isTooSoon(error) || (error instanceof ApiError && error.status === 401)
 
-/** `offline`: nobody has judged the link. */
+/** `offline`: nobody has judged the link. `stays`: it was good, and the person has thought better of it. */
 type LinkOutcome =
-  { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null } | { ok: false; offline: boolean }
+  | { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null }
+  | { ok: false; offline: boolean; stays?: true }
 
 export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
   try {
     const { fresh, userId, username, identity } = await enterBy('/auth/link/verify', { token })
     return { ok: true, isNew: fresh, userId, username, identity }
   } catch (error) {
+    if (error instanceof Stays) return { ok: false, offline: false, stays: true }
     return { ok: false, offline: !isJudged(error) }
   }
 }

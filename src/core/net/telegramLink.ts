@@ -5,8 +5,10 @@ import type { Locale } from '#/ui/i18n/locale'
 import { ApiError, apiRequest } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { enterAccount, readEntry } from './enterAccount'
+import { mayLeaveFor } from './leaving'
 import { refreshMe, resyncSession } from './resync'
 import { serverNow } from './serverClock'
+import { isAnothersPhone } from './sessionStore'
 import { currentVisit } from './tokens'
 
 const KEY = 'kv.tg.nonce'
@@ -147,6 +149,8 @@ async function readPoll(reply: unknown): Promise<TelegramOutcome | null> {
   }
   const entry = readEntry(reply)
   if (!entry) throw new Error(`an answer without a token: ${String(status)}`)
+  if (isAnothersPhone(entry.userId, entry.fresh) && !(await mayLeaveFor(entry.name || entry.username)))
+    return { ok: false, why: 'cancelled' }
   await enterAccount(entry)
   void resyncSession()
   return { ok: true, kind: 'signed-in', isNew: entry.fresh, userId: entry.userId, username: entry.username }

@@ -13,6 +13,8 @@ const REFRESH_KEY = phoneText('kv.refresh')
 /** In memory for the run. Storage is read once and then only written. */
 let access = readText(ACCESS_KEY)
 let refresh = readText(REFRESH_KEY)
+/** What this tab has left in storage: an older token than its own, where storage was full. */
+let left = access
 
 interface TokenState {
   /** Whether an access token is held: with one the app works against the server, without one it shows samples. */
@@ -33,6 +35,7 @@ function hold(pair: TokenPair | null | undefined, visit: number): void {
   refresh = pair?.refresh_token || null
   writeText(ACCESS_KEY, access)
   writeText(REFRESH_KEY, refresh)
+  left = readText(ACCESS_KEY)
   useTokenStore.setState({ has: !!access, visit })
 }
 
@@ -47,7 +50,7 @@ export const renewTokens = (pair: TokenPair): void => hold(pair, currentVisit())
 /** Takes over the pair that another tab of this browser has got since. False: there is none. */
 export function takeKeptPair(): boolean {
   const token = readText(ACCESS_KEY)
-  if (!token || token === access) return false
+  if (!token || token === access || token === left) return false
   renewTokens({ token, refresh_token: readText(REFRESH_KEY) })
   return true
 }

@@ -1,4 +1,4 @@
-import { ApiError } from './apiClient'
+import { ApiError, UnusableReply } from './apiClient'
 import { useLine } from './line'
 
 /*
@@ -9,12 +9,15 @@ import { useLine } from './line'
 /** After so many, those behind it no longer wait for it. */
 export const MOST_TRIES = 5
 
-/** These speak of who asks, and say nothing about what was sent. */
-const ABOUT_THE_CALLER = [401, 429]
+/** These speak of who asks, or of a server that takes nothing now, and say nothing about what was sent. */
+const NOT_ABOUT_IT = [401, 408, 425, 429, 503]
+
+/** Something has come back, whatever it was: others may get through. */
+export const isAnswered = (error: unknown): boolean => error instanceof ApiError || error instanceof UnusableReply
 
 /** The server could be reached, and yet there was neither a yes nor a no. A connection that broke says nothing. */
 function isItsFault(error: unknown): boolean {
-  if (error instanceof ApiError) return !ABOUT_THE_CALLER.includes(error.status)
+  if (isAnswered(error)) return !(error instanceof ApiError && NOT_ABOUT_IT.includes(error.status))
   // It answers others meanwhile.
   return error instanceof DOMException && error.name === 'TimeoutError' && !useLine.getState().isCut
 }

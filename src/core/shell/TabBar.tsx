@@ -102,7 +102,7 @@ function TabLink({ tab, label, name, active, count, onClick }: TabLinkProps) {
       onClick={onClick}
       className={cn(
         // Where the letters are large, a long label takes from the room of the short ones.
-        'tiny relative flex min-w-min flex-1 flex-col items-center gap-0.5 py-2 transition-colors duration-200',
+        'tiny relative flex min-w-min flex-1 flex-col items-center gap-0.5 px-1 py-2 transition-colors duration-200',
         active ? 'font-bold text-love' : 'text-ink-muted',
       )}
     >

@@ -20,7 +20,6 @@ import { keepSessionInSync, syncSession } from './sessionSync'
 vi.mock('#/safety/screening/screenMedia', () => ({ screenPhoto: async () => ({ level: 'clean', score: 0 }) }))
 
 const { script } = claimStandIn()
-const SLOW = { timeout: 30_000 }
 const PHOTO: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
 
 beforeAll(() => keepSessionInSync())
@@ -41,7 +40,7 @@ async function onServer() {
 test.each([
   ['goes on with the guest’s account', false],
   ['gives another one', true],
-])('a guest becomes a member with all that they have made, where the server %s', SLOW, async (_, isOdd) => {
+])('a guest becomes a member with all that they have made, where the server %s', async (_, isOdd) => {
   await script('odd', { on: isOdd })
   // No server is found at first, and so there is no account.
   await script('trouble', { on: 'POST /auth/guest', status: 503, times: 1000 })
@@ -50,7 +49,7 @@ test.each([
   publishPost({ author: EMPTY_PERSON, frames: [await toFrame(PHOTO, true, undefined)], caption: 'Waits', tags: [] })
   await script('calm')
   await resyncSession()
-  await expect.poll(() => useSessionStore.getState().userId, SLOW).not.toBeNull()
+  await expect.poll(() => useSessionStore.getState().userId).not.toBeNull()
   const guest = useSessionStore.getState().userId
 
   const profile = useProfileStore.getState()
@@ -58,7 +57,7 @@ test.each([
   profile.setPhotoAt(0, drawnPhoto(300, 300), false)
   profile.toggleInterest('music')
   profile.setPlace({ mode: 'manual', cityId: allCities()[0]!.id })
-  await expect.poll(onServer, SLOW).toMatchObject({ name: 'Sara', photos: 1, posts: ['Waits'] })
+  await expect.poll(onServer).toMatchObject({ name: 'Sara', photos: 1, posts: ['Waits'] })
   await useDraftsStore.getState().save({ id: `second ${isOdd}`, at: 2, items: [PHOTO], caption: 'Too', tags: [] })
   const coins = useWalletStore.getState().coins
 
@@ -67,9 +66,9 @@ test.each([
   expect(await verifyOtp(identity, '12345')).toMatchObject({ ok: true })
   await resyncSession()
   expect(useSessionStore.getState().userId === guest).toBe(!isOdd)
-  await expect.poll(onServer, SLOW).toMatchObject({ name: 'Sara', photos: 1, interests: ['music'] })
+  await expect.poll(onServer).toMatchObject({ name: 'Sara', photos: 1, interests: ['music'] })
   expect(useProfileStore.getState()).toMatchObject({ name: 'Sara', interests: ['music'], place: { cityId: allCities()[0]!.id } })
-  await expect.poll(() => numberOf(useWalletStore.getState().coins), SLOW).toBeGreaterThanOrEqual(coins)
+  await expect.poll(() => numberOf(useWalletStore.getState().coins)).toBeGreaterThanOrEqual(coins)
   // As the next start finds them.
   useDraftsStore.setState({ drafts: [] })
   await useDraftsStore.getState().load()

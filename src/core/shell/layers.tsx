@@ -6,6 +6,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { setDoing, useSheetLock } from '#/core/floor/turns'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
+import { useLeaveQuestion } from '#/core/net/leaving'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { useBundleStore } from '#/core/updates/bundleStore'
@@ -60,6 +61,10 @@ const layers = [
   layer(
     async () => (await import('./LinkQuestion')).LinkQuestion,
     when(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
+  ),
+  layer(
+    async () => (await import('#/account/signIn/LeaveQuestion')).LeaveQuestion,
+    when(useLeaveQuestion, ({ asked }) => asked !== null),
   ),
   layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
   layer(async () => (await import('#/notifications/PushWiring')).PushWiring),

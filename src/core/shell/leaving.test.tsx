@@ -35,7 +35,6 @@ vi.mock('#/core/net/restartApp', () => ({ restartApp: vi.fn() }))
 const { post, script } = claimStandIn()
 const PHOTO: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
 const SARA = { id: 1, username: 'sara', name: 'Sara', avatar: '', fallback: '', gold: false, seal: null }
-const SLOW = { timeout: 30_000 }
 
 async function newcomer(): Promise<number> {
   return (await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()).user.id
@@ -45,7 +44,7 @@ async function publish(caption: string): Promise<void> {
   publishPost({ author: EMPTY_PERSON, frames: [await toFrame(PHOTO, true, undefined)], caption, tags: [] })
 }
 
-test('with one of everything waiting, it is sent before somebody leaves, and what is left is named', SLOW, async () => {
+test('with one of everything waiting, it is sent before somebody leaves, and what is left is named', async () => {
   setLocale('en')
   const identity = { channel: 'email', value: 'sara@example.com' } as const
   await requestOtp(identity)
@@ -59,7 +58,7 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
   const [friend, stranger] = [await newcomer(), await newcomer()]
   const { id: chat } = await openThreadWith(friend)
   await publish('First')
-  await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase), SLOW).toEqual(['done'])
+  await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase)).toEqual(['done'])
   const [first] = myPosts()
 
   const silent = [
@@ -85,7 +84,7 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
   await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
   const ask = () => page.getByRole('button', { name: /^Sign out This phone/ }).click()
   await ask()
-  await expect.element(page.getByRole('button', { name: 'Leave anyway' }), SLOW).toBeEnabled()
+  await expect.element(page.getByRole('button', { name: 'Leave anyway' })).toBeEnabled()
   const named = () => page.getByRole('alert').last().element().textContent
   for (const thing of [
     '1 unsent message',
@@ -104,7 +103,7 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
   await page.getByRole('button', { name: 'Cancel' }).click()
   await script('calm')
   await ask()
-  await expect.element(page.getByRole('button', { name: 'Leave anyway' }), SLOW).toBeEnabled()
+  await expect.element(page.getByRole('button', { name: 'Leave anyway' })).toBeEnabled()
   expect(named()).toBe('Only this phone has these. Leaving deletes them:1 unfinished message1 post draft')
   expect(fieldsOf(await apiRequest('/me/blocks')).blocked).toEqual([stranger])
 })

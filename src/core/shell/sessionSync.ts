@@ -10,12 +10,13 @@ import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { sendDeeds } from '#/core/net/deeds'
 import { getDeviceId } from '#/core/net/deviceId'
 import { provideSessionSync } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
-import { currentVisit, getAccessToken, hasSession } from '#/core/net/tokens'
+import { currentVisit, getAccessToken } from '#/core/net/tokens'
 import { isVisitOver, whileHere } from '#/core/net/visit'
 import { askAgain, whenBack } from '#/core/net/whenBack'
+import { fromServer } from '#/core/net/withoutAccount'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
 import { ownMemory } from '#/lib/keptStore'
 import { MINUTE } from '#/lib/time'
@@ -53,8 +54,8 @@ async function enterAndRead(): Promise<Me | null> {
 /** The conversations as they were last time, before any answer. Those of years take long to read: a page that shows none comes first. */
 async function showKeptChats(): Promise<void> {
   if (!location.pathname.startsWith('/messages')) await pageDrawn()
-  const { userId } = useSessionStore.getState()
-  if (userId && hasSession()) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
+  const userId = signedInAs()
+  if (userId) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
 }
 
 /** What is kept comes first, or an inbox that is full would look empty. Whoever enters later waits for conversations of their own. */
@@ -266,13 +267,9 @@ async function resyncSession(): Promise<void> {
   await syncSession()
 }
 
+/** Without an answer, what is shown stays. */
 async function refreshMe(): Promise<void> {
-  if (!hasSession()) return
-  try {
-    await follow(await readAccount(), [...account, ...refreshed])
-  } catch {
-    // what is shown stays
-  }
+  await fromServer(null, async () => follow(await readAccount(), [...account, ...refreshed]))
 }
 
 provideSessionSync({ resync: resyncSession, refresh: refreshMe })

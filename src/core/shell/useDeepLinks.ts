@@ -5,7 +5,7 @@ import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { goTo } from '#/notifications/navigateTo'
-import { useInviteStore } from '#/rewards/invites/inviteStore'
+import { followInvite } from '#/rewards/invites/followInvite'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { hasEntered } from './hasEntered'
 
@@ -21,8 +21,8 @@ export function useDeepLinks(): void {
     if (code && !hasEntered()) useReferralStore.getState().capture(code, 'link')
     // The service worker opens the app with a path.
     const route = link.startsWith('/') ? safeRoute(link) : routeForLink(link)
-    // A code ties an account to whoever sent it, once and for good: who is in already is asked, and where the link is about that alone.
-    if (code && !route && hasEntered() && useInviteStore.getState().canRedeem) useLinkQuestion.setState({ invite: code })
+    // A page that somebody shares carries their code too, and is about the page.
+    if (code && !route && hasEntered()) void followInvite(code)
     if (!route) return
     goTo(navigate, route, { replace })
     // It waits for a word of the person, and not in the address: a reload would ask again.

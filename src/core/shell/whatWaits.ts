@@ -26,7 +26,11 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting
   { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).draftsWait },
 ]
 
+/** Without a network a browser may not get the code that knows, and then nobody can say that nothing waits. */
+const unseen: Waiting = { called: 'leave.unseen', count: () => 1 }
+
 provideWaiting(async () => {
   const found = await Promise.allSettled(WHAT_WAITS.map(async ({ load }) => load()))
-  return found.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
+  const known = found.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
+  return known.length < found.length ? [...known, unseen] : known
 })

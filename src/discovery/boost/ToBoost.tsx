@@ -1,10 +1,15 @@
 import { useEffect } from 'react'
-import { Navigate } from 'react-router'
+import { isAtPath, LeadOn } from '#/ui/kit/navigation'
 import { useBoostLiveStore } from './boostLiveStore'
 
 /** The address of the own boost: its sheet, over the cards. */
 export function ToBoost() {
-  // When it has led on: going to an address closes the sheet.
-  useEffect(() => useBoostLiveStore.getState().show, [])
-  return <Navigate replace to="/" />
+  // When it has led on: going to an address closes the sheet. A newer link may have led elsewhere.
+  useEffect(
+    () => () => {
+      if (isAtPath('/')) useBoostLiveStore.getState().show()
+    },
+    [],
+  )
+  return <LeadOn to="/" />
 }

@@ -65,15 +65,19 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
         <Ellipsis size={20} aria-hidden="true" />
       </button>
       <div data-theme="dark" className="card-info">
-        {/* A long name takes the whole line, and the chip stands over it. */}
-        <div className="flex flex-wrap-reverse items-center justify-between gap-x-2">
+        {/* A long name takes the whole line, and the chip stands over it, or makes way on a low screen. */}
+        <div className="card-heading">
           {/* Its tap goes on to the card, which opens. */}
           <button type="button" tabIndex={top ? undefined : -1} className="flex min-w-0 max-w-full">
             <PersonName person={person} className="card-name">
               {person.age > 0 && <span className="font-normal opacity-92">{num(person.age)}</span>}
             </PersonName>
           </button>
-          {person.match > 0 && <MatchChip person={person} />}
+          {person.match > 0 && (
+            <span className="card-match">
+              <MatchChip person={person} />
+            </span>
+          )}
         </div>
         {bio && (
           <p {...asWritten(bio)} className="body truncate opacity-94">

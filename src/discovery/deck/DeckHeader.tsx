@@ -32,10 +32,11 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
         start={
           <HeaderButton
             label={`${t('discovery.title')}: ${scopeLabel}`}
-            icon={<MapPin size={16} className="shrink-0 text-ink-muted max-[399px]:hidden" />}
+            // Large letters leave the place no room: the sign stands for it.
+            icon={<MapPin size={16} className="@max-[116px]:block shrink-0 text-ink-muted max-[399px]:hidden" />}
             onClick={onScope}
           >
-            <span className="flex items-center gap-1.5">
+            <span className="@max-[116px]:hidden flex items-center gap-1.5">
               <span className="truncate">{scopeLabel}</span>
               <ChevronDown size={14} className="shrink-0 text-ink-faint" />
             </span>

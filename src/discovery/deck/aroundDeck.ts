@@ -4,7 +4,8 @@ import { flushSettingsSave } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { hasSession, useHasSession, useTokenStore } from '#/core/net/tokens'
+import { useHasSession, useTokenStore } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { unheardLikes } from '#/people/likesStore'
 import { unheardPasses } from '#/people/passesStore'
@@ -160,7 +161,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
     store,
     /** From the first page on. `keeps`: the cards that lie there can be played meanwhile. `again`: nobody else is asked for. */
     reload({ keeps = untouched, again = false } = {}): void {
-      if (!hasSession()) return
+      if (amongSamples()) return
       untouched = false
       generation++
       cursor = null

@@ -21,8 +21,8 @@ export function LeaveLudoSheet({ open, live, onClose, onPause, onSurrender }: Le
       text={t(live ? 'ludo.leave.live.note' : 'ludo.leave.pause.note')}
       stay={t('ludo.leave.stay')}
       ways={[
-        { label: t(live ? 'ludo.leave.out' : 'ludo.leave.pause'), onClick: onPause },
-        { label: t('ludo.surrender'), loses: true, onClick: onSurrender },
+        { label: t(live ? 'ludo.leave.out' : 'ludo.leave.pause'), onClick: async () => onPause() },
+        { label: t('ludo.surrender'), loses: true, onClick: async () => onSurrender() },
       ]}
     />
   )

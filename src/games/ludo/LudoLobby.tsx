@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { ensureAssets } from '#/core/updates/assetWorker'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { setLudoHandoff } from './ludoHandoff'
@@ -23,12 +23,12 @@ export interface LobbyProps {
 export function LudoLobby() {
   const [query] = useSearchParams()
   const seats = query.get('seats') === '2' ? 2 : 4
-  const [signedIn] = useState(hasSession)
+  const [alone] = useState(amongSamples)
   const props: LobbyProps = { game: seats === 2 ? 'monch2' : 'monch', seats, room: query.get('room'), cup: query.get('cup') }
   useEffect(() => {
     setLudoHandoff(null)
     const worn = pawnSetOf(useLudoSet.getState().pawns)
     void ensureAssets(LUDO_SEAT_COLOURS.map((_, seat) => pawnArt(worn, seat)))
   }, [])
-  return signedIn ? <RoomLobby {...props} /> : <SampleLobby {...props} />
+  return alone ? <SampleLobby {...props} /> : <RoomLobby {...props} />
 }

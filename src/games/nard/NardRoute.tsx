@@ -10,18 +10,18 @@ import { useNardPractice } from './useNardPractice'
 
 const LOBBY = '/nard/lobby'
 
-/** `?match=` opens a match with somebody, `?bot=` and `&to=` one against the bot. */
+/** `?match=` opens a match with somebody, `&watch=1` to look on, `?bot=` and `&to=` one against the bot. */
 export function NardRoute() {
   const [query] = useSearchParams()
   const place = readNardAddress(query)
-  if ('match' in place) return <NardOnlineScreen key={place.match} id={place.match} />
+  if ('match' in place) return <NardOnlineScreen key={place.match} id={place.match} watch={place.watch} />
   return <NardPracticeScreen key={`${place.level} ${place.to}`} {...place} />
 }
 
 /** Until the match is known there is no board: what stands in for it looks like one that has begun. */
-function NardOnlineScreen({ id }: { id: number }) {
+function NardOnlineScreen({ id, watch }: { id: number; watch: boolean }) {
   const navigate = useNavigate()
-  const match = useNardMatch(id)
+  const match = useNardMatch(id, watch)
   const { ready, gone } = match.view
   useCoverShell()
   useEffect(() => {

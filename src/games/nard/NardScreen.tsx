@@ -206,7 +206,7 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
       </button>
       <div className="table-lip nard-title">
         <h1 className="h3 truncate leading-[21px]">{t('game.nard')}</h1>
-        <p className="tiny table-quiet truncate">
+        <p className="tiny table-quiet text-balance">
           {target === 1 ? t('nard.to.one') : t('nard.to', { n: digits(target) })}
           {crawford && ` · ${t('nard.crawford')}`}
         </p>

@@ -62,7 +62,7 @@ export function NardLeaveSheet({ open, practice, onClose, onLeave }: NardLeaveSh
       title={t('nard.leave.title')}
       text={t(practice ? 'nard.leave.practice' : 'nard.leave.body')}
       stay={t('nard.leave.no')}
-      ways={[{ label: t('nard.leave.yes'), loses: !practice, onClick: onLeave }]}
+      ways={[{ label: t('nard.leave.yes'), loses: !practice, onClick: async () => onLeave() }]}
     />
   )
 }

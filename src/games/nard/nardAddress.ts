@@ -3,11 +3,11 @@ import type { NardLevel } from './nardBot'
 export const NARD_LEVELS = ['easy', 'normal', 'hard'] as const satisfies readonly NardLevel[]
 
 /** What an address of the game opens: somebody's match, or one against the bot. */
-type NardPlaceAt = { match: number } | { level: NardLevel; to: number }
+type NardPlaceAt = { match: number; watch: boolean } | { level: NardLevel; to: number }
 
 export function readNardAddress(query: URLSearchParams): NardPlaceAt {
   const match = Number(query.get('match'))
-  if (Number.isSafeInteger(match) && match > 0) return { match }
+  if (Number.isSafeInteger(match) && match > 0) return { match, watch: query.get('watch') === '1' }
   const to = Math.round(Number(query.get('to'))) || 3
   return { level: NARD_LEVELS.find((level) => level === query.get('bot')) ?? 'normal', to: Math.min(7, Math.max(1, to)) }
 }

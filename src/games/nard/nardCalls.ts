@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
-import { type GameMatch, type MatchStep, ownSeat, readMatch } from '#/games/platform/match/gameMatch'
+import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf, FRESH, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
@@ -25,8 +25,6 @@ export interface NardTurnRow {
 }
 
 export interface NardMatch extends GameMatch {
-  /** The seat of who asks. Null: they only look on. */
-  seat: number | null
   nard: NardState
   stats: NardStats
   /** The rows after the version that was asked for. */
@@ -65,7 +63,6 @@ function matchIn(reply: unknown): NardMatch {
   return {
     ...match,
     nard,
-    seat: ownSeat(match),
     stats: { hits: readPair(stats.hits), doubles: readPair(stats.doubles), turns: readPair(stats.turns) },
     rows: optionalList<Fields>(data.events, 'object').map(readRow),
   }

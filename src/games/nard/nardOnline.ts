@@ -1,6 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { ApiError } from '#/core/net/apiClient'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
+import { ownSeat } from '#/games/platform/match/gameMatch'
 import { type NardSide, otherNardSide } from './nardBoard'
 import {
   cubeNard,
@@ -40,7 +41,7 @@ const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
 }
 
 /** A match that the server keeps: it throws the dice and judges the moves. */
-export function joinNardMatch(id: number) {
+export function joinNardMatch(id: number, watch: boolean) {
   const hands = nardHands(newNardMatch(3))
   const { table, pause, say } = hands
   const { getState: now, setState: set } = table
@@ -65,7 +66,8 @@ export function joinNardMatch(id: number) {
   function adopt(match: NardMatch, moved: boolean): void {
     if (!moved) return
     const isFirst = !now().ready
-    const { nard, seat, players, stats, deadline_at: deadline, rows, version } = match
+    const seat = ownSeat(match, watch)
+    const { nard, players, stats, deadline_at: deadline, rows, version } = match
     const me = seat === 1 ? 1 : 0
     const userAt = (side: NardSide) => players.find((player) => player.seat === side)?.user ?? null
     const watching = seat === null
@@ -222,7 +224,12 @@ export function joinNardMatch(id: number) {
         fail: () => set({ gone: true }),
       },
       // At first with its rows: of a match that has only just begun, the first throw is seen.
-      { wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) }, longestStep: LONGEST_TURN_MS, mostWaiting: MOST_WAITING },
+      {
+        wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) },
+        watch,
+        longestStep: LONGEST_TURN_MS,
+        mostWaiting: MOST_WAITING,
+      },
     )
     const { stop } = followed
     return () => {

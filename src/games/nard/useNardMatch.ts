@@ -3,8 +3,8 @@ import { joinNardMatch } from './nardOnline'
 import { useNardView } from './useNardView'
 
 /** A match against another player, for as long as its screen is open. */
-export function useNardMatch(id: number) {
-  const [{ table, act, open }] = useState(() => joinNardMatch(id))
+export function useNardMatch(id: number, watch: boolean) {
+  const [{ table, act, open }] = useState(() => joinNardMatch(id, watch))
   useEffect(() => open(), [open])
   return { view: useNardView(table, false), act }
 }

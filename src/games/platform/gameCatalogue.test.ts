@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { onlyShows } from '#/core/net/deepLinks'
+import { onlyShows } from '#/core/net/onlyShows'
 import { normalizeGameSearch, upcomingShelf } from '#/games/tab/gameShelves'
 import {
   catalogueEntries,

@@ -1,5 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
-import { orSamples } from '#/core/net/withoutAccount'
+import { amongSamples, orSamples } from '#/core/net/withoutAccount'
 import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
 import type { SampleGames } from './sampleGames'
@@ -42,7 +41,7 @@ export const isRoomFull = (room: Pick<GameRoom, 'game' | 'players'>): boolean =>
 export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames) => orSamples(held, () => samples.rooms)
 export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => orSamples(held, () => samples.matches)
 export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) =>
-  orSamples(hasSession() ? held : null, () => samples.nearby)
+  orSamples(amongSamples() ? null : held, () => samples.nearby)
 
 /** So many matches the hub shows at once. */
 export const SHOWN_MATCHES = 3
@@ -81,4 +80,4 @@ export function firstTables(tables: readonly GameRoom[], shown: readonly GameRoo
 
 /** The catalogue with how many play each game now: with an account only what the server counts. */
 export const gameCatalogue = (counts: Readonly<Record<string, number>> | null): readonly CatalogueGame[] =>
-  hasSession() ? GAME_CATALOGUE.map((game) => ({ ...game, players: counts?.[game.id] || null })) : GAME_CATALOGUE
+  amongSamples() ? GAME_CATALOGUE : GAME_CATALOGUE.map((game) => ({ ...game, players: counts?.[game.id] || null }))

@@ -87,7 +87,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         title={t('quiz.leave')}
         text={t('quiz.leave.body')}
         stay={t('quiz.leave.stay')}
-        ways={[{ label: t('quiz.leave.go'), loses: true, onClick: () => useQuizStore.getState().quit() }]}
+        ways={[{ label: t('quiz.leave.go'), loses: true, onClick: async () => useQuizStore.getState().quit() }]}
       />
     </>
   )

@@ -36,7 +36,7 @@ export function followQuiz(held: GameMatch, news: QuizNews): () => void {
     id,
     { adopt: news.read, hear: ({ result }) => result && news.settled(result), fail: () => {} },
     // A quiz keeps its own account of who was away.
-    { wire, held, quiet: 'all' },
+    { wire, watch: false, held, quiet: 'all' },
   )
   return stop
 }

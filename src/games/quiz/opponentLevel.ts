@@ -1,6 +1,6 @@
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import type { Person } from '#/people/person'
 
 /** House players have no level of their own: theirs is as high as they play well. */
 export const opponentLevel = ({ level, match }: Pick<Person, 'level' | 'match'>): number =>
-  level ?? (hasSession() ? 1 : Math.max(1, Math.round(match / 3)))
+  level ?? (amongSamples() ? Math.max(1, Math.round(match / 3)) : 1)

@@ -8,7 +8,7 @@ export const myPips = ({ questionIds, mine, round, revealing }: QuizMatch): PipM
   mine.map((answer, k) => {
     if (k > round || (k === round && !revealing)) return 'open'
     if (!answer || answer.choice < 0) return 'miss'
-    return isRightChoice(questionIds[k]!, answer.choice) ? 'hit' : 'wrong'
+    return (answer.ok ?? isRightChoice(questionIds[k]!, answer.choice)) ? 'hit' : 'wrong'
   })
 
 /** How an answer of theirs went; `done` as long as nobody has told. */

@@ -1,5 +1,5 @@
 import { apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf } from '#/games/platform/match/matchCalls'
@@ -28,14 +28,14 @@ interface QuizPlace extends QuizQueue {
 }
 
 /** Looks for an opponent. Null: there is no way to the server. */
-export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
-  if (!hasSession()) return null
-  try {
+export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
+  const ask = async () => {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null } })
     return { ...queueIn(reply), calling: fieldsOf(reply).calling === true }
-  } catch (error) {
-    return isRefusal(error) ? { ...queueIn(null), calling: false, refused: error.code ?? 'other' } : null
   }
+  return fromServer<QuizPlace | null>(null, ask, (error) =>
+    isRefusal(error) ? { ...queueIn(null), calling: false, refused: error.code ?? 'other' } : null,
+  )
 }
 
 export const pollQuizQueue = (): Promise<QuizQueue | null> => apiRequest('/games/quiz/queue').then(queueIn, () => null)

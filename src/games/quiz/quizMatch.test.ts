@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
-import { applyAnswerReply, applyRound, newQuizMatch, readRound, revealTime } from './quizMatch'
+import { applyAnswerReply, applyRound, mergeResultAnswers, newQuizMatch, readRound, revealTime } from './quizMatch'
+import { tallyRun } from './quizRules'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -35,4 +36,11 @@ test.each([
   expect(revealTime(answered(choice, lag, sent(1)))).toBe(hold)
   // The clock of one that is still to be asked for waits for that.
   expect(revealTime(answered(choice, lag))).toBe(choice === 2 ? 650 : 1150)
+})
+
+test('answers that were given elsewhere count at the end, though their questions were never seen here', () => {
+  const answers = [true, false, true].map((ok) => ({ c: 1, ms: 2000, ok }))
+  const players = [DEMO_PERSONAS[0]!.id, 0].map((user_id) => ({ user_id, coins: 0, xp: 0, answers }))
+  const ended = mergeResultAnswers({ ...match, result: { players, void: false } })
+  for (const run of [ended.mine, ended.opponentRun]) expect(tallyRun(ended.questionIds, run).correct).toBe(2)
 })

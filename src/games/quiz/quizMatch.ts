@@ -18,12 +18,11 @@ const HIDDEN = -3
 interface OwnAnswer {
   choice: number
   ms: number
-}
-
-export interface TheirAnswer extends OwnAnswer {
-  /** Where the server has told that much and no more. */
+  /** Where the server has told it. The question needn't have been seen here. */
   ok?: boolean
 }
+
+export type TheirAnswer = OwnAnswer
 
 /** A question as the server hands it out. */
 export interface QuizRound {
@@ -122,7 +121,7 @@ const okOf = (pip: unknown): boolean | undefined => (pip === 'hit' ? true : pip 
 /** A quiz of the server's. Null while nobody sits on the other side, and for who has no seat: a quiz can't be watched. */
 export function quizMatchFromServer(sent: QuizGameMatch): QuizMatch | null {
   const opponent = toPersonCached(sent.opponent?.user as ApiUser | undefined)
-  if (!opponent || (!sent.me && ownSeat(sent) === null)) return null
+  if (!opponent || (!sent.me && ownSeat(sent, false) === null)) return null
   const me = sent.me ?? {}
   const fresh = newQuizMatch(opponent, { id: sent.id, code: Math.trunc(Number(sent.code)) || 0, live: sent.live === true })
   const match: QuizMatch = {
@@ -256,7 +255,7 @@ export function mergeResultAnswers(match: QuizMatch): QuizMatch {
       const answer = theirs[k]
       return answer ? { choice: answer.c, ms: answer.ms, ok: answer.ok } : before
     }),
-    mine: match.mine.map((before, k) => before ?? (mine[k] ? { choice: mine[k].c, ms: mine[k].ms } : null)),
+    mine: match.mine.map((before, k) => (mine[k] ? { choice: mine[k].c, ms: mine[k].ms, ...before, ok: mine[k].ok } : before)),
   }
 }
 

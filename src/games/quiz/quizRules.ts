@@ -43,14 +43,14 @@ export interface Tally {
 
 export function tallyRun(
   questionIds: readonly string[],
-  answers: readonly ({ choice: number; ms: number } | null | undefined)[],
+  answers: readonly ({ choice: number; ms: number; ok?: boolean } | null | undefined)[],
   assisted: readonly boolean[] = [],
 ): Tally {
   const tally = { correct: 0, assisted: 0, ms: 0 }
   for (const [k, id] of questionIds.entries()) {
     const answer = answers[k]
     tally.ms += answer?.ms ?? QUESTION_MS
-    if (!answer || !isRightChoice(id, answer.choice)) continue
+    if (!answer || !(answer.ok ?? isRightChoice(id, answer.choice))) continue
     tally.correct++
     if (assisted[k]) tally.assisted++
   }

@@ -3,7 +3,7 @@ import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { recordGame } from '#/competitions/recordGame'
 import { isRefusal } from '#/core/net/apiClient'
 import { serverMsUntil, serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { kept } from '#/lib/keptStore'
@@ -162,7 +162,7 @@ function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
   stopSearch()
   unfollow()
   set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
-  if (!hasSession()) {
+  if (amongSamples()) {
     set({ match: houseMatch(rival, cup) })
     return
   }

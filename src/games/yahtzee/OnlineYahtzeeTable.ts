@@ -16,10 +16,11 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
   /** The deed that was last sent, and its key. */
   #sent = { deed: '', key: '' }
 
-  constructor(match: GameMatch) {
-    super(viewOf(match, ownSeat(match), false, 0))
+  constructor(match: GameMatch, watch: boolean) {
+    const seat = ownSeat(match, watch)
+    super(viewOf(match, seat, false, 0))
     this.#id = match.id
-    this.#seat = ownSeat(match)
+    this.#seat = seat
     this.#wire = match
     const wire: MatchWire<MatchStep> = {
       read: fetchYahtzeeMatch,
@@ -37,7 +38,7 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
         hear: ({ result }) => result && !this.#wire.result && this.#take({ ...this.#wire, result, state: result.void ? 'void' : 'done' }),
         fail: () => {},
       },
-      { wire, held: match, quiet: 'away' },
+      { wire, watch, held: match, quiet: 'away' },
     )
   }
 

@@ -8,13 +8,14 @@ import { YahtzeeMatch } from './YahtzeeMatch'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
 import { readYahtzeeBest, saveYahtzeeBest } from './yahtzeeBest'
 
-/** Yahtzee: `?match=` opens a match with somebody else, and everything else leads to one. */
+/** Yahtzee: `?match=` opens a match with somebody else, `&watch=1` to look on, and everything else leads to one. */
 export function YahtzeeHome() {
   const navigate = useNavigate()
   const [asked] = useSearchParams()
   const match = Number(asked.get('match'))
   const leave = () => leaveTo(navigate, '/games')
-  return Number.isSafeInteger(match) && match > 0 ? <YahtzeeMatch key={match} id={match} onLeave={leave} /> : <AwayFromMatches />
+  if (!(Number.isSafeInteger(match) && match > 0)) return <AwayFromMatches />
+  return <YahtzeeMatch key={match} id={match} watch={asked.get('watch') === '1'} onLeave={leave} />
 }
 
 /** The lobby, or a table of this phone alone. */

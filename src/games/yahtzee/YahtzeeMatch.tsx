@@ -6,7 +6,7 @@ import { YahtzeeMatchEnd } from './YahtzeeEndScreen'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
 
 /** A match with somebody else. */
-export function YahtzeeMatch({ id, onLeave }: { id: number; onLeave: () => void }) {
+export function YahtzeeMatch({ id, watch, onLeave }: { id: number; watch: boolean; onLeave: () => void }) {
   const [table, setTable] = useState<OnlineYahtzeeTable | null>(null)
   const leave = useEffectEvent(onLeave)
   useEffect(() => {
@@ -16,7 +16,7 @@ export function YahtzeeMatch({ id, onLeave }: { id: number; onLeave: () => void 
       (match) => {
         if (!here) return
         if (match.game !== 'yahtzee') return leave()
-        sat = new OnlineYahtzeeTable(match)
+        sat = new OnlineYahtzeeTable(match, watch)
         setTable(sat)
       },
       () => here && leave(),
@@ -25,7 +25,7 @@ export function YahtzeeMatch({ id, onLeave }: { id: number; onLeave: () => void 
       here = false
       sat?.dispose()
     }
-  }, [id])
+  }, [id, watch])
 
   if (!table)
     return (

@@ -135,6 +135,8 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
     if (!view.live || !(await table.leave())) onExit()
   }
 
+  // Who looks on sees two cards: the match is where the further one is.
+  const roundNow = watching ? Math.max(round, rival?.round ?? 0) : round
   const leaveKey = kind === 'practice' ? 'yz.practice.leave' : 'yz.leave.title'
   return (
     <div data-yz-board className="yz-screen">
@@ -146,7 +148,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           onClick={() => (playing ? setLeaving(true) : onExit())}
         />
         <div className="min-w-0 flex-1 text-center">
-          <h1 className="h3 truncate">{t('yz.round', { n: num(Math.min(round + 1, ROUNDS)), of: num(ROUNDS) })}</h1>
+          <h1 className="h3 truncate">{t('yz.round', { n: num(Math.min(roundNow + 1, ROUNDS)), of: num(ROUNDS) })}</h1>
           {rival && <p className="tiny">{t('yz.same')}</p>}
         </div>
         {rival ? (

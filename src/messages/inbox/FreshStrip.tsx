@@ -1,5 +1,5 @@
 import { Gamepad2 } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatThread } from '#/messages/records'
 import { noteMatchesSeen } from '#/messages/store/newMatches'
@@ -27,20 +27,31 @@ interface FreshStripProps {
   onPlay: (id: number) => void
 }
 
+/** So many cards are drawn at once, and as many more whenever one comes near their end. */
+const PORTION = 30
+const NEAR_PX = 900
+
 /** People with whom nothing has been said yet, side by side. */
 export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const hasAd = useAdsConfig().enabled['messages.online.ring'] === true && !gold
+  const [drawn, setDrawn] = useState(PORTION)
   useEffect(() => {
     if (active) noteMatchesSeen(threads.map(({ id }) => id))
   }, [active, threads])
   return (
-    <Scroller className="-mx-4 flex gap-2 px-4">
-      {threads.map((thread) => (
+    <Scroller
+      className="-mx-4 flex gap-2 px-4"
+      onScroll={({ currentTarget: { scrollLeft, clientWidth, scrollWidth } }) => {
+        // From right to left it counts below zero.
+        if (drawn < threads.length && scrollWidth - clientWidth - Math.abs(scrollLeft) < NEAR_PX) setDrawn(drawn + PORTION)
+      }}
+    >
+      {threads.slice(0, drawn).map((thread) => (
         <FreshCard key={thread.id} person={thread.person} onOpen={() => onOpen(thread.id)} onPlay={() => onPlay(thread.id)} />
       ))}
-      {hasAd && (
+      {hasAd && drawn >= threads.length && (
         <button
           type="button"
           className="flex w-36 shrink-0 flex-col items-center gap-2 p-3 text-center"
@@ -74,7 +85,7 @@ function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => v
       <button
         type="button"
         aria-label={t('msg.fresh.open', { name: pick(person.name, locale), p: percent(person.match) })}
-        className="flex flex-1 flex-col items-center text-center"
+        className="mb-2.5 flex flex-1 flex-col rounded-card items-center text-center"
         onClick={() => {
           haptic('select')
           onOpen()
@@ -86,7 +97,7 @@ function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => v
         <PersonName person={person} className="h3 mt-1.5 justify-center" />
         <span
           {...asWritten(line)}
-          className={cn('tiny mt-0.5 mb-2.5 max-w-full truncate', !common && person.online ? 'text-live' : 'text-ink-muted')}
+          className={cn('tiny mt-0.5 max-w-full truncate', !common && person.online ? 'text-live' : 'text-ink-muted')}
         >
           {line}
         </span>

@@ -4,8 +4,10 @@ import { page } from 'vitest/browser'
 import { cleanup, render } from 'vitest-browser-react'
 import { handleBack } from '#/core/device/backStack'
 import { useSheetQueue } from '#/core/floor/turns'
+import { ACCESS_OPEN, useAccessStore } from '#/core/net/accessStore'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { useSeenMatches } from '#/messages/store/newMatches'
 import { EMPTY_PERSON } from '#/people/person'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
@@ -37,6 +39,20 @@ const Where = () => {
     </>
   )
 }
+/** The inbox as it stands under other pages. */
+const Tabs = () => {
+  const { pathname } = useLocation()
+  return (
+    <>
+      {['/messages', '/messages/5', '/game'].map((path) => (
+        <Link key={path} to={path}>
+          {path}
+        </Link>
+      ))}
+      <MessagesTab active={pathname === '/messages'} />
+    </>
+  )
+}
 const row = (name: string) => page.getByRole('button', { name, exact: true })
 const hold = async (name: string) => {
   const element = row(name).element()
@@ -50,6 +66,7 @@ const hold = async (name: string) => {
 
 beforeEach(async () => {
   setLocale('en')
+  useSeenMatches.setState({ ids: [] })
   useMessages.setState({ inbox: 'ready', threads: [thread(1, 'Sara', { unread: 2 }), thread(2, 'Reza'), thread(3, 'Mina')] })
   await render(
     <MemoryRouter initialEntries={['/messages']}>
@@ -125,6 +142,49 @@ test('who comes in finds new people above everybody else, and the next time in t
   // Nobody else is there.
   useMessages.setState({ threads: [thread(5, 'Zoe', { messages: [] })] })
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'true')
+})
+
+test('new people stay above during a look at a conversation, and are no longer new after one at another tab', async () => {
+  await cleanup()
+  const go = (path: string) => page.getByRole('link', { name: path, exact: true }).click()
+  await render(
+    <MemoryRouter initialEntries={['/game']}>
+      <Tabs />
+    </MemoryRouter>,
+  )
+  const fresh = page.getByRole('button', { name: 'Not started yet' })
+  const card = page.getByRole('button', { name: /^Chat with Zoe/ })
+  const old = thread(5, 'Zoe', { messages: [] })
+  for (const news of [old, thread(6, 'Ava', { messages: [] })]) {
+    useMessages.setState({ threads: [thread(1, 'Sara'), old, news].filter((one, k, all) => all.indexOf(one) === k) })
+    await go('/messages')
+    await expect.element(card).toBeVisible()
+    await expect.element(fresh).toHaveTextContent('1 new')
+    await go('/messages/5')
+    await go('/messages')
+    await expect.element(card).toBeVisible()
+    await go('/game')
+    await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
+    await expect.element(fresh).not.toHaveTextContent('new')
+  }
+})
+
+test('of a thousand new people a few are drawn, and more on the way through them', async () => {
+  useMessages.setState({ threads: Array.from({ length: 1000 }, (_, k) => thread(k + 1, `P${k}`, { messages: [] })) })
+  const cards = page.getByRole('button', { name: /^Chat with P/ })
+  await expect.element(cards.first()).toBeVisible()
+  const drawn = cards.elements().length
+  expect(drawn).toBeLessThan(50)
+  cards.elements().at(-1)!.scrollIntoView()
+  await expect.poll(() => cards.elements().length).toBeGreaterThan(drawn)
+  expect(cards.elements().length).toBeLessThan(100)
+})
+
+test('who has no map and nothing but matches is told where chats begin', async () => {
+  useAccessStore.setState({ phone: { ...ACCESS_OPEN, around: 'off' } })
+  useMessages.setState({ threads: [thread(5, 'Zoe', { messages: [] })] })
+  await expect.element(page.getByRole('button', { name: 'Go to games' })).toBeVisible()
+  useAccessStore.setState({ phone: null })
 })
 
 test('nothing comes up by itself over the bar of chosen chats', async () => {

@@ -1,6 +1,6 @@
 import { Archive, Moon, UserPlus } from 'lucide-react'
 import { useDeferredValue, useEffect, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSheetLock } from '#/core/floor/turns'
@@ -11,7 +11,7 @@ import { MINUTE } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { isNewMatch, useSeenMatches } from '#/messages/store/newMatches'
+import { newMatches, useSeenMatches } from '#/messages/store/newMatches'
 import { refreshThreads } from '#/messages/store/sync'
 import { offerNotifications } from '#/notifications/askPermission'
 import { useFriendBirthdays } from '#/people/friendBirthdays'
@@ -76,10 +76,14 @@ export function MessagesTab({ active }: { active: boolean }) {
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
   const waiting = main.filter(isWaiting).length
   const seen = useSeenMatches(({ ids }) => ids)
-  const hasNewMatch = fresh.some((thread) => isNewMatch(thread, seen))
-  // Whoever comes in finds new people first. One who comes meanwhile moves no row from under the finger.
-  const [raised, setRaised] = useState(hasNewMatch)
-  if (hasNewMatch && !raised && !active) setRaised(true)
+  const newPeople = newMatches(fresh, seen).length
+  // Whoever comes in finds new people first, and finds them there again after a look at a conversation. One who comes meanwhile moves no
+  // row from under the finger.
+  const [met, setMet] = useState(newPeople)
+  const isAway = !useLocation().pathname.startsWith('/messages')
+  const shownAsNew = isAway ? newPeople : Math.min(fresh.length, Math.max(met, newPeople))
+  if (!active && met !== shownAsNew) setMet(shownAsNew)
+  const raised = met > 0
   const picks = usePicking(main)
   useSheetLock(active && picks.on)
   useBackClose(active && picks.on, () => {
@@ -119,13 +123,14 @@ export function MessagesTab({ active }: { active: boolean }) {
     picks.leave()
   }
 
-  const freshSection = flavor.around && fresh.length > 0 && (
+  const hasFresh = flavor.around && fresh.length > 0
+  const freshSection = hasFresh && (
     <FoldingSection
       icon={<UserPlus size={19} />}
       tone="love"
       title={t('msg.fresh.title')}
-      hint={t('msg.fresh.hint', { n: num(fresh.length) })}
-      faces={fresh.map(({ person }) => person)}
+      hint={shownAsNew ? t('msg.fresh.hint', { n: num(shownAsNew) }) : num(fresh.length)}
+      faces={fresh.slice(0, 3).map(({ person }) => person)}
       opens={raised || !main.length}
     >
       <FreshStrip threads={fresh} active={active} onOpen={open} onPlay={play} />
@@ -148,7 +153,7 @@ export function MessagesTab({ active }: { active: boolean }) {
       )
     if (!threads.length && state === 'loading') return <InboxSkeleton />
     if (!threads.length && state === 'failed') return <OfflineState className="flex-1 justify-center" onRetry={refreshThreads} />
-    if (threads.every(({ request }) => request)) return <InboxEmpty onGo={() => navigate(flavorHome(flavor))} />
+    if (!main.length && !quiet.length && !archived.length && !hasFresh) return <InboxEmpty onGo={() => navigate(flavorHome(flavor))} />
 
     return (
       <>

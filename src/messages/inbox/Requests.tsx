@@ -1,6 +1,6 @@
 import { ChevronRight, MailQuestion } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useLocation } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
@@ -17,6 +17,7 @@ import { Card } from '#/ui/kit/Card'
 import { FirstHello } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
+import { useReplace } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
@@ -58,11 +59,10 @@ export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread
 /** Links and notices ask for the requests: `/messages?sheet=requests`. It stands alone, as the address changes more often than the inbox. */
 export function AskedRequests({ onAsk }: { onAsk: () => void }) {
   const { pathname, search } = useLocation()
-  const navigate = useNavigate()
+  const replace = useReplace()
   const asked = pathname === '/messages' && new URLSearchParams(search).get('sheet') === 'requests'
   const answer = useEffectEvent(() => {
-    onAsk()
-    navigate(pathname, { replace: true })
+    if (replace(pathname)) onAsk()
   })
   useEffect(() => {
     if (asked) answer()

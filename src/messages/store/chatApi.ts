@@ -1,4 +1,4 @@
-import { ApiError, apiRequest, apiUpload, isRefusal, newDeed } from '#/core/net/apiClient'
+import { ApiError, apiRequest, apiUpload, isRefusal, newDeed, UnusableReply } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
@@ -23,13 +23,13 @@ const place = (id: number, rest = '') => `/conversations/${id}${rest}`
 /** A reply without the message is no answer: what was asked for may not have happened. */
 function messageOf(reply: unknown): ApiMessage {
   const message = readMessage(fieldsOf(fieldsOf(reply).data))
-  if (!message) throw new Error('chat: the reply holds no message')
+  if (!message) throw new UnusableReply('chat: the reply holds no message')
   return message
 }
 
 function conversationOf(reply: unknown): ApiConversation {
   const conversation = readConversation(fieldsOf(fieldsOf(reply).data))
-  if (!conversation) throw new Error('chat: the reply holds no conversation')
+  if (!conversation) throw new UnusableReply('chat: the reply holds no conversation')
   return conversation
 }
 
@@ -86,7 +86,7 @@ export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
     const reply = await apiRequest(place(id))
     const row = conversationOf(reply)
-    if (!fieldsOf(fieldsOf(reply).data).last) throw new Error('chat: the reply doesn’t tell whether anything was said')
+    if (!fieldsOf(fieldsOf(reply).data).last) throw new UnusableReply('chat: the reply doesn’t tell whether anything was said')
     return row
   } catch (error) {
     if (error instanceof ApiError && error.status === 404) return null

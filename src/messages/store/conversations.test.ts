@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
-import { chatBetween, say } from '../../../dev/server/routes/chats'
+import { chatBetween, meet, say } from '../../../dev/server/routes/chats'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
 
@@ -87,6 +87,36 @@ test('what another phone has done with one of many conversations shows here', as
   await until(() => expect(state().threads).toHaveLength(59))
   expect(shown(gone)).toBeUndefined()
   expect(shown(archived)).toMatchObject({ archived: true })
+})
+
+test('a match that another phone has deleted goes, and one that stands too far down the list stays', async () => {
+  const { world } = server.standIn
+  const low = meet(world, me, newcomer())
+  low.metAt = 1
+  for (let n = 0; n < 60; n++) writtenBy(newcomer()).messages[0]!.at = n + 2
+  const [kept, gone] = [meet(world, me, newcomer()), meet(world, me, newcomer())]
+  await refresh()
+  await until(() => expect(state().threads).toHaveLength(63))
+  gone.cleared.set(me.id, 0)
+  await refresh()
+  await until(() => expect(state().threads).toHaveLength(62))
+  for (const { id } of [low, kept]) expect(state().threads.map((thread) => thread.id)).toContain(id)
+})
+
+test('of the matches those are new that came after the first list, however many there are', async () => {
+  const { world } = server.standIn
+  const { useUnreadStore } = await import('#/core/net/unreadStore')
+  const counts = new Set<number>()
+  useUnreadStore.subscribe(({ matches }) => counts.add(matches))
+  for (let n = 0; n < 600; n++) meet(world, me, newcomer())
+  await refresh()
+  await until(() => expect(state().threads).toHaveLength(600))
+  expect([...counts].filter(Boolean)).toEqual([])
+  const { id } = meet(world, me, newcomer())
+  await refresh()
+  expect(useUnreadStore.getState().matches).toBe(1)
+  sync.keepFresh(id)()
+  expect(useUnreadStore.getState().matches).toBe(0)
 })
 
 test('what was read, chosen or deleted here stays so, though the list was asked for before', async () => {

@@ -11,7 +11,7 @@ import { chatUser } from './chatUser'
 import { capLeft, freshCap } from './firstMessages'
 import { withWaiting } from './merge'
 import { messageActions } from './messageActions'
-import { isNewMatch, useSeenMatches } from './newMatches'
+import { newMatches, useSeenMatches } from './newMatches'
 import { hearOutbox } from './outbox'
 import { useOutbox, waitingIn } from './outboxStore'
 import { sayTrouble } from './sayTrouble'
@@ -67,7 +67,7 @@ useSeenMatches.subscribe(countNews)
 function countNews(): void {
   const { threads } = useMessages.getState()
   const { ids: seen } = useSeenMatches.getState()
-  const [total, matches] = [unreadTotal(threads), threads.filter((thread) => isNewMatch(thread, seen)).length]
+  const [total, matches] = [unreadTotal(threads), newMatches(threads, seen).length]
   const known = useUnreadStore.getState()
   if (total !== known.total || matches !== known.matches) useUnreadStore.setState({ total, matches })
 }

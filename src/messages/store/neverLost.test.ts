@@ -1,7 +1,7 @@
 import { setMaxListeners } from 'node:events'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { WebSocket } from 'ws'
 import { giveLocalStorage } from '../../../dev/localStorage'
+import { QuietSocket, Upload } from '../../../dev/phones'
 import { type Chat, chatBetween, meet, say } from '../../../dev/server/routes/chats'
 import { actorOf, notify } from '../../../dev/server/routes/notifications'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -15,7 +15,8 @@ afterAll(() => server.stop())
 
 const disk = giveLocalStorage()
 const page = new EventTarget()
-vi.stubGlobal('WebSocket', WebSocket)
+vi.stubGlobal('WebSocket', QuietSocket)
+vi.stubGlobal('XMLHttpRequest', Upload)
 vi.stubGlobal('navigator', { onLine: true })
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en' } }))
 vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
@@ -197,7 +198,8 @@ const troubles: Record<string, Trouble> = {
       server.standIn.trouble({ on: POST, status: 503, times: 100 })
       write('a')
       write('b')
-      await until(() => expect(posts().length).toBeGreaterThan(5))
+      await until(() => expect(posts()).toHaveLength(5))
+      await failed()
       await killApp()
       server.standIn.calm()
       app = await openApp()
@@ -415,6 +417,86 @@ test.each([{ status: 422 }, { status: 413, body: '<html>Too large</html>' }])(
     await until(() => expect(stored().at(-1)?.[1]).toBe('a'))
   },
 )
+
+const photo = { photo: { src: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=', w: 1, h: 1 } }
+/** Gives its name. */
+const writeNamed = (text: string, extra?: Parameters<typeof app.send>[2]) => {
+  app.send(chat.id, text, extra)
+  return app.messages().at(-1)!.id
+}
+const arrived = (...texts: string[]) => until(() => expect(stored().map(([, text]) => text)).toEqual(['hello', ...texts]))
+const refusedOnes = () => app.messages().flatMap(({ text, refused }) => (refused ? [text.fa] : []))
+
+test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in</html>' }, { status: 200, body: { data: null } }])(
+  'one that never gets a usable answer ($status $body) is given up when the next has arrived',
+  async (answer) => {
+    server.standIn.trouble({ on: POST, saying: writeNamed('a'), times: 999, ...answer })
+    write('b')
+    await arrived('b')
+    await until(() => expect(refusedOnes()).toEqual(['a']))
+  },
+)
+
+test('an outage that ends between two messages is the fault of neither', async () => {
+  server.standIn.trouble({ on: POST, status: 500, times: 5 })
+  write('a')
+  write('b')
+  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  expect(stored()).toHaveLength(3)
+  expect(posts()).toHaveLength(7)
+})
+
+test('one that the server has, and answers with an error every time, isn’t called unsent', async () => {
+  server.standIn.realtime.silent = true
+  const id = writeNamed('a')
+  say(server.standIn, chat, me, { text: 'a', client_id: id })
+  server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
+  const refusals: string[] = []
+  app.useOutbox.subscribe(({ entries }) => refusals.push(...entries.flatMap(({ refused }) => refused ?? [])))
+  write('b')
+  await until(() => expect(shown()).toEqual(stored()))
+  expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
+})
+
+test('a photo that the person sends again begins anew: words overtake it, the server is away once, and it arrives', async () => {
+  const id = writeNamed('photo', photo)
+  server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
+  write('a')
+  write('b')
+  await until(() => expect(refusedOnes()).toEqual(['photo']))
+  server.standIn.calm()
+  app.FILE_PATIENCE.ms = 0
+  const letGo = server.standIn.hold(POST, { status: 503 })
+  app.retry(chat.id, id)
+  await letGo.reached
+  write('c')
+  await arrived('a', 'b', 'c')
+  expect(refusedOnes()).toEqual([])
+  letGo()
+  await arrived('a', 'b', 'c', 'photo')
+})
+
+test('words don’t wait anew behind an upload that broke off, and an answer to it leaves when it is given up', async () => {
+  app.RETRY_AFTER_MS.fill(3_600_000)
+  const id = writeNamed('photo', photo)
+  const uploads = () => posts().filter(({ headers }) => headers['idempotency-key'] === id)
+  server.standIn.trouble({ on: POST, saying: id, drop: 'before', times: 999 })
+  app.send(chat.id, 'answer', { replyTo: { id, text: { fa: 'photo', en: 'photo' }, mine: true, kind: 'photo' } })
+  write('a')
+  write('b')
+  await arrived('a', 'b')
+  write('c')
+  await arrived('a', 'b', 'c')
+  expect(uploads()).toHaveLength(1)
+  const words = ['a', 'b', 'c']
+  for (const word of ['d', 'e', 'f', 'g']) {
+    online()
+    write(word)
+    words.push(word)
+    await until(() => expect(stored().map(([, text]) => text)).toContain(word))
+  }
+  await until(() => expect(stored().map(([, text]) => text)).toContain('answer'))
+})
 
 test('what was taken back stays so, though the server has it, its answer was lost, and the app was opened anew without a network', async () => {
   server.standIn.realtime.silent = true

@@ -1,29 +1,36 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
-import { listed, number, shaped } from '#/lib/shapes'
+import { listed, number, orNull, shaped } from '#/lib/shapes'
 import type { ChatThread } from '#/messages/records'
 import { lastOf } from './merge'
 
+interface SeenMatches {
+  /** Null until this phone has read a first list: who stands in that was met long ago, perhaps on another phone. */
+  ids: readonly number[] | null
+}
+
 /** Conversations without a word that the person has had before them. */
-export const useSeenMatches = create<{ ids: readonly number[] }>()(
-  kept((): { ids: readonly number[] } => ({ ids: [] }), {
+export const useSeenMatches = create<SeenMatches>()(
+  kept((): SeenMatches => ({ ids: null }), {
     name: 'kv.chat.matches',
     whose: 'account',
-    read: shaped({ ids: listed(number) }),
+    read: shaped({ ids: orNull(listed(number)) }),
   }),
 )
 
-const MOST_KEPT = 500
-
-export function noteMatchesSeen(ids: readonly number[]): void {
+export function noteMatchesSeen(ids: readonly number[], isFirstList = false): void {
   const { ids: seen } = useSeenMatches.getState()
-  if (ids.every((id) => seen.includes(id))) return
-  const others = seen.filter((id) => !ids.includes(id))
-  useSeenMatches.setState({ ids: [...others, ...ids].slice(-Math.max(MOST_KEPT, ids.length)) })
+  if (!seen && !isFirstList) return
+  const all = new Set([...(seen ?? []), ...ids])
+  if (all.size !== seen?.length) useSeenMatches.setState({ ids: [...all] })
 }
 
+const isMatch = (thread: ChatThread) =>
+  !(thread.request || thread.archived || thread.blocked || thread.muted || thread.official || thread.support) && !lastOf(thread, true)
+
 /** Two have found each other, nobody has said anything yet, and the person doesn't know of it. */
-export const isNewMatch = (thread: ChatThread, seen: readonly number[]): boolean =>
-  !(thread.request || thread.archived || thread.blocked || thread.muted || thread.official || thread.support) &&
-  !lastOf(thread, true) &&
-  !seen.includes(thread.id)
+export function newMatches(threads: readonly ChatThread[], seen: SeenMatches['ids']): ChatThread[] {
+  if (!seen) return []
+  const known = new Set(seen)
+  return threads.filter((thread) => !known.has(thread.id) && isMatch(thread))
+}

@@ -1,7 +1,7 @@
 import { ApiError } from '#/core/net/apiClient'
 import { untilStore, type Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
-import { countTry, MOST_TRIES, placesLost } from '#/core/net/tries'
+import { countTry, isAnswered, MOST_TRIES, placesLost } from '#/core/net/tries'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { DAY, HOUR, pause, SECOND } from '#/lib/time'
@@ -27,9 +27,11 @@ import { postLetter, refusalOf } from './postLetter'
 
 /*
  * Every conversation has one queue: its messages go one after another, in the order in which they were written, also over a restart. One
- * that finds no answer holds up those behind it. It steps aside, and is shown as not sent, when the server refuses it, or when its tries are
- * used up and the server takes one behind it. A file that takes its time, or breaks off, lets others go ahead and then stands below them, as
- * both sides see it.
+ * that finds no answer holds up those behind it until its tries are used up. A file that takes its time, or breaks off, lets others go ahead
+ * and then stands below them, as both sides see it.
+ *
+ * A message is given up, and shown as not sent, when the server refuses it. Or when it takes one behind it, and this one, whose tries are
+ * used up, fails once more and isn't among the newest messages either: before that the server may have taken nothing from anybody.
  */
 
 let count = 0
@@ -44,6 +46,8 @@ interface OutboxEars {
   refused: (why: Refusal, reply: unknown, isNews: boolean) => void
   /** Something was taken back, and nobody knows whether it has arrived. */
   unsure: () => void
+  /** Reads the newest messages of a conversation and lets them `arrive`. False: they can't be had. */
+  look: (threadId: number) => Promise<boolean>
 }
 const ears: Partial<OutboxEars> = {}
 /** For those above, in whose hands messages go on. */
@@ -52,7 +56,7 @@ export const hearOutbox = (given: Partial<OutboxEars>): void => void Object.assi
 interface Queue {
   /** In a row that brought nothing. In each, every message has one attempt at most. */
   rounds: number
-  /** Those of this round that no longer hold up the others. */
+  /** Those that no longer hold up the others, and wait for the next round themselves. */
   tried: Set<string>
   /** Whose answer the others wait for. */
   sending?: string
@@ -116,7 +120,7 @@ async function run(threadId: number): Promise<void> {
   const isThrough = await attempt(next)
   clearTimeout(patience)
   if (queue.sending === clientId) queue.sending = undefined
-  if (isThrough) return begin(threadId)
+  if (isThrough) return goOn(threadId)
   const entry = entryOf(clientId)
   // Its echo was quicker, or its writer took it back, and the next one has gone.
   if (!entry) return
@@ -130,19 +134,27 @@ async function run(threadId: number): Promise<void> {
 
 function endRound(threadId: number): void {
   const queue = queueOf(threadId)
-  queue.tried.clear()
   clearTimeout(queue.timer)
   const wait = RETRY_AFTER_MS[queue.rounds++]
-  if (wait !== undefined && navigator.onLine !== false) queue.timer = setTimeout(run, wait, threadId)
+  if (wait !== undefined && navigator.onLine !== false) queue.timer = setTimeout(beginRound, wait, threadId)
   showGoing(threadId, isGoing(threadId))
 }
 
-/** With as many rounds as in the beginning. */
-function begin(threadId: number): void {
-  const queue = queueOf(threadId)
-  queue.rounds = 0
-  queue.tried.clear()
+function beginRound(threadId: number): void {
+  queueOf(threadId).tried.clear()
   void run(threadId)
+}
+
+/** Tries everything now, with as many rounds as in the beginning. */
+function begin(threadId: number): void {
+  queueOf(threadId).rounds = 0
+  beginRound(threadId)
+}
+
+/** The same, but what has just failed waits for the next round: nobody's words wait again behind an upload that breaks off. */
+function goOn(threadId: number): Promise<void> {
+  queueOf(threadId).rounds = 0
+  return run(threadId)
 }
 
 /** False: there was neither a yes nor a no. */
@@ -161,9 +173,29 @@ async function attempt(entry: OutboxEntry): Promise<boolean> {
     const refused = refusalOf(error)
     if (refused) refuse(clientId, refused, error)
     else if (isTakenBack(clientId)) ears.unsure?.()
-    else changeEntries((one) => one.clientId === clientId, { shownAs: undefined, tries: countTry(entryOf(clientId)?.tries, error) })
+    else noteFailure(clientId, error)
     return refused !== null
   }
+}
+
+const change = (clientId: string, fields: Partial<OutboxEntry>) => changeEntries((one) => one.clientId === clientId, fields)
+
+function noteFailure(clientId: string, error: unknown): void {
+  const entry = entryOf(clientId)
+  if (!entry) return
+  const tries = countTry(entry.tries, error)
+  const isCounted = tries > (entry.tries ?? 0)
+  change(clientId, { shownAs: undefined, tries, isBroken: !isCounted && !isAnswered(error) })
+  if (isCounted && entry.isOvertaken && placesLost(tries)) void giveUp(entry)
+}
+
+/** Unless it has arrived after all, and only the answers were lost. */
+async function giveUp({ clientId, threadId }: OutboxEntry): Promise<void> {
+  if (!(await ears.look?.(threadId))) return
+  const entry = entryOf(clientId)
+  // Meanwhile the person may have asked for it again.
+  if (entry?.isOvertaken && !entry.refused && !isUnderWay(entry))
+    change(clientId, { refused: 'rejected', isTold: true, shownAs: undefined })
 }
 
 function refuse(clientId: string, refused: Refusal, error: unknown): void {
@@ -172,7 +204,7 @@ function refuse(clientId: string, refused: Refusal, error: unknown): void {
   const reply = error instanceof ApiError ? error.body : null
   const wait = refused === 'media_cap' ? DAY : refused === 'chat_cap' ? HOUR : null
   const until = wait === null ? undefined : (numberOf(fieldsOf(reply).resets_at) ?? serverNow() + wait)
-  changeEntries((one) => one.clientId === clientId, { refused, until, shownAs: undefined, isTold: true })
+  change(clientId, { refused, until, shownAs: undefined, isTold: true })
   ears.refused?.(refused, reply, !entry.isTold)
 }
 
@@ -185,14 +217,16 @@ export function post(threadId: number, body: string, extra: SendExtra): void {
   const entry: OutboxEntry = { clientId: newClientId(), threadId, replyId, body, extra, at, place }
   useOutbox.setState({ entries: [...entries, entry] })
   void keepOwnFile(entry)
-  begin(threadId)
+  void goOn(threadId)
 }
+
+const NEVER_TRIED = { tries: undefined, isBroken: undefined, isOvertaken: undefined }
 
 /** The person asks for it. What was refused for the same reason goes along, in its order. */
 export function sendAgain(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const goesAlong = (entry: OutboxEntry) => refused && entry.threadId === threadId && entry.refused === refused
-  changeEntries(goesAlong, { refused: undefined, until: undefined, isTold: undefined })
+  changeEntries(goesAlong, { ...NEVER_TRIED, refused: undefined, until: undefined, isTold: undefined })
   begin(threadId)
 }
 
@@ -226,12 +260,21 @@ export function arrive(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]
   for (const { id, clientId } of own) {
     changeEntries(({ extra }) => extra.replyTo?.id === clientId, { replyId: Number(id) })
     const { threadId, place } = entryOf(clientId)!
-    // The server takes what stands behind them: they are at fault themselves.
-    const isStuck = (entry: OutboxEntry) =>
-      entry.threadId === threadId && entry.place < place && !entry.refused && placesLost(entry.tries) > 0
-    changeEntries(isStuck, { refused: 'rejected', isTold: true, shownAs: undefined })
+    for (const entry of entriesOf(threadId)) if (entry.place < place && !entry.refused && !isUnderWay(entry)) overtake(entry)
   }
   settle(...own.map(({ clientId }) => clientId))
+}
+
+/** The server takes what stands behind it. */
+function overtake(entry: OutboxEntry): void {
+  const { clientId, threadId, isBroken, isOvertaken } = entry
+  // So there is a line, and that its own broke counts as a try.
+  const tries = (entry.tries ?? 0) + Number(isBroken ?? false)
+  if (!tries) return
+  if (isBroken || !isOvertaken) change(clientId, { tries, isBroken: false, isOvertaken: true })
+  if (!placesLost(tries)) return
+  if (!isOvertaken) queueOf(threadId).tried.delete(clientId)
+  else if (isBroken) void giveUp(entry)
 }
 
 /** Ends the waiting for messages. */
@@ -239,7 +282,7 @@ function settle(...clientIds: string[]): void {
   const settled = clientIds.flatMap((clientId) => entryOf(clientId) ?? [])
   if (!settled.length) return
   useOutbox.setState(({ entries }) => ({ entries: entries.filter((entry) => !settled.includes(entry)) }))
-  for (const threadId of new Set(settled.map((entry) => entry.threadId))) begin(threadId)
+  for (const threadId of new Set(settled.map((entry) => entry.threadId))) void goOn(threadId)
 }
 
 /** Takes unsent messages back. False: none of them is waiting here. */

@@ -33,6 +33,10 @@ export interface OutboxEntry extends Letter {
   until?: number
   /** Without a yes or a no: see `countTry`. */
   tries?: number
+  /** The connection broke while it was sent, and nothing behind it has arrived since. */
+  isBroken?: boolean
+  /** The server has taken something behind it since it first failed: with its tries used up, the next one is its last. */
+  isOvertaken?: boolean
   /** The person has heard of the refusal. */
   isTold?: true
   /** The server's copy that seems to be this one, while its answer is awaited. */

@@ -22,7 +22,7 @@ import { currentConnection, isWhole, noteWhole } from './continuity'
 import { mergePage, mergeThread, mergeThreadList, newestServerId, oldestServerId, prependOlder, serverId } from './merge'
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
-import { noteMatchesSeen } from './newMatches'
+import { noteMatchesSeen, useSeenMatches } from './newMatches'
 import { arrive, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
 import { choicesSince, readHere } from './threadWishes'
@@ -55,7 +55,7 @@ const seekTakenBack = sharedRead(async () => {
     }),
   )
 })
-hearOutbox({ unsure: () => void seekTakenBack.afresh() })
+hearOutbox({ unsure: () => void seekTakenBack.afresh(), look: (id) => newestPage.afresh(id, currentConnection()) })
 
 /** Sends what waits. */
 export function retryOutbox(): void {
@@ -124,8 +124,38 @@ function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConv
   })
 }
 
+/** Of those in the list who have said nothing: after which time they met. The newest come first, and the archived ones have their own list. */
+function meetings(rows: readonly ApiConversation[]): Map<number, number> {
+  const found = new Map<number, number>()
+  let below: ApiConversation | undefined
+  for (const row of rows.toReversed()) {
+    if (row.last?.message_id != null) below = row
+    else if (below?.last?.at && below.archived === row.archived) found.set(row.id, below.last.at)
+  }
+  return found
+}
+
+function noteMeetings(threads: ChatThread[], rows: readonly ApiConversation[]): ChatThread[] {
+  const found = meetings(rows)
+  const isNews = ({ id, metAfter }: ChatThread) => metAfter === undefined && found.has(id)
+  return threads.some(isNews) ? threads.map((one) => (isNews(one) ? { ...one, metAfter: found.get(one.id) } : one)) : threads
+}
+
+/** Who was met before this phone first read the list, however far down they stand in it, is no news. */
+function noteOldMatches({ rows, reach }: ConversationList, known: ReadonlyMap<number, ChatThread>): void {
+  const isFirst = !useSeenMatches.getState().ids
+  if (!isFirst && (reach.length || isListKnown())) return
+  const ids = rows.flatMap(({ id, last }) => (last?.message_id == null && (isFirst || !known.has(id)) ? id : []))
+  const old = isFirst ? [...ids, ...known.keys()] : ids
+  noteMatchesSeen(
+    old.filter((id) => !own().addedAt.has(id)),
+    true,
+  )
+}
+
 /** Lays the server's list over the phone's. True: it has told something new. */
-function takeList({ rows, cap, complete, reach }: ConversationList, askedAt: number): boolean {
+function takeList(list: ConversationList, askedAt: number): boolean {
+  const { rows, cap, complete, reach } = list
   const news = withChoices(rows, askedAt)
   const known = new Map(useMessages.getState().threads.map((thread) => [thread.id, thread]))
   const isNew = news.some(({ id, last, muted, archived, unread }) => {
@@ -133,7 +163,13 @@ function takeList({ rows, cap, complete, reach }: ConversationList, askedAt: num
     const isSame = thread?.muted === muted && thread.archived === archived && thread.unread === unread
     return !isSame || Number(thread.last?.id ?? 0) !== (last?.message_id ?? 0)
   })
-  setThreads((threads) => mergeThreadList(threads, news, ({ id }) => !complete || staysHere(id, askedAt)))
+  noteOldMatches(list, known)
+  setThreads((threads) =>
+    noteMeetings(
+      mergeThreadList(threads, news, ({ id }) => !complete || staysHere(id, askedAt)),
+      rows,
+    ),
+  )
   if (cap) useMessages.setState({ capServer: cap })
   const mine = own()
   mine.listed = new Set([...(reach.length ? [] : mine.listed), ...rows.map(({ id }) => id)])
@@ -148,22 +184,24 @@ const MOST_MISSING = 20
 /** Whom the list should name and doesn't, another phone has archived or deleted. */
 async function askForMissing(rows: readonly ApiConversation[], reach: ConversationList['reach'], askedAt: number): Promise<void> {
   const named = new Set(rows.map(({ id }) => id))
-  const isExpected = (thread: ChatThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
+  const isExpected = (thread: ChatThread) =>
+    reach.some(({ archived, since }) => archived === thread.archived && (saidAt(thread) || (thread.metAfter ?? 0)) > since)
   const missing = useMessages
     .getState()
     .threads.filter((thread) => !named.has(thread.id) && !staysHere(thread.id, askedAt) && isExpected(thread))
-  for (const { id } of missing.slice(0, MOST_MISSING)) await readAlone(id)
+  for (const { id } of missing.slice(0, MOST_MISSING)) await readAlone(id, true)
 }
 
-/** What has become of one conversation on another phone. False: the server didn't tell. */
-async function readAlone(id: number): Promise<boolean> {
+/** What has become of one conversation on another phone. `isMissing`: the list should name it. False: the server didn't tell. */
+async function readAlone(id: number, isMissing = false): Promise<boolean> {
   const askedAt = performance.now()
   try {
     const row = await readListed(id)
     own().listed.add(id)
-    // Where there were words and are none, another phone has deleted it. A match has had none yet.
+    // Where there were words and are none, another phone has deleted it. A match has had none yet, and only the list tells.
     const known = threadOf(id)
-    const isDeleted = row?.last?.message_id == null && !!known && saidAt(known) > 0
+    const isGone = !!known && (saidAt(known) > 0 || (isMissing && row?.archived === known.archived))
+    const isDeleted = row?.last?.message_id == null && isGone
     const [news] = row && !isDeleted ? withChoices([row], askedAt) : []
     if (news) setThread(id, (thread) => mergeThread(thread, news) ?? thread)
     else if (!staysHere(id, askedAt)) setThreads((threads) => threads.filter((thread) => thread.id !== id))

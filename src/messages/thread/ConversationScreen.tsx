@@ -18,6 +18,7 @@ import { syncThread } from '#/messages/store/sync'
 import { lookupUser } from '#/people/lookupUser'
 import { isMe } from '#/people/ownIdentity'
 import { openPersonSheet } from '#/people/personSheetStore'
+import { followInvite } from '#/rewards/invites/followInvite'
 import { useDir, useT } from '#/ui/i18n/hooks'
 import { photoOf } from '#/ui/identity/someone'
 import { useMyStyle } from '#/ui/identity/styleStore'
@@ -143,6 +144,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     const place = readLink(address)
     if (!place) return
     if ('inside' in place) openFromOutside(place.inside, navigate)
+    else if ('invite' in place) void followInvite(place.invite)
     else view.getState().open({ kind: 'link', address: place.outside, host: place.host })
   }
   const tools: ThreadTools = {

@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { matchBegun, openWhatBegins } from '#/games/platform/lobby/matchBegun'
 import { holdMatch } from '#/games/platform/match/heldMatch'
@@ -32,7 +32,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     if (inviteId !== undefined) void declineGameInvite(inviteId)
     return tell('declined')
   }
-  if (!hasSession()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
+  if (amongSamples()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
   const place = globalThis.location?.pathname

@@ -3,8 +3,8 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
@@ -377,7 +377,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
 forgetWithOwner(useCommentsStore, 'account')
 
 // What was on its way when the app was closed goes on.
-for (const { line, unwanted } of hasSession() ? unsentComments() : []) {
+for (const { line, unwanted } of amongSamples() ? [] : unsentComments()) {
   if (unwanted) findUnwanted(line.id)
   else if (line.send === 'sending') void send(line.id)
 }

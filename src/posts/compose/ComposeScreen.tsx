@@ -163,42 +163,44 @@ export function ComposeScreen() {
 
   return (
     <>
-      {stage === 'pick' ? (
-        <PickStage
-          picks={picks}
-          items={items}
-          // One that is opened takes the place of everything.
-          drafts={unsaved ? [] : drafts}
-          notice={notice}
-          onClose={back}
-          onTaken={settle}
-          onShot={(cover) => {
-            setPost((before) => withItem(before, { id: newId(), kind: 'photo', cover }))
-            settle(1)
-          }}
-          onDraft={openDraft}
-          onDeleteDraft={discardDraft}
-          onShow={(index) => {
-            change({ current: index })
-            setStage('make')
-          }}
-          onRemove={removeItem}
-          onContinue={() => setStage('make')}
-        />
-      ) : (
-        <MakeStage
-          post={post}
-          onChange={change}
-          screening={screening}
-          busy={picks.busy || sending}
-          error={picks.error}
-          onBack={back}
-          onEdit={() => lookAt('editor')}
-          onPreview={() => lookAt('preview')}
-          onRemove={removeItem}
-          onPublish={publish}
-        />
-      )}
+      <div data-fresh={stage} className="contents">
+        {stage === 'pick' ? (
+          <PickStage
+            picks={picks}
+            items={items}
+            // One that is opened takes the place of everything.
+            drafts={unsaved ? [] : drafts}
+            notice={notice}
+            onClose={back}
+            onTaken={settle}
+            onShot={(cover) => {
+              setPost((before) => withItem(before, { id: newId(), kind: 'photo', cover }))
+              settle(1)
+            }}
+            onDraft={openDraft}
+            onDeleteDraft={discardDraft}
+            onShow={(index) => {
+              change({ current: index })
+              setStage('make')
+            }}
+            onRemove={removeItem}
+            onContinue={() => setStage('make')}
+          />
+        ) : (
+          <MakeStage
+            post={post}
+            onChange={change}
+            screening={screening}
+            busy={picks.busy || sending}
+            error={picks.error}
+            onBack={back}
+            onEdit={() => lookAt('editor')}
+            onPreview={() => lookAt('preview')}
+            onRemove={removeItem}
+            onPublish={publish}
+          />
+        )}
+      </div>
       <input
         ref={input}
         type="file"

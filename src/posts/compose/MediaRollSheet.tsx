@@ -68,7 +68,7 @@ export function MediaRollSheet(props: MediaRollSheetProps) {
       title={t('compose.open')}
       header={
         <div className="flex items-center gap-2 px-4 pb-3">
-          <IconButton label={t('common.close')} className="size-11 rounded-field bg-fill" onClick={onLeave}>
+          <IconButton label={t('common.close')} className="size-11 rounded-field bg-surface-3 text-ink" onClick={onLeave}>
             <X size={20} />
           </IconButton>
           <span className="grid flex-1 justify-items-center">

@@ -180,7 +180,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
       >
         <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} marks="clip" />
         {post.pending && <PendingBadge />}
-        <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/85 via-70% via-black/70 to-transparent px-4 pt-14 pb-3">
+        <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-b from-transparent via-[48px] via-black/70 to-black/85 px-4 pt-14 pb-3">
           <span className="tiny flex items-center gap-1.5 text-white/90">
             <Eye size={13} />
             {t('edit.preview')}

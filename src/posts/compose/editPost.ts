@@ -1,5 +1,5 @@
 import { ApiError, apiRequest, apiUpload, uploadedJson } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnItsWay } from '../ownPosts'
 import { type Post, toPosts } from '../post'
@@ -51,7 +51,7 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
 
 export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
   if (isOnItsWay(known)) return { ok: false, why: 'offline' }
-  if (!hasSession()) return { ok: true }
+  if (amongSamples()) return { ok: true }
   const id = numberNow(known)
   try {
     const reply = changes.add?.length

@@ -1,5 +1,5 @@
 import { Link, MemoryRouter, useLocation } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
@@ -68,10 +68,10 @@ test('a long feed keeps few tiles, and each stays where it was', async () => {
 test.each([
   [
     'when the network is back',
-    async () => {
-      // It listens once it has been drawn.
-      for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
-      dispatchEvent(new Event('online'))
+    () => {
+      // The page listens once it has been drawn, and on a busy machine that may take a while.
+      const calls = setInterval(() => dispatchEvent(new Event('online')), 100)
+      onTestFinished(() => clearInterval(calls))
     },
   ],
   ['by a tap', () => page.getByRole('button', { name: 'Try again' }).click()],

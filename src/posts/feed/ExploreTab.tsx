@@ -5,7 +5,8 @@ import { useMeasuringPoint } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
 import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession, useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useIsMe } from '#/people/ownIdentity'
@@ -19,6 +20,7 @@ import { Button } from '#/ui/kit/Button'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
+import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
@@ -90,7 +92,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   useAddress(active, blocks, setSearch)
 
   // A guest who came in without a network gets their account first. The feed follows by itself.
-  const retry = () => (hasSession() ? load() : resyncSession())
+  const retry = () => (amongSamples() ? resyncSession() : load())
   const road = useRef(feed.road)
   useEffect(() => {
     road.current = feed.road
@@ -243,7 +245,8 @@ function useSource() {
 
 /** What an address may ask of the tab, once: to search for something, or to promote a post. */
 function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (start: SearchStart) => void): void {
-  const [query, setQuery] = useSearchParams()
+  const [query] = useSearchParams()
+  const replace = useReplace()
   const words = active ? query.get('q') : null
   const promote = active ? query.get('promote') : null
   const own = useMyPosts()
@@ -257,8 +260,8 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
     // It may still come with the feed.
     if (promote !== null && !post && Number.isFinite(id) && !blocks.length) return
     used.current = key
+    if (!replace('/explore')) return
     if (words !== null) onSearch({ words })
     if (post) openPromoteSheet(post)
-    setQuery({}, { replace: true })
-  }, [words, promote, key, blocks, own, onSearch, setQuery])
+  }, [words, promote, key, blocks, own, onSearch, replace])
 }

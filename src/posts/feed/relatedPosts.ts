@@ -1,5 +1,5 @@
 import { measuringPoint } from '#/account/measuringPoint'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { postsNow } from '../postRecords'
 import { isVisible } from '../visiblePosts'
 import { useExploreFeedStore } from './exploreFeed'
@@ -20,7 +20,7 @@ function looselyShuffled<Item>(items: readonly Item[], random = Math.random): It
 
 /** What follows a post that was opened by itself. */
 export async function relatedPosts(id: number): Promise<number[]> {
-  if (!hasSession()) return []
+  if (amongSamples()) return []
   if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()
   const settings = useExploreSettings.getState()
   const from = measuringPoint()

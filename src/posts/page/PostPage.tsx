@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useLocation, useNavigate, useSearchParams } from 'react-router'
 import { openAway } from '#/core/device/openExternal'
 import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
@@ -7,12 +7,13 @@ import { lookupUser } from '#/people/lookupUser'
 import { isMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
+import { followInvite } from '#/rewards/invites/followInvite'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { GoneScreen } from '#/ui/kit/GoneScreen'
-import { leaveTo } from '#/ui/kit/navigation'
+import { leaveTo, useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
 import { CommentsSheet } from '../comments/CommentsSheet'
@@ -36,7 +37,9 @@ type OpenSheet = 'comments' | 'share' | 'viewers' | 'likers' | 'report' | 'mine'
 export function PostPage({ id }: { id: number }) {
   const t = useT()
   const navigate = useNavigate()
-  const [search, setSearch] = useSearchParams()
+  const [search] = useSearchParams()
+  const { pathname } = useLocation()
+  const replace = useReplace()
   const leave = () => leaveTo(navigate, '/explore')
   const { posts, missing, retry, start, reach } = usePostList(id)
   const [open, setOpen] = useState<{ sheet: OpenSheet; id: number; writes?: boolean } | null>(null)
@@ -64,8 +67,8 @@ export function PostPage({ id }: { id: number }) {
     if (!wantsComments || !first) return
     setOpen({ sheet: 'comments', id: first })
     void useCommentsStore.getState().renew(first)
-    setSearch({}, { replace: true })
-  }, [wantsComments, first, setSearch])
+    replace(pathname)
+  }, [wantsComments, first, replace, pathname])
 
   function openPerson(person: Person): void {
     if (isMe(person.id)) navigate('/me')
@@ -80,6 +83,7 @@ export function PostPage({ id }: { id: number }) {
     if (kind === 'mention') return void openMention(text)
     const place = readLink(text)
     if (place && 'inside' in place) openFromOutside(place.inside, navigate)
+    else if (place && 'invite' in place) void followInvite(place.invite)
     else setLink(place)
   }
 

@@ -62,7 +62,7 @@ test('a swipe moves by one: the next video was waiting, the last one is silent, 
   await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
   expect(onPage.mock.calls.map(([post]) => post.id)).toEqual([-3])
   await plays()
-  expect(playing()).toEqual([next])
+  await expect.poll(playing).toEqual([next])
   await expect.poll(() => before!.currentTime).toBe(0)
   await expect.poll(drawn).toBe(3)
 })

@@ -129,19 +129,26 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
         {t(reason ? 'promote.gotIt' : 'promote.ok')}
       </Button>
     ) : (
-      <Button
-        variant="primary"
-        size="lg"
-        block
-        className="relative overflow-hidden"
-        loading={busy}
-        disabled={!status || !(covered || isUnsure)}
-        trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
-        onClick={confirm}
-      >
-        {t(busy ? 'promote.paying' : 'promote.cta.credit')}
-        {covered && <Glare key={plan.id} color="#ffffff" opacity={0.35} duration={640} />}
-      </Button>
+      <>
+        {isUnsure && !busy && !status?.pending && (
+          <p role="alert" className="small pb-2 text-center text-balance text-danger">
+            {t('promote.credit.unsure')}
+          </p>
+        )}
+        <Button
+          variant="primary"
+          size="lg"
+          block
+          className="relative overflow-hidden"
+          loading={busy}
+          disabled={!status || !(covered || isUnsure)}
+          trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
+          onClick={confirm}
+        >
+          {t(busy ? 'promote.paying' : 'promote.cta.credit')}
+          {covered && <Glare key={plan.id} color="#ffffff" opacity={0.35} duration={640} />}
+        </Button>
+      </>
     )
 
   return (
@@ -184,11 +191,6 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
               )}
             </span>
           </Card>
-        )}
-        {isUnsure && !busy && !isCurrent && !status?.pending && (
-          <p role="alert" className="small px-1 text-center text-balance text-danger">
-            {t('promote.credit.unsure')}
-          </p>
         )}
         {!reason && !running && (
           <ul className="flex flex-col gap-3 px-1">

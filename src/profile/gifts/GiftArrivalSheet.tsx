@@ -106,7 +106,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
       onClose={() => close()}
       title={queue.length > 1 ? t('gift.new.many', { n: num(queue.length) }) : t('gift.new.one')}
       footer={
-        <div className="flex flex-col gap-1">
+        <div data-fresh={`${index} ${opened}`} className="flex flex-col gap-1">
           <Button block size="lg" variant="primary" onClick={next}>
             {t(opened ? (isLast ? 'gift.new.done' : 'gift.new.next') : 'gift.new.open')}
           </Button>

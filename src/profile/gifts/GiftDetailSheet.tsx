@@ -63,7 +63,7 @@ function Melt({ rec, coins, onDone }: { rec: GiftRecord; coins: number; onDone: 
   const [sure, setSure] = useState(false)
   if (!sure) return <Button onClick={() => setSure(true)}>{t('gift.melt', { n: num(coins) })}</Button>
   return (
-    <div className="flex flex-col gap-3">
+    <div data-fresh className="flex flex-col gap-3">
       <p className="small text-ink-muted">{t('gift.melt.sure')}</p>
       <div className="grid grid-cols-2 gap-2">
         <Button

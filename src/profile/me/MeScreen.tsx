@@ -12,6 +12,7 @@ import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { IconTile } from '#/ui/kit/IconTile'
+import { useReplace } from '#/ui/kit/navigation'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { Rise } from '#/ui/kit/Rise'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
@@ -91,16 +92,16 @@ export function MeScreen({ active }: { active: boolean }) {
 /** Links and notices ask for the list of visits. While it shows, a visit is no news. */
 function useAskedViews(list: PeopleSheetKind | null, open: (kind: PeopleSheetKind) => void): void {
   const { pathname, search } = useLocation()
-  const navigate = useNavigate()
+  const replace = useReplace()
   const { around } = useFlavor()
   const { want, taken, setOpen } = useViewsSheetStore()
   const linked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'views'
   useEffect(() => {
     if (!want && !linked) return
+    if (linked && !replace('/me')) return
     taken()
     if (around) open('views')
-    if (linked) navigate('/me', { replace: true })
-  }, [want, linked, around, taken, open, navigate])
+  }, [want, linked, around, taken, open, replace])
   useEffect(() => {
     setOpen(list === 'views')
     return () => setOpen(false)

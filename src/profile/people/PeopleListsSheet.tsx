@@ -72,7 +72,7 @@ export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProp
   const list: PeopleListKind = shown === 'friends' ? facet : shown === 'likes' ? 'likes' : today ? 'views_today' : 'views'
 
   return (
-    <Sheet open={kind !== null && !isAsideFor} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
+    <Sheet open={kind !== null} aside={isAsideFor} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
       <div className="flex flex-col gap-4">
         <div role="tablist" className="flex">
           {KINDS.map((one) => (

@@ -37,7 +37,7 @@ export function PersonSheet() {
   // On its way out it still shows who it was about.
   const [shown, setShown] = useState(person)
   if (person && person !== shown) setShown(person)
-  return shown && <OpenPerson key={shown.id} person={shown} open={!!person && isHere} {...options} />
+  return shown && <OpenPerson key={shown.id} person={shown} open={!!person && isHere} aside={!!person && !isHere} {...options} />
 }
 
 /** The sheet rests while another screen lies over its own, and returns with it. A new visit there doesn't bring it back. */
@@ -62,9 +62,11 @@ const loadPage = () => void import('./ProfilePage').catch(() => {})
 interface OpenPersonProps extends PersonSheetOptions {
   person: Person
   open: boolean
+  /** Another screen lies over it. */
+  aside: boolean
 }
 
-function OpenPerson({ person: given, open, distanceKm, onLike, onGift }: OpenPersonProps) {
+function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: OpenPersonProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -102,7 +104,8 @@ function OpenPerson({ person: given, open, distanceKm, onLike, onGift }: OpenPer
   return (
     <>
       <Sheet
-        open={open && !over}
+        open={open || aside}
+        aside={aside || !!over}
         onClose={closePersonSheet}
         size={1}
         fade={false}

@@ -20,6 +20,9 @@ interface ProfileActionBarProps {
   className?: string
 }
 
+/** With large letters, the sign makes way for the word and goes above it. */
+const WORDS = 'min-w-min shrink flex-wrap content-center gap-x-1.5 gap-y-0 px-2'
+
 /** What one can do for somebody: a gift, a heart, a word. */
 export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = true, className }: ProfileActionBarProps) {
   const t = useT()
@@ -35,7 +38,7 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
   }
 
   return (
-    <div className={cn('flex gap-2.5 *:h-12.5', className)}>
+    <div className={cn('flex gap-2.5 *:min-h-12.5', className)}>
       <Button aria-label={t('around.gift')} className="w-15 px-0" onClick={onGift}>
         {giftArt ?? <Gift size={22} className="text-super" aria-hidden="true" />}
       </Button>
@@ -45,7 +48,7 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
           tone="love"
           aria-pressed={liked}
           icon={<Heart size={20} fill="currentColor" aria-hidden="true" />}
-          className="min-w-0 flex-[1.3] px-3"
+          className={cn(WORDS, 'flex-[1.3]')}
           onClick={() => {
             likePerson(person)
             onLike?.()
@@ -54,7 +57,7 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
           {t(liked ? 'profile.liked' : 'profile.like')}
         </Button>
       )}
-      <Button loading={opening} icon={<MessageCircle size={19} aria-hidden="true" />} className="min-w-0 flex-1 px-3" onClick={write}>
+      <Button loading={opening} icon={<MessageCircle size={19} aria-hidden="true" />} className={cn(WORDS, 'flex-1')} onClick={write}>
         {t('profile.message')}
       </Button>
     </div>

@@ -1,4 +1,4 @@
-import { Navigate } from 'react-router'
+import { LeadOn } from '#/ui/kit/navigation'
 
 /** An address of the settings under which there is no screen. */
-export const ToSettings = () => <Navigate replace to="/settings" />
+export const ToSettings = () => <LeadOn to="/settings" />

@@ -1,8 +1,8 @@
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
 import { onVisit } from '#/core/net/visit'
+import { countsHere } from '#/core/net/withoutAccount'
 import { order } from '../purchases'
 
 type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
@@ -50,7 +50,7 @@ export async function flushAdEvents(): Promise<boolean> {
   waiting = []
   const path = '/ads/events'
   const json = { market: storeMarket(), platform: 'android', events }
-  if (hasSession() && events.some(({ kind }) => kind === 'complete'))
+  if (!countsHere() && events.some(({ kind }) => kind === 'complete'))
     return new Promise((told) => order({ path, json, done: () => told(true), undo: () => told(false) }))
   try {
     await apiRequest(path, { method: 'POST', json })

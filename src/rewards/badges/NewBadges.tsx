@@ -105,7 +105,7 @@ export function NewBadgesSheet() {
         </PrizeArt>
       }
       footer={
-        <div className="flex flex-col gap-1">
+        <div data-fresh={index} className="flex flex-col gap-1">
           <Button
             block
             size="lg"

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { hasSession, useHasSession } from '#/core/net/tokens'
-import { fromServer } from '#/core/net/withoutAccount'
+import { useHasSession } from '#/core/net/tokens'
+import { countsHere, fromServer } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, optionalList } from '#/lib/readFields'
 import { anything, listed, mapped, number, shaped, text } from '#/lib/shapes'
@@ -20,6 +20,9 @@ export const BADGE_SIGNAL_METRICS: readonly string[] = [
   'gift.people',
   'gift.tier5',
 ]
+
+/** Pins that the server hasn't answered yet: no answer to anything else undoes them. */
+let wanted: readonly string[] | null = null
 
 interface BadgeState {
   /** How often each thing was done, by metric. */
@@ -77,7 +80,7 @@ export const useBadgeStore = create<BadgeState>()(
             server: true,
             counts: fieldsOf(reply.counts) as Record<string, number>,
             earned,
-            featured: optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED),
+            featured: [...(wanted ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED))],
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
           })
         },
@@ -134,14 +137,19 @@ function take(reply: unknown): void {
 
 /** A pin that the server refuses comes down again; one that it hasn't answered is read from it. */
 export async function saveFeaturedBadges(ids: readonly string[], before?: string[]): Promise<void> {
-  if (!hasSession()) return
-  const isLatest = () => String(useBadgeStore.getState().featured) === String(ids)
+  if (countsHere()) return
+  wanted = ids
+  /** False: a later tap has asked for something else, and its own answer is on the way. */
+  const settle = () => {
+    if (wanted !== ids) return false
+    wanted = null
+    return true
+  }
   try {
     const reply = await apiRequest('/me/badges/featured', { method: 'PUT', json: { ids } })
-    // A later tap has asked for something else, and its own answer is on the way.
-    if (isLatest()) take(reply)
+    if (settle()) take(reply)
   } catch (error) {
-    if (!isLatest()) return
+    if (!settle()) return
     if (isRefusal(error)) {
       if (before) useBadgeStore.setState({ featured: before })
     } else await readBadges().catch(() => {})

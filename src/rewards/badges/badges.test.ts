@@ -1,7 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
-import { useBadgeStore } from './badgeStore'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { readBadges, useBadgeStore } from './badgeStore'
 import { BADGE_COUNT, BADGES, badgeById, nextBadge } from './badges'
 
+const server = standInForTests()
 const badges = () => useBadgeStore.getState()
 beforeEach(() => useBadgeStore.setState(useBadgeStore.getInitialState(), true))
 
@@ -33,4 +35,22 @@ test('what was shown in this run is not fresh again, whatever the server still s
   expect(badgeById(badges().takeFresh())?.id).toBe('face')
   badges().hydrate(reply)
   expect(badges().fresh).toEqual(['named'])
+})
+
+test('a pin that the server is still being told of stands, whatever a list says meanwhile', async () => {
+  await server.signIn({})
+  const reply = (featured: string[]) => ({ status: 200, body: { data: { counts: {}, earned: { face: 1 }, unseen: [], featured } } })
+  badges().hydrate(reply([]).body.data)
+  const letGo = server.standIn.hold('PUT /me/badges/featured', reply(['face']))
+  badges().feature('face')
+  await letGo.reached
+  server.standIn.trouble({ on: 'GET /me/badges', times: 9, ...reply([]) })
+  await readBadges()
+  expect(badges().featured).toEqual(['face'])
+  letGo()
+  await vi.waitFor(() => expect(badges().earned).toEqual({ face: 1 }))
+  server.standIn.trouble({ on: 'PUT /me/badges/featured', status: 422 })
+  badges().feature('face')
+  expect(badges().featured).toEqual([])
+  await vi.waitFor(() => expect(badges().featured).toEqual(['face']))
 })

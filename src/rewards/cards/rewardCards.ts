@@ -4,7 +4,7 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -113,7 +113,7 @@ useRewardCardsStore.subscribe(({ open }, before) => {
 const seen = deedKind<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
 
 async function load(): Promise<void> {
-  if (!hasSession()) return
+  if (countsHere()) return
   try {
     const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard)
     const told = seen.waiting().map(({ data }) => data.id)
@@ -184,6 +184,6 @@ export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()):
 /** Opens the best card as soon as there is one to be known: who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
   asked = true
-  if (hasSession()) letOthers ??= holdSheets()
+  if (!countsHere()) letOthers ??= holdSheets()
   void loadRewardCards(true)
 }

@@ -53,6 +53,35 @@ test('a gift whose answer was lost is settled by the next tap, also when it took
   expect(useStoreSheet.getState().open).toBe(false)
 })
 
+test('a gift whose answer was lost is the same one when the sheet opens again, and the next one is another', async () => {
+  const onSent = vi.fn()
+  const sheet = (open: boolean) => (
+    <MemoryRouter>
+      <GiftSheet open={open} onClose={() => {}} to={String(to)} toName="Reza" initial="tea" onSent={onSent} />
+    </MemoryRouter>
+  )
+  const { coins } = useWalletStore.getState()
+  const { rerender } = await render(sheet(true))
+  await script('trouble', { on: 'POST /users/:id/gift', drop: 'after', times: 30 })
+  const send = page.getByRole('button', { name: /^Send the tea/i })
+  await send.click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBeLessThan(coins))
+  const once = useWalletStore.getState().coins
+  await script('calm')
+  await rerender(sheet(false))
+  await rerender(sheet(true))
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  await send.click()
+  await vi.waitFor(() => expect(onSent).toHaveBeenCalledOnce())
+  expect(useWalletStore.getState().coins).toBe(once)
+  await rerender(sheet(false))
+  await rerender(sheet(true))
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+  await send.click()
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(2 * once - coins))
+})
+
 test('an answer that comes after the sheet was closed leaves the next one alone', async () => {
   const onClose = vi.fn()
   const sheet = (open: boolean, name: string) => (

@@ -207,7 +207,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
       title={usualTitle}
       header={
         <div className={cn('flex items-center gap-x-3 gap-y-2 px-5 pb-3', low ? 'flex-wrap' : 'flex-col')}>
-          <div className={cn('flex items-center gap-2 rounded-full bg-surface-2 px-3 py-1.5 small font-bold', low && 'order-last')}>
+          <div className={cn('flex items-center gap-2 rounded-full bg-surface-2 px-3 py-1.5 small font-bold', low && 'order-last ms-auto')}>
             <DiamondArt size={16} />
             <SlidingNumber value={gems} />
             <span className="mx-1 h-3.5 w-px bg-line-strong" />
@@ -227,8 +227,10 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
           <h2
             role={trouble ? 'alert' : undefined}
             className={cn(
-              low ? 'min-w-0 flex-1' : 'flex min-h-[2lh] items-center text-balance text-center',
-              trouble ? 'h3 text-danger' : low ? 'h3 line-clamp-2' : 'h2',
+              low ? 'h3 min-w-0 flex-1' : 'h2 flex min-h-[2lh] items-center text-balance text-center',
+              trouble ? 'text-danger' : low && 'line-clamp-2',
+              // Beside the balances it would be cut.
+              trouble && low && 'small order-last basis-full text-center',
             )}
           >
             {trouble ?? title}

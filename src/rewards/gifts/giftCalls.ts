@@ -69,8 +69,12 @@ function takeOffWishes(userId: number, gift: string): void {
   if (known && place >= 0) put(userId, { ...known, wishes: known.wishes.filter((_, k) => k !== place) })
 }
 
+/** The list that the server hasn't answered yet: no answer to anything else undoes it. */
+let wanted: readonly string[] | null = null
+
 async function readWishes(): Promise<void> {
-  useGiftsStore.setState({ wishes: wishesIn(await apiRequest('/me/gifts/wishes')) })
+  const wishes = wishesIn(await apiRequest('/me/gifts/wishes'))
+  if (!wanted) useGiftsStore.setState({ wishes })
 }
 
 export const loadMyWishes = (): Promise<void> => fromServer(undefined, readWishes)
@@ -78,12 +82,19 @@ export const loadMyWishes = (): Promise<void> => fromServer(undefined, readWishe
 /** Shows the new list at once. False, and the old list again, when the server doesn't have it. */
 export async function saveWishes(wishes: string[]): Promise<boolean> {
   const { wishes: before } = useGiftsStore.getState()
+  const show = (list: string[]) => {
+    // A later list has its own answer on the way.
+    if (wanted !== wishes) return
+    wanted = null
+    useGiftsStore.setState({ wishes: list })
+  }
+  wanted = wishes
   useGiftsStore.setState({ wishes })
   try {
-    useGiftsStore.setState({ wishes: wishesIn(await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: wishes } })) })
+    show(wishesIn(await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: wishes } })))
     return true
   } catch (error) {
-    useGiftsStore.setState({ wishes: before })
+    show(before)
     if (isRefusal(error)) return false
     // Its answer was lost, and the server may have the new list.
     await loadMyWishes()

@@ -4,7 +4,7 @@ import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncBadges } from '#/rewards/badges/badgeSync'
 import { give } from '../../../dev/server/routes/gifts'
 import { startStandIn } from '../../../dev/server/standIn'
-import { loadUserGifts, saveWishes, sendGift, useUserGiftsStore } from './giftCalls'
+import { loadMyWishes, loadUserGifts, saveWishes, sendGift, useUserGiftsStore } from './giftCalls'
 import {
   loadInventory,
   loadSentGifts,
@@ -58,6 +58,23 @@ test('wishes that the server refuses come back, and those with a lost answer are
   server.standIn.trouble({ on: 'PUT /me/gifts/wishes', drop: 'after' })
   expect(await saveWishes(['tea', 'cake'])).toBe(true)
   expect(useGiftsStore.getState().wishes).toEqual(['tea', 'cake'])
+})
+
+test('no older answer undoes wishes that were just saved, however long that takes', async () => {
+  await server.signIn({ email: 'sara@example.com' })
+  const [list, saving] = [server.standIn.hold('GET /me/gifts/wishes'), server.standIn.hold('PUT /me/gifts/wishes')]
+  const read = loadMyWishes()
+  await list.reached
+  const saved = saveWishes(['rose'])
+  await saving.reached
+  const before = { status: 200, body: { wishes: [] }, times: 9 }
+  server.standIn.trouble({ on: 'GET /me/gifts/wishes', ...before })
+  list()
+  await read
+  expect(useGiftsStore.getState().wishes).toEqual(['rose'])
+  saving()
+  expect(await saved).toBe(true)
+  expect(useGiftsStore.getState().wishes).toEqual(['rose'])
 })
 
 test('what arrives is read for the shelf and for unwrapping', async () => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -114,7 +114,7 @@ export const useGiftsStore = create<GiftsState>()(
       version: 1,
       // With an account, the server has them all: here stand those that the next start shows first.
       keep: ({ got, sent, ...others }) => {
-        const kept = hasSession() ? MOST_KEPT : undefined
+        const kept = countsHere() ? undefined : MOST_KEPT
         return { ...others, got: got.slice(0, kept), sent: sent.slice(0, kept) }
       },
       read: shaped({ got: listed(gift), sent: listed(gift), wishes: listed(text) }),

@@ -12,6 +12,7 @@ import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Count } from '#/ui/kit/Count'
 import { celebrate } from '#/ui/kit/celebrate'
+import { useReplace } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
@@ -106,7 +107,7 @@ export function MissionsScreen() {
       const isOpen = await openMissionChest()
       setOpening(false)
       if (!isOpen) {
-        sayFailed(t('missions.claim.failed'))
+        sayFailed(t('missions.chest.unsure'))
         return
       }
     } else {
@@ -260,14 +261,13 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
 /** A link may ask for one: `?open=invite.3`, or `store.review` for whichever store the build is from. */
 function useAskedMission(cards: readonly MissionCard[], show: (mission: Mission) => void): void {
   const { pathname, search } = useLocation()
-  const navigate = useNavigate()
+  const replace = useReplace()
   const wanted = new URLSearchParams(search).get('open')
   const open = useEffectEvent((id: string) => {
     const missions = cards.map(({ mission }) => mission)
     const found =
       missions.find((mission) => mission.id === id) ?? missions.find((one) => id === 'store.review' && one.id.endsWith('.review'))
-    navigate(pathname, { replace: true })
-    if (found) show(found)
+    if (replace(pathname) && found) show(found)
   })
   useEffect(() => {
     if (wanted !== null) open(wanted)

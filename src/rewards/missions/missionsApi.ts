@@ -2,8 +2,7 @@ import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/
 import { serverMsUntil } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { linkTelegram } from '#/core/net/telegramLink'
-import { getAccessToken, hasSession } from '#/core/net/tokens'
-import { fromServer } from '#/core/net/withoutAccount'
+import { countsHere, fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -64,14 +63,14 @@ type MissionEvent = 'radar.open' | 'ad.watch'
 
 /** Tells the server, and gives the missions that are done by it; null when it didn't hear. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
-  if (!hasSession()) return null
-  try {
-    const tell = event === 'ad.watch' ? askUntilAnswered : ask
-    return optionalList<string>(take(await tell(`${ROOT}/events`, { event })).finished, 'string')
-  } catch (error) {
+  const tell = async () => {
+    const tellOf = event === 'ad.watch' ? askUntilAnswered : ask
+    return optionalList<string>(take(await tellOf(`${ROOT}/events`, { event })).finished, 'string')
+  }
+  return fromServer(null, tell, (error) => {
     if (error instanceof ApiError) void syncMissions()
     return null
-  }
+  })
 }
 
 export type SubmitOutcome =
@@ -94,11 +93,13 @@ const WHYS = {
 
 /** Sends what the person has typed; nothing, to have a membership checked or a code given. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
-  if (!(await getAccessToken())) return { ok: false, why: 'offline' }
+  if (countsHere()) return { ok: false, why: 'offline' }
   try {
     const { status, code } = take(await ask(placeOf(id, 'submit'), { value }))
     return { ok: true, status: textOf(status), code: textOf(code) }
   } catch (error) {
+    // It may have been taken: the list and the balances say so.
+    if (!isRefusal(error)) void syncMissions.afresh()
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
     if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
     const why = WHYS[error.code as keyof typeof WHYS] ?? (isRefusal(error) ? 'other' : 'offline')
@@ -121,7 +122,7 @@ type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok
 
 /** Has the e-mail of an inbox mission sent. */
 export async function mailMission(id: string): Promise<MailOutcome> {
-  if (!(await getAccessToken())) return { ok: false, why: 'offline' }
+  if (countsHere()) return { ok: false, why: 'offline' }
   try {
     const record = mailedOf(await ask(placeOf(id, 'mail'), undefined, newDeed()))
     if (!record) return { ok: false, why: 'other' }
@@ -136,9 +137,14 @@ export async function mailMission(id: string): Promise<MailOutcome> {
   }
 }
 
-/** Takes a mission's reward. Without a network that happens later; a refusal puts it back, and only then the answer is false. */
-export async function claimMission(id: string): Promise<boolean> {
-  if (!hasSession()) return false
+/**
+ * Takes a mission's reward. Without a network that happens later; a refusal puts it back, and only then the answer is false. Who taps again
+ * meanwhile shares it.
+ */
+export const claimMission = sharedRead(claim)
+
+async function claim(id: string): Promise<boolean> {
+  if (countsHere()) return false
   const { taken, putBack } = useMissionsStore.getState()
   try {
     const { wallet } = fieldsOf(await askUntilAnswered(placeOf(id, 'claim')))
@@ -149,18 +155,18 @@ export async function claimMission(id: string): Promise<boolean> {
   } catch {
     putBack(id)
     // Perhaps it was taken on another phone: then that is no failure, and nothing waits any more.
-    return (await syncMissions()) && !useMissionsStore.getState().claim.includes(id)
+    return (await syncMissions.afresh()) && !useMissionsStore.getState().claim.includes(id)
   }
 }
 
 export async function openMissionChest(): Promise<boolean> {
-  if (!(await getAccessToken())) return false
+  if (countsHere()) return false
   try {
     take(await ask(`${ROOT}/chest`))
     useMissionsStore.getState().openChest()
     return true
   } catch {
     // Its answer may be lost, and the chest open: the list says so.
-    return (await syncMissions()) && useMissionsStore.getState().chestOpen
+    return (await syncMissions.afresh()) && useMissionsStore.getState().chestOpen
   }
 }

@@ -64,6 +64,27 @@ test('with an account the server exchanges, once, and writes it down', async () 
   await expect.poll(() => useLedgerStore.getState().entries[0]).toMatchObject({ kind: 'exchange' })
 })
 
+test('a swap without an answer says so in its sheet, and is the same one after the sheet was closed', async () => {
+  const { signIn, script } = claimStandIn()
+  await signIn()
+  await open()
+  await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
+  await swap().click()
+  // The browser itself asks again on another connection.
+  await script('trouble', { on: 'POST /me/wallet/exchange', drop: 'after', times: 30 })
+  const sheet = page.getByRole('dialog', { name: 'Swap gems for coins' })
+  await page.getByRole('button', { name: 'Swap 1 gem' }).click()
+  await expect.element(sheet.getByRole('alert')).toHaveTextContent('only swapped once')
+  await script('calm')
+  await userEvent.keyboard('{Escape}')
+  await expect.element(sheet).not.toBeInTheDocument()
+  await swap().click()
+  await expect.element(sheet.getByRole('alert')).toBeVisible()
+  await page.getByRole('button', { name: 'Swap 1 gem' }).click()
+  await expect.element(page.getByRole('dialog', { name: '10 coins added' })).toBeVisible()
+  await expect.poll(() => useWalletStore.getState()).toMatchObject({ diamonds: 134, coins: 1250 })
+})
+
 test('where the server exchanges nothing, the gems stay', async () => {
   const { signIn, script } = claimStandIn()
   await signIn()

@@ -2,7 +2,7 @@ import { ArrowLeftRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Deed } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { countsHere } from '#/core/net/withoutAccount'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -135,6 +135,7 @@ function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; 
 /** What the person has, and how it came and went. */
 export function WalletScreen() {
   const t = useT()
+  const hasAccount = useHasSession()
   const isRead = useLedgerStore((ledger) => ledger.source === 'server')
   const [failed, setFailed] = useState(false)
   const load = async () => setFailed(!(await refreshWalletHistory()))
@@ -151,7 +152,7 @@ export function WalletScreen() {
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('wallet.batch')}</h2>
         <CardBatch />
       </section>
-      <Movements unread={hasSession() && !isRead && (failed ? 'failed' : 'waiting')} onRetry={load} />
+      <Movements unread={hasAccount && !isRead && (failed ? 'failed' : 'waiting')} onRetry={load} />
       <p className="tiny px-1 text-ink-muted">{t('wallet.disclaimer')}</p>
     </Screen>
   )

@@ -7,6 +7,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useAdsConfigStore } from '../ads/adsConfigStore'
 import { syncWallet, useWalletStore } from '../walletStore'
 import { WheelScreen } from './WheelScreen'
+import { syncWheel } from './wheelSpins'
 import { useWheelStore } from './wheelStore'
 import '#/ui/theme.css'
 
@@ -48,6 +49,22 @@ test('the spin of a watched video is offered again after the server failed, with
   const before = shown()
   await syncWallet()
   expect(shown()).toEqual(before)
+}, 60_000)
+
+test('while a spin has no answer, the button names its price and no other stake can be chosen', async () => {
+  await button('More gems').click()
+  await button('More gems').click()
+  await script('trouble', { on: 'POST /wheel/spin', drop: 'before', times: 30 })
+  await button(/^Spin for 45/).click()
+  await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
+  await expect.element(button('Fewer gems')).toBeDisabled()
+  await expect.element(button(/^Spin for 45/)).toBeVisible()
+  // It never got there.
+  const { open } = useWheelStore.getState()
+  useWheelStore.setState({ open: { ...open!, at: open!.at - 120_000 } })
+  await syncWheel()
+  await button('Fewer gems').click()
+  await expect.element(button(/^Spin for 15/)).toBeVisible()
 }, 60_000)
 
 test('every prize is written out whole, wherever it comes to stand', async () => {

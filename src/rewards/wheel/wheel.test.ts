@@ -123,6 +123,34 @@ test('a spin without an answer is asked for again whatever the next tap wants, a
   expect(held().diamonds).toBe(40)
 }, 30_000)
 
+test('a spin without an answer is found though another phone has spun since', async () => {
+  const { spinWheel, syncWheel, wheel } = await start()
+  await spinWheel(0)
+  wheel.setState({ pending: null })
+  stopAt(1, 7)
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 3 })
+  server.standIn.trouble({ on: 'GET /wheel', status: 503, times: 1 })
+  await spinWheel(1)
+  const { apiRequest } = await import('#/core/net/apiClient')
+  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' } })
+  await syncWheel()
+  await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
+}, 30_000)
+
+test('the chest of a spin whose answers were lost is in the balances at once, and comes when there is an answer', async () => {
+  const { spinWheel, applySpinResult, upgradeSpin, findChest, useChestStore, wallet } = await start()
+  stopAt(1)
+  const spin = await spinWheel(0)
+  if (!spin.ok) throw new Error(spin.why)
+  applySpinResult(spin.result)
+  server.standIn.trouble({ on: 'POST /wheel/spins/:id/upgrade', drop: 'after', times: 3 })
+  expect(await upgradeSpin(spin.result.id)).toEqual({ ok: false, why: 'offline' })
+  expect(held()).not.toMatchObject({ coins: wallet.getState().coins })
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(held()))
+  await findChest(spin.result.id)
+  expect(useChestStore.getState()).toMatchObject({ opened: 1, last: { id: 'wheel.bronze' } })
+}, 30_000)
+
 test('the spin of a watched video stays earned until it was made', async () => {
   const { spinWheel, wheel } = await start()
   wheel.setState({ earned: true })

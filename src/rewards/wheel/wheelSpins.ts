@@ -1,7 +1,6 @@
 import { apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
 import { countsHere, fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
@@ -229,7 +228,7 @@ async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source'>): Promise<u
 
 /** Has the server pay and draw a spin. What it brings is applied once the wheel has stopped. */
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
+  if (countsHere()) return { ok: false, why: 'offline' }
   const answer = askServer(level, source)
   const held = mine()
   held.last = { at: Number.POSITIVE_INFINITY, answer }
@@ -305,7 +304,7 @@ const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
 
 /** Turns the coins of a spin into a chest. */
 export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
+  if (countsHere()) return { ok: false, why: 'offline' }
   const askedAt = performance.now()
   try {
     const isAnswer = (reply: unknown) => !!fieldsOf(reply).opening

@@ -2,8 +2,8 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
+import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, readList } from '#/lib/readFields'
@@ -64,6 +64,6 @@ export function watchBlocks(): void {
   if (watching) return
   watching = true
   const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
-  whenBack(() => hasSession() && readAgain())
+  whenBack(() => fromServer(undefined, readAgain))
   onChannelReady(() => void readAgain())
 }

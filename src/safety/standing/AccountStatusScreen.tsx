@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useLocation, useSearchParams } from 'react-router'
 import { activeSanctions, noticeHistory, useAccountStore } from '#/core/net/accountStore'
 import { useOnline } from '#/core/net/line'
 import { refreshMe } from '#/core/net/resync'
@@ -8,6 +8,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { AppealSheet, type AppealSubject } from './AppealSheet'
@@ -35,10 +36,11 @@ export function AccountStatusScreen() {
   const [subject, setSubject] = useState<AppealSubject | null>(null)
   const now = useServerNow(sanctions.length > 0)
 
-  const [query, setQuery] = useSearchParams()
+  const [query] = useSearchParams()
+  const { pathname } = useLocation()
+  const replace = useReplace()
   const openAsked = useEffectEvent(() => {
-    setSubject(subjectOf(query))
-    setQuery({}, { replace: true })
+    if (replace(pathname)) setSubject(subjectOf(query))
   })
   const asks = query.has('appeal') || query.has('reply')
   useEffect(() => {

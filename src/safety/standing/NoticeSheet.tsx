@@ -51,7 +51,7 @@ export function NoticeSheet() {
       // The page behind stays out of reach.
       backdropClassName="pointer-events-auto"
       footer={
-        <div className="flex flex-col gap-2">
+        <div data-fresh={notice.id} className="flex flex-col gap-2">
           <Button variant="primary" size="lg" block onClick={() => ackNotice(notice.id)}>
             {t('notice.ack')}
           </Button>

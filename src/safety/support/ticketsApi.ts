@@ -2,7 +2,7 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { getAccessToken } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { type TicketDraft, type TicketFields, useSupportDraftsStore } from './ticketDrafts'
@@ -30,18 +30,13 @@ export async function createTicket({ category, subject, body }: TicketFields, ta
     mark(tapKey, why)
     return { ok: false, why }
   }
-  if (!(await getAccessToken())) return fail('offline')
-  try {
-    const reply = await apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: tapKey })
-    const ticket = ticketOf(fieldsOf(reply).data)
-    if (!ticket) return fail('server')
-    drop(tapKey)
-    useTicketsStore.getState().receive(ticket)
-    void refreshTickets()
-    return { ok: true, ticket }
-  } catch (error) {
-    return fail(whyOf(error))
-  }
+  const send = () => apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: tapKey })
+  const ticket = await fromServer<Ticket | TicketError>('offline', async () => ticketOf(fieldsOf(await send()).data) ?? 'server', whyOf)
+  if (typeof ticket === 'string') return fail(ticket)
+  drop(tapKey)
+  useTicketsStore.getState().receive(ticket)
+  void refreshTickets()
+  return { ok: true, ticket }
 }
 
 export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTicket(draft, draft.tapKey)
@@ -60,14 +55,13 @@ async function readPage(query = '') {
 
 export async function loadTickets(): Promise<void> {
   const { setLoading, reset, failed } = useTicketsStore.getState()
-  if (!(await getAccessToken())) return failed()
-  setLoading(true)
-  try {
-    const { rows, meta, cursor } = await readPage()
-    reset(rows, cursor, numberOf(meta.total) ?? rows.length, metaOf(meta))
-  } catch {
-    failed()
-  }
+  const page = await fromServer(null, () => {
+    setLoading(true)
+    return readPage()
+  })
+  if (!page) return failed()
+  const { rows, meta, cursor } = page
+  reset(rows, cursor, numberOf(meta.total) ?? rows.length, metaOf(meta))
 }
 
 /** After a change. Several at a time share one reading. */
@@ -75,22 +69,25 @@ export const refreshTickets = sharedRead(loadTickets)
 
 export async function loadMoreTickets(): Promise<void> {
   const { cursor, state, setLoading, append, failed } = useTicketsStore.getState()
-  if (!cursor || state === 'loading' || !(await getAccessToken())) return
-  setLoading(true)
-  try {
+  if (!cursor || state === 'loading') return
+  const read = async () => {
+    setLoading(true)
     const page = await readPage(`&cursor=${encodeURIComponent(cursor)}`)
     append(page.rows, page.cursor)
-  } catch {
-    failed()
   }
+  await fromServer(undefined, read, failed)
 }
 
 /** Throws what `apiRequest` does. */
-export async function readTicket(id: number): Promise<Ticket | null> {
-  if (!(await getAccessToken())) return null
-  const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
-  if (ticket) useTicketsStore.getState().receive(ticket)
-  return ticket
+export function readTicket(id: number): Promise<Ticket | null> {
+  const read = async () => {
+    const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
+    if (ticket) useTicketsStore.getState().receive(ticket)
+    return ticket
+  }
+  return fromServer(null, read, (error) => {
+    throw error
+  })
 }
 
 export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
@@ -105,43 +102,35 @@ async function change(id: number, deed: string, json?: object, idempotencyKey?: 
 
 type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: TicketError }
 
-export async function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
-  if (!(await getAccessToken())) return { ok: false, why: 'offline' }
-  try {
+export function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
+  const send = async (): Promise<Replied> => {
     const reply = await change(id, 'reply', { body }, tapKey)
     return { ok: true, message: messageOf(fieldsOf(reply).data) }
-  } catch (error) {
-    return { ok: false, why: whyOf(error) }
   }
+  return fromServer<Replied>({ ok: false, why: 'offline' }, send, (error) => ({ ok: false, why: whyOf(error) }))
 }
 
-export async function closeTicket(id: number): Promise<boolean> {
-  if (!(await getAccessToken())) return false
-  try {
+export const closeTicket = (id: number): Promise<boolean> =>
+  fromServer(false, async () => {
     await change(id, 'close')
     return true
-  } catch {
-    return false
-  }
-}
+  })
 
-export async function reopenTicket(id: number): Promise<'ok' | 'expired' | 'failed'> {
-  if (!(await getAccessToken())) return 'failed'
-  try {
+type Reopened = 'ok' | 'expired' | 'failed'
+
+export function reopenTicket(id: number): Promise<Reopened> {
+  const reopen = async (): Promise<Reopened> => {
     await change(id, 'reopen')
     return 'ok'
-  } catch (error) {
-    return error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : 'failed'
   }
+  return fromServer<Reopened>('failed', reopen, (error) =>
+    error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : 'failed',
+  )
 }
 
 /** Tells on what somebody of support has written. */
-export async function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<boolean> {
-  if (!(await getAccessToken())) return false
-  try {
+export const reportStaffMessage = (id: number, messageId: number, reason: string, note?: string): Promise<boolean> =>
+  fromServer(false, async () => {
     await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, { method: 'POST', json: { reason, ...(note && { note }) } })
     return true
-  } catch {
-    return false
-  }
-}
+  })

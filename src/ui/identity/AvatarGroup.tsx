@@ -59,7 +59,8 @@ export function AvatarGroup({
           style={{
             ...circle(shown.length),
             // Large letters make it longer.
-            width: `max(${size}px, 2.6em)`,
+            width: 'auto',
+            minWidth: size,
             borderStyle: counterStyle,
             fontSize: Math.max(10, size * 0.32),
             // Centred in what the last face leaves free.

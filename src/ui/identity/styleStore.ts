@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { onClockSet, serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
 import { settlePurchases } from '#/rewards/purchases'
@@ -104,12 +104,12 @@ export const useStyleStore = create<StyleState>()(
       wear: (slot, id) => {
         set(({ worn }) => ({ worn: id ? { ...worn, [slot]: id } : without(worn, slot) }))
         changes++
-        if (hasSession()) void wearing.tell({ slot, id })
+        if (!countsHere()) void wearing.tell({ slot, id })
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
       sync: async () => {
-        if (!hasSession()) return false
+        if (countsHere()) return false
         // Read sooner, the server's word would undo what has just been put on.
         await Promise.all([wearing.send(), settlePurchases()])
         const seen = changes

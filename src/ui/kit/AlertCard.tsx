@@ -134,7 +134,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
               <span
                 className={cn(
                   'small block font-semibold text-ink',
-                  isLarge || action ? 'line-clamp-2' : body ? 'truncate' : 'line-clamp-3',
+                  isLarge || action ? 'line-clamp-2 text-balance' : body ? 'truncate' : 'line-clamp-3',
                 )}
               >
                 {title}

@@ -1,11 +1,15 @@
 import { CloudOff, RotateCw } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { whenBack } from '#/core/net/whenBack'
+import { SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
 import { Card } from './Card'
 import { cn } from './cn'
 import { LostLine } from './drawings'
 import { IconTile } from './IconTile'
+
+const AGAIN_MS = 15 * SECOND
 
 interface OfflineStateProps {
   /** What didn't come, where that isn't plain from the page. */
@@ -16,19 +20,36 @@ interface OfflineStateProps {
   className?: string
 }
 
-/** Stands in for a page that the server didn't send. */
+/** Stands in for a page that the server didn't send. While it does, it asks for the page again by itself. */
 export function OfflineState({ title, onRetry, inline = false, className }: OfflineStateProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)
-  async function retry(): Promise<void> {
-    setBusy(true)
+  const asks = useRef(false)
+  async function ask(): Promise<void> {
+    asks.current = true
     try {
       await onRetry()
     } catch {
       // The page itself knows that it isn't there.
     }
+    asks.current = false
+  }
+  async function retry(): Promise<void> {
+    setBusy(true)
+    await ask()
     setBusy(false)
   }
+  const askAgain = useEffectEvent(() => {
+    if (!asks.current && !document.hidden) void ask()
+  })
+  useEffect(() => {
+    const timer = setInterval(() => askAgain(), AGAIN_MS)
+    const stop = whenBack(() => askAgain())
+    return () => {
+      clearInterval(timer)
+      stop()
+    }
+  }, [])
   if (inline)
     return (
       <Card className={cn('flex items-center gap-3 px-3 py-2.5', className)}>

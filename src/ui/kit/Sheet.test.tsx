@@ -311,3 +311,27 @@ test('is heard inside SheetSound, also when it goes with its screen', async () =
   await screen.unmount()
   expect(vi.mocked(playSfx).mock.calls).toEqual([['sheet-open'], ['sheet-close']])
 })
+
+test('what makes way for another sheet returns as it was left, and goes from there too', async () => {
+  const list = (aside: boolean, open = true) => (
+    <>
+      <Sheet title="List" open={open} aside={aside} onClose={vi.fn()} size={0.5}>
+        {rows}
+        <button type="button">Sara</button>
+      </Sheet>
+      <Sheet title="Person" open={open && aside} onClose={vi.fn()} />
+    </>
+  )
+  const { rerender } = await render(list(false))
+  const row = dialog('List').getByRole('button', { name: 'Sara' })
+  ;(row.element() as HTMLElement).focus()
+  await rerender(list(true))
+  await expect.element(dialog('Person')).toHaveFocus()
+  await expect.element(dialog('List')).not.toBeInTheDocument()
+  await rerender(list(false))
+  await expect.element(row).toHaveFocus()
+  await expect.element(row).toBeInViewport()
+  await rerender(list(true))
+  await rerender(list(true, false))
+  await expect.poll(() => document.querySelector('[data-layer]')).toBeNull()
+})

@@ -16,6 +16,8 @@ import { useSheetSound } from './useSheetSound'
 
 interface SheetProps extends SheetLook {
   open: boolean
+  /** Makes way for another sheet or screen, and returns as it was left. */
+  aside?: boolean
   /** Asked to close: the sheet stays until `open` is false. */
   onClose: () => unknown
   /** Which of the `detents` comes first. */
@@ -29,7 +31,8 @@ interface SheetProps extends SheetLook {
  * beside what can be tapped and not inside.
  */
 export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
-  const { open, onClose, detents, locked = false } = props
+  const { onClose, detents, locked = false, aside = false } = props
+  const open = props.open && !aside
   const marker = useRef<HTMLSpanElement>(null)
   const dialog = useRef<HTMLDivElement>(null)
   const handle = useRef<HTMLDivElement>(null)
@@ -48,7 +51,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
     const rests = restHeights(detents ?? [])
     drop.jump(0)
     height.jump(rests[openAt] ?? rests[0] ?? 0)
-    setPlace({ host: layerHost(marker.current!), focused: document.activeElement })
+    setPlace((before) => before ?? { host: layerHost(marker.current!), focused: document.activeElement })
   })
   useLayoutEffect(() => {
     if (open) prepare()
@@ -85,7 +88,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
       {place &&
         createPortal(
           <AnimatePresence onExitComplete={() => setPlace(null)}>
-            {open && <SheetLayer {...props} dialog={dialog} handle={handle} drop={drop} height={height} />}
+            {props.open && <SheetLayer {...props} dialog={dialog} handle={handle} drop={drop} height={height} />}
           </AnimatePresence>,
           place.host,
         )}

@@ -45,16 +45,18 @@ interface SheetLayerProps extends SheetLook {
   drop: MotionValue<number>
   height: MotionValue<number>
   onClose: () => unknown
+  aside?: boolean
 }
 
-export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: SheetLayerProps) {
+export function SheetLayer({ dialog, handle, drop, height, onClose, aside = false, ...look }: SheetLayerProps) {
   const { title, header, footer, children, size, detents, tone = 'plain', fade, locked, showGrabber, scheme } = look
   const t = useT()
   const still = usePrefersReducedMotion()
   const sized = !!(size || detents)
   const scrim = cn('soft:bg-scrim absolute inset-0 size-full touch-none', look.backdropClassName)
   // On its way out it still catches touches and does nothing: the second of a double tap neither acts again nor goes through.
-  const [present, gone] = usePresence()
+  const [wanted, gone] = usePresence()
+  const present = wanted && !aside
   const leaving = { inert: !present }
 
   const layer = useRef<HTMLDivElement>(null)
@@ -66,12 +68,22 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
     } catch {
       return // It turned round on its way.
     }
-    if (way === 'out') gone?.()
+    if (!wanted) gone()
   })
-  useLayoutEffect(() => void travel(present ? 'in' : 'out'), [present])
+  // Somebody who is aside may be sent away.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked anew then
+  useLayoutEffect(() => void travel(present ? 'in' : 'out'), [present, wanted])
 
   return (
-    <div ref={layer} data-layer className={cn('fixed inset-0 z-50', locked && present ? 'pointer-events-none' : 'pointer-events-auto')}>
+    <div
+      ref={layer}
+      data-layer
+      className={cn(
+        'fixed inset-0 z-50',
+        aside || (locked && present) ? 'pointer-events-none' : 'pointer-events-auto',
+        aside && 'invisible transition-[visibility] duration-300',
+      )}
+    >
       {locked ? (
         <div className={scrim} />
       ) : (

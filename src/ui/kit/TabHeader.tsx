@@ -27,7 +27,7 @@ export function TabHeader({ title, start, end, folded, over = false, className }
           className,
         )}
       >
-        <div className="flex min-w-0 max-w-full items-center gap-2 justify-self-start">{start}</div>
+        <div className={cn('flex min-w-0 max-w-full items-center gap-2', over ? '@container' : 'justify-self-start')}>{start}</div>
         {folded && under ? (
           folded
         ) : (

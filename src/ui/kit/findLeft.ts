@@ -31,7 +31,12 @@ export function findLeft(page = pageInFront()): HTMLElement | undefined {
   const before = left.get(currentEntry().layer)
   if (!before || !page) return undefined
   const all = reachableIn(page)
-  return all.find((one) => one === before.element.deref()) ?? all.find((one) => signOf(one) === before.sign) ?? all[before.place]
+  const same = all.find((one) => one === before.element.deref())
+  if (same) return same
+  // Each post has a button that says the same: theirs is the nearest one.
+  const away = (one: HTMLElement) => Math.abs(all.indexOf(one) - before.place)
+  const alike = all.filter((one) => signOf(one) === before.sign).sort((a, b) => away(a) - away(b))
+  return alike[0] ?? all[before.place]
 }
 
 /** For a page that is new there. */

@@ -38,6 +38,28 @@ export function leaveTo(navigate: NavigateFunction, path: string): void {
 
 export const isAtPath = (path: string): boolean => typeof window !== 'undefined' && window.location.pathname === path
 
+/**
+ * `const replace = useReplace()`: for a page that answers what its address asks, and then takes that away. It may come to that late, when the
+ * person has followed a newer link: false, and that one's address stays as it is.
+ */
+export function useReplace(): (path: string) => boolean {
+  const navigate = useNavigate()
+  const { key } = useLocation()
+  return (path) => {
+    const now = window.history.state?.key
+    if (now !== undefined && now !== key) return false
+    void navigate(path, { replace: true })
+    return true
+  }
+}
+
+/** For an address that only leads on to another one. */
+export function LeadOn({ to }: { to: string }): null {
+  const replace = useEffectEvent(useReplace())
+  useEffect(() => void replace(to), [to])
+  return null
+}
+
 /** Gives a screen that was opened directly (by a link, a notification, a reload) a way back. */
 export function useBackFallback(path: string): void {
   const navigate = useNavigate()

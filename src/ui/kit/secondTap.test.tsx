@@ -80,6 +80,40 @@ test('whoever taps elsewhere is heard at once, and so is a button that stays, ho
   await expect.poll(() => act.mock.calls.length).toBe(3)
 })
 
+/** A page, and what lies over it until it is tapped. */
+function Covered({ onClose }: { onClose: () => void }) {
+  const [open, setOpen] = useState(true)
+  function close() {
+    setOpen(false)
+    onClose()
+  }
+  return (
+    <>
+      <button type="button" className="fixed inset-0" onClick={act}>
+        page
+      </button>
+      {open && (
+        <button type="button" className="fixed inset-0 z-50" onClick={close}>
+          cover
+        </button>
+      )}
+    </>
+  )
+}
+
+test.each([1, 2])('%d quick taps on what closes a cover do nothing to the page under it, and the next one does', async (quick) => {
+  const close = vi.fn()
+  await render(<Covered onClose={close} />)
+  const under = page.getByText('page').element()
+  const first = Date.now() + quick * 2000
+  await tap(under, first)
+  await expect.element(page.getByText('cover')).not.toBeInTheDocument()
+  for (let k = 1; k <= quick; k++) await tap(under, first + 100 * k)
+  await tap(under, first + 800)
+  await expect.poll(() => act.mock.calls.length).toBe(1)
+  expect(close).toHaveBeenCalledOnce()
+})
+
 test('keys are heard at once', async () => {
   await render(<Opener what="button that pays" place={6} />)
   await tap(opener())

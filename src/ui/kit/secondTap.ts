@@ -1,8 +1,9 @@
 /*
  * The second tap of a double tap was meant for what the first one has touched. Where a sheet, a screen, a menu or anything else has come
- * under the finger meanwhile, that takes no tap in its first moment: it neither pays nor closes again. Nobody has to ask for it. What is
- * exchanged within a page or sheet says so by an attribute, whose value is another one when a tap means something else: `data-fresh`, or
- * `data-pays` where a tap costs something, and where even somebody who taps on because nothing happens is asked to look first.
+ * under the finger meanwhile, that takes no tap in its first moment: it neither pays nor closes again. Nor does what the first
+ * one has uncovered, by closing what lay over it. Nobody has to ask for it. What is exchanged within a page or sheet says so by an
+ * attribute, whose value is another one when a tap means something else: `data-fresh`, or `data-pays` where a tap costs something, and
+ * where even somebody who taps on because nothing happens is asked to look first.
  *
  * Keys, and taps anywhere else, are never held up.
  */
@@ -28,14 +29,25 @@ function isNewGround(target: Element, since: number, isQuick = true): boolean {
   if (lastCameAt <= since) return false
   let isGround = false
   for (let element: Element | null = target; element; element = element.parentElement) {
-    isGround ||=
-      element.hasAttribute('data-pays') || (isQuick && element.hasAttribute('data-fresh')) || getComputedStyle(element).position === 'fixed'
+    isGround ||= element.hasAttribute('data-pays') || (isQuick && element.hasAttribute('data-fresh')) || isOver(element)
     if (isGround && (cameAt.get(element) ?? 0) > since) return true
   }
   return false
 }
 
-let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY }
+const isOver = (element: Element) => getComputedStyle(element).position === 'fixed'
+
+/** What lies over the page, and has this in it. */
+function layerOf(target: Element): Element | null {
+  let element: Element | null = target
+  while (element && !isOver(element)) element = element.parentElement
+  return element
+}
+
+let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY, layer: null as Element | null }
+/** It was closed, or is on its way out and lets touches through. */
+const hasLeft = ({ layer }: typeof last) => layer !== null && (!layer.isConnected || layer.closest('[inert]') !== null)
+
 let byFinger = false
 /** What the finger went down on. */
 let pressed: Element | null = null
@@ -44,9 +56,10 @@ let isStray = false
 
 /** `since`: how new something must be to take no tap. */
 function press({ target, clientX: x, clientY: y, timeStamp: at }: MouseEvent, isAgain: boolean, since: number): void {
-  isStray = isAgain && isNewGround(target as Element, Math.max(last.at, since), last.at > since)
+  const isQuick = last.at > since
+  isStray = isAgain && ((isQuick && hasLeft(last)) || isNewGround(target as Element, Math.max(last.at, since), isQuick))
   // A third tap belongs to the first one, too.
-  if (!isStray) last = { x, y, at }
+  if (!isStray) last = { x, y, at, layer: layerOf(target as Element) }
 }
 
 function hold(event: MouseEvent): void {

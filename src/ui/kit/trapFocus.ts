@@ -4,6 +4,8 @@ const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 
 /** The dialogs that hold the focus, and what Escape does there; keys and screen readers belong to the last one. */
 const open: { dialog: HTMLElement; onEscape: () => void }[] = []
+/** Where somebody was last in each: one that made way for another, and returns, has them there again. */
+const wasAt = new WeakMap<HTMLElement, Element>()
 /** What lies behind it, and was to be heard before. */
 let silenced: Element[] = []
 
@@ -42,7 +44,8 @@ const writable = (element: Element) =>
 export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape: () => void): () => void {
   const entry = { dialog, onEscape }
   open.push(entry)
-  if (!dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true })
+  for (const stop of [wasAt.get(dialog), dialog])
+    if (stop instanceof HTMLElement && !writable(stop) && !dialog.contains(document.activeElement)) stop.focus({ preventScroll: true })
   silenceOthers()
 
   function press(event: KeyboardEvent): void {
@@ -63,9 +66,12 @@ export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape:
     to.focus()
   }
 
+  const note = ({ target }: FocusEvent) => void wasAt.set(dialog, target as Element)
+  dialog.addEventListener('focusin', note)
   document.addEventListener('keydown', press)
   return () => {
     document.removeEventListener('keydown', press)
+    dialog.removeEventListener('focusin', note)
     open.splice(open.indexOf(entry), 1)
     silenceOthers()
     // The page may have been drawn anew meanwhile, or without what was pressed.

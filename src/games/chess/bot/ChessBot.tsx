@@ -159,7 +159,7 @@ export function ChessBot() {
                 </Button>
               )}
             </div>
-            <div className="mx-auto flex w-full max-w-110 flex-wrap gap-2 px-4 pt-2.5 pb-4">
+            <div className="mx-auto flex w-full max-w-110 flex-wrap gap-2.5 px-3 pt-2.5 pb-4">
               <ChessActionButton
                 icon={<Lightbulb size={21} />}
                 label={t('chess.action.hint')}
@@ -193,7 +193,7 @@ export function ChessBot() {
         title={t('chess.resign.title')}
         text={t('chess.resign.botBody')}
         stay={t('chess.resign.no')}
-        ways={[{ label: t('chess.resign.yes'), loses: true, onClick: game.resign }]}
+        ways={[{ label: t('chess.resign.yes'), loses: true, onClick: async () => game.resign() }]}
         icon={<Flag size={28} />}
       />
       <ChessSettingsSheet open={layer === 'settings'} onClose={close} />

@@ -1,7 +1,7 @@
 import { Hash, Search, Users } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { hasSession, useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Screen } from '#/ui/kit/Screen'
@@ -43,7 +43,7 @@ export function ChessLobby() {
     lobby.say(null)
     useChessStore.getState().setTc(chosen)
     lobby.lookAnew()
-    if (hasSession()) void saveChessTc(chosen)
+    void saveChessTc(chosen)
   }
   return (
     <Screen title={t('chess.title')} hint={t('chess.sub')} footer={useLobbyDock(lobby)}>

@@ -170,7 +170,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
         title={t('chess.resign.title')}
         text={t('chess.resign.body')}
         stay={t('chess.resign.no')}
-        ways={[{ label: t('chess.resign.yes'), loses: true, onClick: () => void match.resignMatch() }]}
+        ways={[{ label: t('chess.resign.yes'), loses: true, onClick: match.resignMatch }]}
         icon={<Flag size={28} />}
       />
       <LeaveSheet
@@ -179,7 +179,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
         title={t('chess.abort.title')}
         text={t('chess.abort.body')}
         stay={t('chess.resign.no')}
-        ways={[{ label: t('chess.action.abort'), onClick: () => void match.abortMatch() }]}
+        ways={[{ label: t('chess.action.abort'), onClick: match.abortMatch }]}
         icon={<Undo2 size={28} />}
       />
       <ChessSettingsSheet open={sheet === 'settings'} onClose={close} />

@@ -1,4 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { fromServer } from '#/core/net/withoutAccount'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { askQueue, leaveQueue } from '../../platform/lobby/queue'
@@ -151,13 +152,10 @@ export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> 
 export const leaveChessQueue = () => leaveQueue('chess')
 
 /** The time for which tables of one's own are opened. Null: it wasn't saved. */
-export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
-  try {
+export const saveChessTc = (tc: ChessTimeControl): Promise<string | null> =>
+  fromServer(null, async () => {
     const reply = await apiRequest('/games/chess/settings', { method: 'PUT', json: { tc } })
     return textOf(fieldsOf(fieldsOf(reply).data).tc)
-  } catch {
-    return null
-  }
-}
+  })
 
 export { holdMatch as holdPendingMatch, takeHeldMatch as takePendingMatch } from '../../platform/match/heldMatch'

@@ -5,6 +5,7 @@ import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
 import type { GameMatch } from '../../platform/match/gameMatch'
+import { inTime } from '../../platform/match/inTime'
 import { onMatchCrowd, onMatchReaction } from '../../platform/match/matchEvents'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
@@ -26,6 +27,8 @@ import {
 import { type ChessMatchState, type ChessMatchView, canMove, isOpening, isViewOver, mySeatIn, toChessMatchView } from './chessMatchState'
 
 const NOTICE_MS = 2000
+/** Whoever asks for it can't go on playing meanwhile. */
+const LONGEST_ABORT_MS = 5000
 
 export interface FollowedChessMatch {
   /** Null: the address names none. */
@@ -154,9 +157,10 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     try {
       takeEnd(await ask(id))
     } catch (error) {
-      // Of a game that was given up, more is said than that.
-      if (!isRefusal(error) && ask !== leaveChessMatch) tell('chess.offline')
-      await followed?.resync()
+      // The server hears later of a game that was given up, and nobody is held at its board meanwhile.
+      if (!isRefusal(error) && ask === leaveChessMatch) return set({ phase: 'gone' })
+      if (!isRefusal(error)) tell('chess.offline')
+      void followed?.resync()
     }
   }
 
@@ -215,7 +219,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       haptic('warning')
       return settleWith(leaveChessMatch)
     },
-    abortMatch: () => settleWith(abortChessMatch),
+    abortMatch: () => settleWith((match) => inTime(abortChessMatch(match), LONGEST_ABORT_MS)),
     review: (reviewPly) => set({ reviewPly }),
   }
 }

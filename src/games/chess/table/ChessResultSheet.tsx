@@ -1,4 +1,4 @@
-import { ChartNoAxesColumn, RotateCcw, Share2 } from 'lucide-react'
+import { ChartNoAxesColumn, RotateCcw } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { TOY_ART } from '#/rewards/toys'
@@ -7,7 +7,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
-import { type EndButton, EndNote, endButton } from '../../platform/end/EndButtons'
+import { type EndButton, EndButtons } from '../../platform/end/EndButtons'
 import { EndToy } from '../../platform/end/EndHero'
 import { EndWord } from '../../platform/end/EndWord'
 import type { Rematch } from '../../platform/lobby/useRematch'
@@ -31,7 +31,6 @@ interface ChessResultSheetProps {
   againLabel?: string
   /** In place of `onAgain` after a game with somebody. */
   rematch?: Rematch
-  onShare?: () => void
   /** Also when the sheet is closed in another way. */
   onExit: () => void
   children?: ReactNode
@@ -45,10 +44,11 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
   // The next game may have begun while the sheet goes: it keeps saying how the last one ended.
   const [held, hold] = useState(props)
   if (props.open && held !== props) hold(props)
-  const { outcome, reason, plies, coins, xp, capped, note, onReview, onAgain, againLabel, onShare, children } = held
+  const { outcome, reason, plies, coins, xp, capped, note, onReview, onAgain, againLabel, children } = held
   const { open, onExit, rematch } = props
   const again: EndButton | undefined =
     rematch?.main ?? (onAgain && { label: againLabel ?? t('chess.result.again'), icon: <RotateCcw size={19} />, onClick: onAgain })
+  const exit = { label: t('chess.result.exit'), onClick: onExit }
   const begun = outcome !== 'void'
   const won = outcome === 'win'
   const line = [reason && t(REASON_KEYS[reason]), begun && plies > 0 && t('chess.result.moves', { n: num(Math.ceil(plies / 2)) })]
@@ -98,21 +98,7 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
               {t('chess.result.review')}
             </Button>
           )}
-          <EndNote>{rematch?.note}</EndNote>
-          {(again || onShare) && (
-            <div className="flex flex-wrap gap-2.5">
-              {again && endButton(again, 'primary', 'min-w-0 flex-auto px-3')}
-              {rematch?.extra && endButton(rematch.extra, 'secondary', 'min-w-0 flex-auto px-3')}
-              {onShare && (
-                <Button size="lg" className="min-w-0 flex-1 px-3" icon={<Share2 size={19} />} onClick={onShare}>
-                  {t('chess.result.share')}
-                </Button>
-              )}
-            </div>
-          )}
-          <Button variant="ghost" block onClick={onExit}>
-            {t('chess.result.exit')}
-          </Button>
+          {again ? <EndButtons {...rematch} main={again} leave={exit} /> : <EndButtons main={exit} />}
         </div>
       </div>
     </Sheet>

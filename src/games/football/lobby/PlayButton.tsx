@@ -24,7 +24,7 @@ export function PlayButton({ cup, onPlay }: { cup: boolean; onPlay: () => void }
     >
       <span className="min-w-0">
         <span className="h2 block leading-6">{t(cup ? 'football.lobby.cup.play' : 'football.lobby.find')}</span>
-        <span className="small line-clamp-1 font-normal leading-5">{t('football.lobby.find.sub')}</span>
+        <span className="small line-clamp-2 font-normal leading-5">{t('football.lobby.find.sub')}</span>
       </span>
     </Button>
   )

@@ -240,7 +240,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
         finished={finished}
         onLeave={() => {
           setGaveUp(true)
-          void sync.leave().then((told) => told || toGames())
+          return sync.leave().then((told) => told || toGames())
         }}
         onSay={talk.sendPhrase}
       />

@@ -23,7 +23,7 @@ interface MatchSheetsProps {
   opponent: Person | null
   phrases: readonly SayPhrase[]
   finished: boolean
-  onLeave: () => void
+  onLeave: () => Promise<unknown>
   onSay: (phrase: string) => void
 }
 

@@ -19,7 +19,10 @@ export function PracticeBar({ view: { step, state, seconds }, onLeave, onSkip }:
   const num = useNum()
   const drilling = typeof step === 'number'
   return (
-    <header className="absolute inset-x-0 top-[var(--kv-safe-top)] mx-auto flex min-h-15 max-w-160 items-center justify-between px-3.5">
+    <header
+      data-fresh={step}
+      className="absolute inset-x-0 top-[var(--kv-safe-top)] mx-auto flex min-h-15 max-w-160 items-center justify-between px-3.5"
+    >
       <button type="button" aria-label={t('football.practice.leave')} className={cn(KEY, 'w-11')} onClick={onLeave}>
         <X size={21} />
       </button>

@@ -1,4 +1,3 @@
-import { hasSession } from '#/core/net/tokens'
 import { countsHere } from '#/core/net/withoutAccount'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, OwnedLists, WearOutcome } from '#/games/platform/market/stalls/stall'
@@ -58,7 +57,7 @@ export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, '
 
 /** Buys it and puts it on. */
 export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
+  if (countsHere()) return { ok: false, why: 'offline' }
   const bought = await buyStallItem(shelf, item, useFootballStore.getState().owned[shelf as FootballKind])
   if (!bought.ok) return bought
   absorbFootballOwned({ [shelf]: bought.owned })

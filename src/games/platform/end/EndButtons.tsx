@@ -20,13 +20,13 @@ export interface EndChoices {
 }
 
 /** Its label is cut short and not broken. */
-export const endButton = ({ label, ...rest }: EndButton, variant: 'primary' | 'secondary' | 'tonal', className: string) => (
+const endButton = ({ label, ...rest }: EndButton, variant: 'primary' | 'secondary' | 'tonal', className: string) => (
   <Button {...rest} variant={variant} size="lg" className={className}>
     <span className="min-w-0 truncate">{label}</span>
   </Button>
 )
 
-export const EndNote = ({ children }: { children: ReactNode }) => (
+const EndNote = ({ children }: { children: ReactNode }) => (
   <p role="status" className="small text-balance text-center font-medium text-ink-muted empty:hidden">
     {children}
   </p>

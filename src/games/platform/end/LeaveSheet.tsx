@@ -9,8 +9,8 @@ interface LeaveWay {
   label: string
   /** It costs the game. */
   loses?: boolean
-  /** While its promise runs the sheet stays and waits. */
-  onClick: () => unknown
+  /** Done once the person is on their way out: until then the sheet stays and waits. */
+  onClick: () => Promise<unknown>
 }
 
 interface LeaveSheetProps {
@@ -33,8 +33,7 @@ export function LeaveSheet({ open, onClose, title, text, stay, ways, icon }: Lea
   async function go({ label, loses, onClick }: LeaveWay): Promise<void> {
     if (loses) haptic('warning')
     setGoing(label)
-    const act = async () => onClick()
-    await act().finally(() => setGoing(null))
+    await onClick().finally(() => setGoing(null))
     onClose()
   }
 

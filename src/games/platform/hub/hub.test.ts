@@ -12,7 +12,7 @@ import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
-import { acceptInvite, joinTable, openMatch } from './hubRoutes'
+import { acceptInvite, joinTable, openMatch, showInvite } from './hubRoutes'
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
@@ -186,6 +186,16 @@ test('what leads to a game that is over, or that nobody knows any more, says so'
   await openMatch(987_654, go)
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'match' }))
   expect(go).not.toHaveBeenCalled()
+})
+
+test('a notice leads to its invitation, or says that it is no longer open', async () => {
+  const { invite } = await import('../../../../dev/server/routes/invites')
+  const { id } = invite(server.standIn, reza, me, 'chess')
+  await showInvite(String(id))
+  expect(useHubSheet.getState()).toMatchObject({ line: `invite-${id}` })
+  await declineGameInvite(id)
+  await showInvite(String(id))
+  expect(useHubSheet.getState().sheet).toEqual({ kind: 'trouble', text: 'game.invite.closed' })
 })
 
 test('only an invitation that went out keeps the next one waiting', async () => {

@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -15,8 +15,8 @@ import { ACCEPT_TROUBLE, acceptGameInvite } from '../rooms/inviteCalls'
 import { findRoomByCode, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
 import type { ActiveMatch, GameRoom } from '../tables'
-import { openHubSheet, tellTrouble } from './hubSheet'
-import type { GameInvite } from './hubStore'
+import { openHubSheet, pointAt, tellTrouble } from './hubSheet'
+import { type GameInvite, gamesState } from './hubStore'
 import { useQuizShown } from './quizShown'
 import { refreshGamesHub } from './refreshHub'
 import type { RoomWire } from './rooms'
@@ -76,7 +76,7 @@ export async function openMatch(id: number | string, go: Go): Promise<void> {
 
 /** A match that the person chooses in the list. */
 export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
-  if (hasSession()) return openMatch(id, go)
+  if (!amongSamples()) return openMatch(id, go)
   if (game === 'quiz') return startQuiz({ rival: opponent })
   go('/ludo')
 }
@@ -92,7 +92,7 @@ const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full',
 /** Sits down at a table, or goes back to the person's own. */
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
   if (!gameOf(game)) return go(gamePagePath(game))
-  if (mine || !hasSession()) {
+  if (mine || amongSamples()) {
     if (game === 'quiz') void startQuiz()
     else go(roomPath(game, id))
     return
@@ -120,7 +120,10 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
 
 /** Follows a table's code, which came with a link: nobody sits down without having said so. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
+  const asked = placeNow()
   const found = await findRoomByCode(code)
+  // Whoever has gone on meanwhile has let it be.
+  if (placeNow() !== asked) return
   if (!found || found.can === 'gone') {
     tellTrouble('game.link.gone')
     await refreshGamesHub()
@@ -131,6 +134,16 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
   if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, go)
   if (can === 'seated') return room.game === 'quiz' ? startQuiz() : go(roomPath(room.game, room.id))
   openHubSheet({ kind: 'table', room })
+}
+
+/** Leads to an invitation among the others. */
+export async function showInvite(id: string): Promise<void> {
+  const asked = placeNow()
+  // It may have come after the hub was last asked for.
+  const isRead = await refreshGamesHub.afresh()
+  if (placeNow() !== asked) return
+  if (!isRead || gamesState().invites.some((invite) => String(invite.id) === id)) pointAt(`invite-${id}`)
+  else tellTrouble('game.invite.closed')
 }
 
 export async function acceptInvite({ id, game }: Pick<GameInvite, 'id' | 'game'>, go: Go): Promise<void> {

@@ -1,7 +1,8 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { currentVisit, hasSession } from '#/core/net/tokens'
+import { currentVisit } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { type ApiUser, toPeople } from '#/people/person'
@@ -64,18 +65,18 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
 type News = Partial<ReturnType<typeof gamesState>>
 
 /** Reads something into the hub. What stood there stays when that fails, and nothing comes in for somebody who has left. */
-async function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
-  if (!hasSession()) return false
+function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
   const visit = currentVisit()
-  try {
+  const take = async () => {
     const news = await ask()
     if (visit !== currentVisit()) return false
     gamesState().set({ ...news, online: true, failed: false })
     return true
-  } catch {
+  }
+  return fromServer(false, take, () => {
     if (visit === currentVisit()) gamesState().set(onFailure)
     return false
-  }
+  })
 }
 
 async function readHub(): Promise<News> {

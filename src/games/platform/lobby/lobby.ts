@@ -2,7 +2,7 @@ import { createStore } from 'zustand'
 import { ApiError } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
 import { matchPath } from '../gamePaths'
@@ -82,7 +82,7 @@ export interface LobbySetup {
 const isMe = (id: number) => String(id) === String(useSessionStore.getState().userId)
 
 /** What there is to say where a table can't be reached: nothing about the table while the person is cut off themselves. */
-const unlessCutOff = (trouble: TextKey): TextKey => (hasSession() && globalThis.navigator?.onLine !== false ? trouble : 'lobby.offline')
+const unlessCutOff = (trouble: TextKey): TextKey => (amongSamples() || globalThis.navigator?.onLine === false ? 'lobby.offline' : trouble)
 
 const refusalOf = (outcome: JoinOutcome & { ok: false }): TextKey =>
   outcome.why === 'full' ? 'lobby.code.full' : unlessCutOff('lobby.code.gone')
@@ -145,7 +145,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   /** Who has no account may play only where the house does. */
   function mayPlay(): boolean {
-    const may = hasSession() || house !== undefined
+    const may = !amongSamples() || house !== undefined
     set({ notice: may ? null : 'lobby.offline', nobody: false })
     return may
   }
@@ -179,8 +179,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (!mayPlay()) return
     if (get().mode === 'table') leaveTable()
     set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false })
-    if (hasSession()) lookFor()
-    else callHouse('queue')
+    if (amongSamples()) callHouse('queue')
+    else lookFor()
   }
   function endSearch(): void {
     clearTimeout(visitor)
@@ -191,7 +191,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
   /** Another match is wanted than the one that is looked for. */
   function lookAnew(): void {
-    if (get().mode !== 'queue' || !hasSession()) return
+    if (get().mode !== 'queue' || amongSamples()) return
     search?.stop()
     lookFor()
   }
@@ -208,7 +208,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const isThere = get().mode === 'table'
     set({ mode: 'table', folded: false })
     if (isThere) return
-    if (!hasSession()) {
+    if (amongSamples()) {
       set({ table: { id: 0, code: house!.code, until: null } })
       return callHouse('table')
     }

@@ -1,3 +1,5 @@
+import { asksTo } from '#/core/net/onlyShows'
+
 /** What the address of a lobby asks for. */
 export interface LobbyAddress {
   /** A table at which the person sits, or is called to sit. */
@@ -15,8 +17,8 @@ export function readLobbyAddress(search: string): LobbyAddress {
   return {
     room: Number.isSafeInteger(room) && room > 0 ? room : null,
     cup: asked.get('cup') || null,
-    seek: asked.get('again') === '1' || asked.get('play') === '1',
-    friend: asked.get('friend') === '1',
+    seek: asksTo('again', asked) || asksTo('play', asked),
+    friend: asksTo('friend', asked),
   }
 }
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
@@ -51,12 +51,13 @@ function readSet(value: unknown): GameSet | [] {
 }
 
 /** Asks for the sets; who calls meanwhile shares the answer. Without one, the last list stays. */
-export const loadGameSets = sharedRead(async () => {
-  if (!hasSession()) return
-  const reply = await apiRequest('/games/sets').catch(() => null)
-  const list = listOf<object>(Array.isArray(reply) ? reply : fieldsOf(reply).data, 'object')
-  useGameSetsStore.setState({ loaded: true, ...(list && { sets: list.flatMap(readSet) }) })
-})
+export const loadGameSets = sharedRead(() =>
+  fromServer(undefined, async () => {
+    const reply = await apiRequest('/games/sets').catch(() => null)
+    const list = listOf<object>(Array.isArray(reply) ? reply : fieldsOf(reply).data, 'object')
+    useGameSetsStore.setState({ loaded: true, ...(list && { sets: list.flatMap(readSet) }) })
+  }),
+)
 
 export interface SetLine {
   stall: MarketStall

@@ -71,7 +71,7 @@ export interface MatchShow<Step extends MatchStep, Match extends GameMatch = Gam
 interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
   wire: MatchWire<Step, Match>
   /** The person only looks on, also at a match of their own. */
-  watch?: boolean
+  watch: boolean
   /** The match where it is known already. */
   held?: Match | null
   /** How long a step may take at most; it counts as stuck after that. */
@@ -130,7 +130,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   show: MatchShow<Step, Match>,
   options: FollowOptions<Step, Match>,
 ): FollowedMatch<Step, Match> {
-  const { wire, watch = false, held, inBackground = false, quiet } = options
+  const { wire, watch, held, inBackground = false, quiet } = options
   const { longestStep = LONGEST_STEP_MS, mostWaiting = MOST_WAITING } = options
   const channel = matchChannel(id)
   /** Of the last step or whole match that is shown; −1 before the first. */

@@ -65,7 +65,7 @@ export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result
  * Where the person plays; null for who looks on, which may be at a match of their own. Nothing of a match without such a seat is theirs
  * to do, to win or to lose.
  */
-export function ownSeat({ players, me }: { players: readonly MatchPlayer[]; me?: Fields | null }, watching = false): number | null {
+export function ownSeat({ players, me }: { players: readonly MatchPlayer[]; me?: Fields | null }, watching: boolean): number | null {
   if (watching) return null
   return players.find(({ user }) => user && isMe(user.id))?.seat ?? numberOf(me?.seat)
 }

@@ -55,7 +55,7 @@ function follow(wire = eventWire()): FollowedMatch {
     hear: (news) => seen.news.push(news),
     fail: () => seen.failed++,
   }
-  followed = followMatch(id, show, { wire })
+  followed = followMatch(id, show, { wire, watch: false })
   return followed
 }
 const hidden = (value: boolean) => {

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mySeatIn } from '#/games/chess/online/chessMatchState'
 import { followChessMatch } from '#/games/chess/online/followChessMatch'
 import { followFootball } from '#/games/football/match/followFootball'
+import { mySideIn } from '#/games/football/match/footballView'
 import { followLudo } from '#/games/ludo/followLudo'
 import { OWN_SEAT } from '#/games/ludo/ludoSeats'
 import { newLudoGame } from '#/games/ludo/ludoState'
@@ -11,13 +13,17 @@ import { NO_HOLDS } from '#/games/yahtzee/yahtzeeSeat'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { openMatch } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
+import type { User } from '../../../../dev/server/world'
 import { eventWire, followMatch } from './followMatch'
 import { fetchMatch } from './matchCalls'
 
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
 const server = standInForTests()
-beforeEach(() => server.signIn())
+let me: User
+beforeEach(async () => {
+  me = await server.signIn()
+})
 const endings: (() => void)[] = []
 afterEach(() => {
   vi.useRealTimers()
@@ -31,43 +37,54 @@ interface Shown {
   play: () => unknown
 }
 
-/** Each game that can be watched, opened as a player's own link would. */
-const GAMES: Record<string, (id: number) => Promise<Shown> | Shown> = {
-  monch2(id) {
+/** Each game that can be watched. */
+const GAMES: Record<string, (id: number, watch: boolean) => Promise<Shown> | Shown> = {
+  monch2(id, watch) {
     const table = openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: false })
     let isThere = false
-    const match = followLudo(id, table, false, { adopt: () => (isThere = true), over: () => {}, leave: () => {} })
+    const match = followLudo(id, table, watch, { adopt: () => (isThere = true), over: () => {}, leave: () => {} })
     endings.push(match.leave, table.close)
     return { watches: () => (isThere ? table.store.getState().watching : null), play: match.roll }
   },
-  chess(id) {
-    const match = followChessMatch(id, false)
+  chess(id, watch) {
+    const match = followChessMatch(id, watch)
     endings.push(match.start(() => {}))
-    const seat = () => match.store.getState().view?.players.length
-    return { watches: () => (seat() ? true : null), play: () => match.playOwnMove('e2e4') }
+    const state = match.store.getState
+    return { watches: () => (state().view ? mySeatIn(state()) === null : null), play: () => match.playOwnMove('e2e4') }
   },
-  football(id) {
+  football(id, watch) {
     const nothing = () => {}
-    const match = followFootball(id, () => new Proxy({}, { get: () => nothing }) as never)
+    const match = followFootball(id, () => new Proxy({}, { get: () => nothing }) as never, null, watch)
     endings.push(match.start())
-    return { watches: () => (match.store.getState().view.players.length ? true : null), play: () => match.shootDisc(3, 20_000, 0) }
+    const state = match.store.getState
+    return {
+      watches: () => (state().view.players.length ? mySideIn(state()) === null : null),
+      play: () => match.shootDisc(3, 20_000, 0),
+    }
   },
-  async yahtzee(id) {
-    const table = new OnlineYahtzeeTable(await fetchMatch(id))
+  async yahtzee(id, watch) {
+    const table = new OnlineYahtzeeTable(await fetchMatch(id), watch)
     endings.push(() => table.dispose())
     return { watches: () => table.get().watching, play: () => table.roll(NO_HOLDS) }
   },
-  nard(id) {
-    const { table, act, open } = joinNardMatch(id)
+  nard(id, watch) {
+    const { table, act, open } = joinNardMatch(id, watch)
     endings.push(open())
     return { watches: () => (table.getState().ready ? table.getState().watching : null), play: act.roll }
   },
 }
 
-test.each(Object.keys(GAMES))('who has no seat at a match of %s is shown it, and does nothing there', async (game) => {
+/** By a player's link at somebody else's table, or to look on at one's own. */
+const LOOKERS = Object.keys(GAMES).flatMap((game) => [
+  { game, who: 'who has no seat', watch: false },
+  { game, who: 'who looks on at their own match', watch: true },
+])
+
+test.each(LOOKERS)('$game: $who is shown it, and does nothing there', async ({ game, watch }) => {
   const { world, calls } = server.standIn
-  const match = openMatch(server.standIn, game, [world.addUser({ name: 'Reza' }), world.addUser({ name: 'Mina' })])
-  const shown = await GAMES[game]!(match.id)
+  const first = watch ? me : world.addUser({ name: 'Reza' })
+  const match = openMatch(server.standIn, game, [first, world.addUser({ name: 'Mina' })])
+  const shown = await GAMES[game]!(match.id, watch)
   await vi.waitFor(() => expect(shown.watches()).toBe(true))
   await shown.play()
   // It would have come before this one.
@@ -79,7 +96,7 @@ test.each(Object.keys(GAMES))('who has no seat at a match of %s is shown it, and
 test('a match that doesn’t exist is asked for once, and the person hears of it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const fail = vi.fn()
-  const followed = followMatch(424_242, { adopt: () => {}, hear: () => {}, fail }, { wire: eventWire() })
+  const followed = followMatch(424_242, { adopt: () => {}, hear: () => {}, fail }, { wire: eventWire(), watch: false })
   endings.push(followed.stop)
   await vi.waitFor(() => expect(fail).toHaveBeenCalledOnce())
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'match' }))

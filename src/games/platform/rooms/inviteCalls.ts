@@ -1,5 +1,5 @@
 import { ApiError, apiRequest, isTooSoon, newDeed } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type GameInvite, gamesState } from '../hub/hubStore'
@@ -14,16 +14,16 @@ export type InviteOutcome =
   | { ok: false; why: 'cooldown'; retryAfter: number | null }
   | { ok: false; why: 'offline' | 'blocked' | 'other' }
 
-export async function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
-  try {
+export function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
+  const ask = async (): Promise<InviteOutcome> => {
     const reply = await apiRequest('/games/invites', { method: 'POST', json: { user_id: userId, game }, once: newDeed() })
     return { ok: true, invite: fieldsOf(reply).data as GameInvite }
-  } catch (error) {
+  }
+  return fromServer<InviteOutcome>({ ok: false, why: 'offline' }, ask, (error) => {
     if (!(error instanceof ApiError)) return { ok: false, why: 'other' }
     if (isTooSoon(error)) return { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
     return { ok: false, why: error.status === 403 ? 'blocked' : 'other' }
-  }
+  })
 }
 
 /** `over`: the game to which it led has ended already. */
@@ -53,21 +53,21 @@ function forgetInvite(id: number): void {
   set({ invites: invites.filter((invite) => invite.id !== id) })
 }
 
-export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
-  try {
+export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
+  const ask = async (): Promise<AcceptOutcome> => {
     const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, { method: 'POST', once: 'ever' }))
     forgetInvite(id)
     const match = readMatch(reply.match)
     return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }
-  } catch (error) {
+  }
+  return fromServer<AcceptOutcome>({ ok: false, why: 'offline' }, ask, (error) => {
     void refreshGamesHub()
     return { ok: false, why: whyRefused(error) }
-  }
+  })
 }
 
-export async function declineGameInvite(id: number): Promise<void> {
-  if (!hasSession()) return
-  await apiRequest(`/games/invites/${wireId(id)}/decline`, { method: 'POST' }).catch(() => {})
-  forgetInvite(id)
-}
+export const declineGameInvite = (id: number): Promise<void> =>
+  fromServer(undefined, async () => {
+    await apiRequest(`/games/invites/${wireId(id)}/decline`, { method: 'POST' }).catch(() => {})
+    forgetInvite(id)
+  })

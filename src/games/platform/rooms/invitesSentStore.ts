@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { mapped, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
@@ -35,7 +35,7 @@ export const useGameInvitesSent = create<InvitesSent>()(
       sent: {},
       send: async (personId, game) => {
         const remember = (at = serverNow()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
-        const outcome = hasSession() ? await sendGameInvite(personId, game) : null
+        const outcome = amongSamples() ? null : await sendGameInvite(personId, game)
         if (!outcome || outcome.ok) remember()
         // The server remembers one from another phone.
         else if (outcome.why === 'cooldown')

@@ -1,5 +1,4 @@
 import { ApiError, apiRequest, newDeed } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
 import { ownMemory } from '#/lib/keptStore'
@@ -49,17 +48,17 @@ export type JoinOutcome =
   { ok: true; room: RoomWire; match: GameMatch | null } | { ok: false; why: 'offline' | 'full' | 'closed' | 'other' }
 
 /** Sits down at a table. With the last seat comes the match. */
-export async function joinRoom(id: number | string): Promise<JoinOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
-  try {
+export function joinRoom(id: number | string): Promise<JoinOutcome> {
+  const sit = async (): Promise<JoinOutcome> => {
     const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed() })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
-  } catch (error) {
+  }
+  return fromServer<JoinOutcome>({ ok: false, why: 'offline' }, sit, (error) => {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
     if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
     void refreshGamesHub()
     return { ok: false, why: 'other' }
-  }
+  })
 }
 
 export async function leaveRoom(id: number | string): Promise<void> {

@@ -62,7 +62,9 @@ test('an entrance plays on one’s own face before it is paid for', async () => 
   expect(seen.size).toBe(10)
 })
 
-test('a bought face is worn at once', async () => {
+test('a bought face is worn at once, and none is offered before one is looked at', async () => {
+  await expect.element(item('Face', /^Face 3/)).toBeVisible()
+  expect(button('Use').query()).toBeNull()
   await item('Face', /^Face 3/).click()
   await button('Buy').click()
   expect([useProfileStore.getState().avatar, useWalletStore.getState().coins]).toEqual(['av-27', 340])

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
-import { hasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { NEARBY_TITLE_KEYS } from '#/games/platform/nearbyPlayers'
 import { useSampleGames } from '#/games/platform/sampleGames'
@@ -25,13 +25,14 @@ interface NearbySheetProps {
 /** Who is near and may want to play. */
 export function NearbySheet({ open, onClose, onPlay }: NearbySheetProps) {
   const t = useT()
+  const hasAccount = useHasSession()
   const scope = useGamesHub(({ nearbyScope }) => nearbyScope)
   const people = nearbyPlayers(
     useGamesHub(({ nearby }) => nearby),
     useSampleGames(),
   )
   return (
-    <Sheet open={open} onClose={onClose} title={t(NEARBY_TITLE_KEYS[hasSession() ? scope : 'near'])} tall tone="grouped">
+    <Sheet open={open} onClose={onClose} title={t(NEARBY_TITLE_KEYS[hasAccount ? scope : 'near'])} tall tone="grouped">
       {people.length ? (
         <ListGroup>
           {people.map((person) => (

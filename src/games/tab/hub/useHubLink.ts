@@ -1,13 +1,15 @@
 import { useEffect } from 'react'
 import { type NavigateFunction, useLocation, useNavigate } from 'react-router'
+import { asksTo } from '#/core/net/onlyShows'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
+import { HUB } from '#/games/platform/game'
 import { isKnownGame } from '#/games/platform/gameCatalogue'
-import { openMatch, openRoomCode, playMatch, startQuiz } from '#/games/platform/hub/hubRoutes'
-import { openHubSheet, pointAt, useHubSheet } from '#/games/platform/hub/hubSheet'
-import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
+import { openMatch, openRoomCode, playMatch, showInvite, startQuiz } from '#/games/platform/hub/hubRoutes'
+import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
+import { useReplace } from '#/ui/kit/navigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
@@ -15,36 +17,33 @@ const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 export function useHubLink(active: boolean): void {
   const { search } = useLocation()
   const navigate = useNavigate()
+  const replace = useReplace()
   useEffect(() => {
     if (!active) return
     const asked = new URLSearchParams(search)
     if (!ASKS.some((name) => asked.has(name))) return
-    navigate('/game', { replace: true })
-    void follow(asked, navigate)
-  }, [active, search, navigate])
+    if (replace(HUB)) void follow(asked, navigate)
+  }, [active, search, navigate, replace])
 }
 
 /** Leads to the line that something has pointed at. */
 export function useHubPointer(active: boolean): void {
-  const navigate = useNavigate()
+  const replace = useReplace()
   const line = useHubSheet((view) => view.line)
   useEffect(() => {
     if (!active || !line) return
     useHubSheet.setState({ line: null })
-    navigate(`/game?focus=${line}`, { replace: true })
-  }, [active, line, navigate])
+    replace(`${HUB}?focus=${line}`)
+  }, [active, line, replace])
 }
 
 async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
   const [room, match, invite] = ['room', 'match', 'invite'].map((name) => asked.get(name))
-  if (asked.has('quick')) return startQuiz({ cup: asked.get('cup') ?? undefined })
+  if (asksTo('quick', asked)) return startQuiz({ cup: asked.get('cup') ?? undefined })
   if (room) return openRoomCode(room, go)
-  if (!hasSession()) return followAlone(asked, go)
+  if (amongSamples()) return followAlone(asked, go)
   if (match) return openMatch(match, go)
-  if (invite) {
-    await refreshGamesHub()
-    pointAt(`invite-${invite}`)
-  }
+  if (invite) return showInvite(invite)
 }
 
 /** Without an account nobody but the sample people can have asked. */

@@ -11,6 +11,7 @@ import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { CurrencySheet } from '#/rewards/wallet/CurrencySheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { touch } from '#/ui/kit/finger.testing'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { freeCoinsToday, setFreeCoinsToday } from './freeCoins'
 import { ShopScreen } from './ShopScreen'
@@ -77,14 +78,16 @@ test('a die that was bought on another phone is the person’s, and paid once', 
 
 test('two quick taps on a die look at it, and don’t buy it', async () => {
   await open('/shop?g=ludo')
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  await button(/Obsidian/).click()
-  const buy = button('Buy and use · 450 coins')
-  await expect.element(buy).toBeInTheDocument()
-  expect(getComputedStyle(buy.element()).pointerEvents).toBe('none')
-  vi.advanceTimersByTime(1000)
-  vi.useRealTimers()
-  await expect.poll(() => getComputedStyle(buy.element()).pointerEvents).toBe('auto')
+  const before = coins()
+  const die = button(/Obsidian/)
+  await expect.element(die).toBeVisible()
+  const element = die.element()
+  const at = Date.now()
+  for (const later of [0, 90]) await (await touch(element, at + later)).lift(at + later + 30)
+  await button('Buy and use · 450 coins').click()
+  // Had the second tap bought it, this one would put it on.
+  await expect.poll(coins).toBe(before - 450)
+  expect(useWalletStore.getState().dice).toContain('obsidian')
 })
 
 test('whoever comes next on this phone inherits neither what is worn nor the videos watched', async () => {

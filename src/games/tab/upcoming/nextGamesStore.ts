@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest, type Deed, newDeed } from '#/core/net/apiClient'
-import { currentVisit, hasSession } from '#/core/net/tokens'
+import { currentVisit } from '#/core/net/tokens'
+import { amongSamples } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
@@ -129,8 +130,6 @@ const withVoteTurned = ({ votes, mine, ...game }: NextGame): NextGame => ({
 /** So many ideas of one person may wait for their review. */
 const MOST_IDEAS = 3
 
-/** Grows with everything that is sent and answered: a list that was asked for before may not know of it. */
-let changes = 0
 /** Which sending came last. */
 let sendings = 0
 
@@ -143,14 +142,12 @@ async function send(busy: number | 'propose', place: string, json: object, once?
   const visit = currentVisit()
   const sending = ++sendings
   let answer: Answer
-  changes++
   useNextGamesStore.setState({ busy })
   try {
     answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once, isAnswer })) }
   } catch (error) {
     answer = { ok: false, code: error instanceof ApiError ? error.code : null }
   }
-  changes++
   // Also for who has left and come back. Another person may be sending by now.
   if (sending === sendings) useNextGamesStore.setState({ busy: null })
   return visit === currentVisit() ? answer : null
@@ -167,15 +164,13 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   busy: null,
 
   sync: async () => {
-    if (!hasSession()) return false
+    if (amongSamples()) return false
     const visit = currentVisit()
-    const seen = changes
     try {
       const { data, meta } = fieldsOf(await apiRequest('/games/next'))
       const rows = listOf<object>(data, 'object')
       if (!rows) throw new Error('the reply holds no list')
       if (visit !== currentVisit()) return false
-      if (seen !== changes) return get().sync()
       set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
       return true
     } catch {
@@ -186,7 +181,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   vote: async (id) => {
     const before = get().rows.find((game) => game.id === id)
-    if (!hasSession() || get().busy !== null || !before) return false
+    if (amongSamples() || get().busy !== null || !before) return false
     replaceRow(withVoteTurned(before))
     const answer = await send(id, `${id}/vote`, {})
     if (answer?.ok) replaceRow(readNextGame(answer.reply.data))
@@ -199,7 +194,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   },
 
   pledge: async (id, coins, deed = newDeed()) => {
-    if (!hasSession() || get().busy !== null) return 'error'
+    if (amongSamples() || get().busy !== null) return 'error'
     const askedAt = performance.now()
     const answer = await send(id, `${id}/pledge`, { coins }, deed)
     if (answer?.ok) {
@@ -214,7 +209,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   },
 
   propose: async (title, body) => {
-    if (!hasSession() || get().busy !== null) return 'error'
+    if (amongSamples() || get().busy !== null) return 'error'
     const answer = await send('propose', 'ideas', { title, body }, 'ever')
     if (answer?.ok) {
       const idea = readNextGame(answer.reply.data)

@@ -51,7 +51,7 @@ export function AccountSheet({ open, onClose }: AccountSheetProps) {
 
   return (
     <>
-      <Sheet open={open && !child} onClose={onClose} title={t('account.title')} tone="grouped">
+      <Sheet open={open} aside={!!child} onClose={onClose} title={t('account.title')} tone="grouped">
         {isFull ? <FullAccount onOpen={setChild} onClose={onClose} /> : <GuestAccount onClose={onClose} />}
       </Sheet>
       <IdentityChangeSheet
@@ -204,7 +204,7 @@ function SureToLeave({ warning, confirm, onConfirm, onCancel }: SureToLeaveProps
   // biome-ignore lint/correctness/useExhaustiveDependencies: it has grown
   useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [left])
   return (
-    <div ref={box} className="flex scroll-mb-4 flex-col gap-3 p-4">
+    <div ref={box} data-fresh className="flex scroll-mb-4 flex-col gap-3 p-4">
       <p role="alert" className="text-ink-muted">
         {warning}
       </p>

@@ -132,7 +132,6 @@ export const chess = {
   'chess.result.moves': { fa: '{n} حرکت', en: '{n|move|moves}' },
   'chess.result.again': PLAY_AGAIN,
   'chess.result.review': { fa: 'تحلیل بازی', en: 'Review the game' },
-  'chess.result.share': { fa: 'اشتراک‌گذاری', en: 'Share' },
   'chess.result.exit': BACK,
   'chess.result.capped': {
     fa: 'سکهٔ بازی‌های امروز دریافت شده است؛ این نتیجه در رتبه‌بندی حساب شد.',

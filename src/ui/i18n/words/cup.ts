@@ -24,6 +24,7 @@ export const cup = {
   'cup.topPrize': { fa: 'جایزهٔ نفر اول', en: 'First prize' },
   'cup.leaders': { fa: 'صدرنشین‌ها', en: 'In the lead' },
   'cup.leaders.none': { fa: 'هنوز کسی امتیازی نگرفته. اولین نفر باشید!', en: 'Nobody has scored yet. Be the first!' },
+  'cup.gone': { fa: 'این جام دیگر در دسترس نیست', en: 'This cup is no longer available' },
   'cup.none': { fa: 'فعلاً جامی برگزار نمی‌شود', en: 'No cups right now' },
   'cup.none.sub': {
     fa: 'جام بعدی همین‌جا پیدایش می‌شود. تا آن موقع، لیگ هفتگی رایگان است.',

@@ -7,6 +7,10 @@ export const leave = {
   'leave.anyway': { fa: 'خروج و حذف', en: 'Leave anyway' },
   'leave.stay': { fa: 'فعلاً می‌مانم', en: 'Stay for now' },
 
+  'leave.next': { fa: 'به حساب {name} می‌روید؟', en: 'Switch to {name}’s account?' },
+  'leave.next.guest': { fa: 'مهمان وارد می‌شوید؟', en: 'Continue as a guest?' },
+
+  'leave.unseen': { fa: 'شاید چیزهای دیگری که بدون اینترنت دیده نمی‌شوند', en: 'Perhaps more, which can’t be checked offline' },
   'leave.messages': { fa: '{n} پیام فرستاده‌نشده', en: '{n|unsent message|unsent messages}' },
   'leave.blocks': { fa: '{n} مسدودسازی یا گزارش', en: '{n|block or report|blocks and reports}' },
   'leave.deeds': { fa: '{n} کار دیگر، مثل لایک یا دنبال‌کردن', en: '{n|other change, such as a like|other changes, such as likes}' },

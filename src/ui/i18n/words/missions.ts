@@ -21,6 +21,10 @@ export const missions = {
   'missions.chest.prize': { fa: 'صندوق امروز باز شد', en: 'Today’s chest is open' },
 
   'missions.claim': { fa: 'دریافت', en: 'Claim' },
+  'missions.chest.unsure': {
+    fa: 'صندوق هنوز نرسیده. دوباره بزنید؛ جایزه‌اش سر جایش است.',
+    en: 'The chest isn’t here yet. Tap again: you won’t lose what’s inside.',
+  },
   'missions.claim.failed': { fa: 'جایزه اضافه نشد. دوباره امتحان کنید.', en: 'The reward wasn’t added. Try again.' },
   'missions.taken.full': { fa: 'جایزه دریافت شد', en: 'Reward claimed' },
   'missions.taken': { fa: 'دریافت شد', en: 'Claimed' },

@@ -18,6 +18,7 @@ export const sounds = {
   'sounds.make.recordHint': { fa: 'با میکروفون، تا ۳۰ ثانیه', en: 'With the microphone, up to 30 seconds' },
   'sounds.make.file': { fa: 'از فایل', en: 'From a file' },
   'sounds.make.fileHint': { fa: 'یک فایل صوتی', en: 'An audio file' },
+  'sounds.gone': { fa: 'این صدا در دسترس نیست', en: 'This sound isn’t available' },
   'sounds.useIt': { fa: 'پست با این صدا', en: 'Post with this sound' },
   'sounds.record.title': { fa: 'ضبط صدا', en: 'Record a sound' },
   'sounds.record.start': { fa: 'شروع ضبط', en: 'Start recording' },

@@ -41,7 +41,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
   useEffect(() => void peek(), [id, picked?.shelf.id, owned, chosen])
   if (shortOf !== null && shortOf !== id) setShortOf(null)
 
-  if (!game || !picked) return null
+  if (!game) return null
   const grouped = game.shelves.some(({ group }) => group)
 
   function take({ shelf, item }: Picked, renew = false): void {
@@ -88,7 +88,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
       ) : (
         !grouped && <h2 className="h2 px-5 pb-2">{game.name}</h2>
       )}
-      <Scroller axis="y" className="flex min-h-0 flex-1 flex-col gap-5 pb-5">
+      <Scroller axis="y" className="flex min-h-0 flex-1 flex-col gap-5 pb-[calc(20px+var(--kv-safe-bottom))]">
         {game.shelves.map((shelf, place) => (
           <Fragment key={shelf.id}>
             {shelf.group && shelf.group !== game.shelves[place - 1]?.group && (
@@ -99,13 +99,13 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
             )}
             <PickerShelf
               shelf={shelf}
-              picked={shelf.id === picked.shelf.id ? id : undefined}
+              picked={shelf.id === picked?.shelf.id ? id : undefined}
               onPick={(item) => setChosen({ shelf: shelf.id, item })}
             />
           </Fragment>
         ))}
       </Scroller>
-      <PickerBar picked={picked} short={shortOf === id} onTake={(renew) => take(picked, renew)} />
+      {picked && <PickerBar picked={picked} short={shortOf === id} onTake={(renew) => take(picked, renew)} />}
     </div>
   )
 }

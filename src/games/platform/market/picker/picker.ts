@@ -48,13 +48,10 @@ export interface Picked {
   item: PickableItem
 }
 
-/** What the bar shows: the chosen thing, or what is worn, or simply the first. */
+/** What the bar shows: the chosen thing, or what is worn. Nobody is offered what they haven't looked at. */
 export function pickedIn({ shelves }: PickableGame, chosen: { shelf: string; item: string } | null): Picked | null {
   const all = shelves.flatMap((shelf) => shelf.items.map((item): Picked => ({ shelf, item })))
   return (
-    all.find(({ shelf, item }) => shelf.id === chosen?.shelf && item.id === chosen.item) ??
-    all.find(({ item }) => item.equipped) ??
-    all.find(({ shelf }) => shelf === shelves[0]) ??
-    null
+    all.find(({ shelf, item }) => shelf.id === chosen?.shelf && item.id === chosen.item) ?? all.find(({ item }) => item.equipped) ?? null
   )
 }

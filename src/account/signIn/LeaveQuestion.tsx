@@ -1,0 +1,32 @@
+import { useLeaveQuestion } from '#/core/net/leaving'
+import { Remaining } from '#/safety/leaving/Remaining'
+import { useT } from '#/ui/i18n/hooks'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { useLast } from '#/ui/kit/useLast'
+import { stayHere } from './signInFlow'
+
+/** Somebody signs in to another account, and what only this phone has of the one before would be gone. */
+export function LeaveQuestion() {
+  const t = useT()
+  const asked = useLeaveQuestion((question) => question.asked)
+  const { left = [], next = null } = useLast(asked) ?? {}
+  return (
+    <ConfirmSheet
+      open={asked !== null}
+      onClose={() => {
+        if (!useLeaveQuestion.getState().asked) return
+        stayHere()
+        asked?.answer(false)
+      }}
+      title={next === null ? t('leave.next.guest') : t('leave.next', { name: next })}
+      text={<Remaining left={left} />}
+      confirm={t('leave.anyway')}
+      cancel={t('leave.stay')}
+      danger
+      onConfirm={() => {
+        useLeaveQuestion.setState({ asked: null })
+        asked?.answer(true)
+      }}
+    />
+  )
+}

@@ -1,0 +1,21 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { storeTokens } from './tokens'
+import { amongSamples, countsHere, fromServer, orSamples } from './withoutAccount'
+
+beforeEach(() => storeTokens())
+
+test('without an account nobody is asked, and the samples are there', async () => {
+  const ask = vi.fn(async () => 'answer')
+  expect(await fromServer('otherwise', ask, () => 'failed')).toBe('otherwise')
+  expect(ask).not.toHaveBeenCalled()
+  expect([amongSamples(), countsHere(), orSamples(null, () => ['sample'])]).toEqual([true, true, ['sample']])
+})
+
+test('with an account the server has the word, and a failure its own', async () => {
+  await storeTokens({ token: 'a' })
+  const fails = () => Promise.reject(new Error('lost'))
+  expect(await fromServer('otherwise', async () => 'answer')).toBe('answer')
+  expect(await fromServer('otherwise', fails)).toBe('otherwise')
+  expect(await fromServer('otherwise', fails, (error) => String(error))).toBe('Error: lost')
+  expect([amongSamples(), countsHere(), orSamples(null, () => ['sample'])]).toEqual([false, false, []])
+})

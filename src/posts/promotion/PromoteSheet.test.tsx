@@ -1,0 +1,61 @@
+import { MemoryRouter } from 'react-router'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { useWinStore } from '#/rewards/celebrations/winStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { loadPost } from '../loadPost'
+import { openPromoteSheet, usePromoteSheet } from '../promoteSheetStore'
+import { PromoteSheet } from './PromoteSheet'
+import { loadPromotion, usePromotionStore } from './promotionStore'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const pay = page.getByRole('button', { name: /^Promote with credit/ })
+let id: number
+const credit = async () => {
+  await loadPromotion(id)
+  return usePromotionStore.getState().byPost[id]?.creditHours
+}
+
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+})
+beforeEach(async () => {
+  await script('calm')
+  await signIn()
+  useWinStore.getState().hide()
+  const { data } = fieldsOf(await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' } }))
+  id = numberOf(fieldsOf(data).id)!
+  await loadPost(id)
+  await render(
+    <MemoryRouter>
+      <PromoteSheet />
+    </MemoryRouter>,
+  )
+  openPromoteSheet({ id })
+})
+
+test('a promotion that was paid, though its answer was lost, is told as one', async () => {
+  await script('trouble', { on: 'POST /posts/:id/promotion/credit', drop: 'after', times: 30 })
+  await pay.click()
+  await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote', postId: id })
+  expect(usePromoteSheet.getState().id).toBeNull()
+  expect(await credit()).toBe(6)
+})
+
+test('one of which nobody knows says so, and the next tap pays once', async () => {
+  await script('trouble', { on: 'POST /posts/:id/promotion/credit', drop: 'after', times: 30 })
+  await script('trouble', { on: 'GET /posts/:id/promotion', status: 503, times: 30 })
+  await pay.click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('only spent once')
+  await script('calm')
+  await pay.click()
+  await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote' })
+  expect(await credit()).toBe(6)
+})

@@ -1,0 +1,27 @@
+import { useState } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { OfflineState } from './OfflineState'
+
+afterEach(() => void vi.useRealTimers())
+
+function Page({ read }: { read: () => Promise<boolean> }) {
+  const [isThere, setThere] = useState(false)
+  return isThere ? <p>Here it is</p> : <OfflineState onRetry={async () => setThere(await read())} />
+}
+
+test('a page that didn’t come is asked for again by itself until it is there', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const answers = [false, false, true]
+  const read = vi.fn(async () => answers.shift() ?? true)
+  await render(<Page read={read} />)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(read).toHaveBeenCalledTimes(1)
+  window.dispatchEvent(new Event('online'))
+  expect(read).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(20_000)
+  await expect.element(page.getByText('Here it is')).toBeVisible()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(read).toHaveBeenCalledTimes(3)
+})

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { findLeft } from './findLeft'
+
+test('among buttons that say the same, a page drawn anew has the one at the place that was left', async () => {
+  const posts = (drawn: number) => (
+    <main data-page>
+      {[1, 2, 3].map((post) => (
+        <article key={`${drawn} ${post}`} aria-label={`post ${post}`}>
+          <a href={`#${post}`}>{post}</a>
+          <button type="button">Comments</button>
+        </article>
+      ))}
+    </main>
+  )
+  const { container, rerender } = await render(posts(1))
+  container.querySelectorAll('button')[1]!.focus()
+  await rerender(posts(2))
+  expect(findLeft()).toBe(container.querySelectorAll('button')[1])
+})
