@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -12,6 +12,7 @@ import { enterApp } from '../../../../dev/server/enterApp'
 import { SecurityScreen } from './SecurityScreen'
 
 const { post, script } = claimStandIn()
+beforeEach(() => script('calm'))
 
 /** What an authenticator app makes of the key that it was shown. */
 async function authenticator(secret: string): Promise<string> {
