@@ -63,7 +63,7 @@ export default defineConfig({
           globalSetup: './tests/build.ts',
           ...patience,
           // Each file has a server and a browser of its own. Some hold limits of time, so they come after all others, and not too many at once.
-          maxWorkers: 4,
+          maxWorkers: 5,
           sequence: { groupOrder: 1 },
         },
       },

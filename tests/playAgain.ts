@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
-import { expect, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { seekPath } from '#/games/platform/gamePaths'
+import { GAMES } from '#/games/platform/games'
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { type Match, matchById, matchesWith } from '../dev/server/matches/matches'
 import { placesAt, roomsOf, sitDown } from '../dev/server/matches/rooms'
@@ -53,8 +54,15 @@ function playOut(standIn: StandIn, two: readonly User[], { id }: Match): void {
   for (const user of two) user.ways = undefined
 }
 
-/** Two people find each other, play on after a cut, and play again. */
-export async function playAgain(game: string): Promise<void> {
+/** Every other game: two files share them, and run side by side. */
+export const playEveryOther = (first: 0 | 1) =>
+  test.each(GAMES.flatMap(({ id }, place) => (place % 2 === first ? id : [])))(
+    'two people find each other in %s, play on after a cut, and play again',
+    { timeout: 10 * MINUTE },
+    playAgain,
+  )
+
+async function playAgain(game: string): Promise<void> {
   const first = await seeker(game)
   const { standIn } = first
   const second = await seeker(game, first)

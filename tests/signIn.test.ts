@@ -183,7 +183,8 @@ test('a password, a second step that runs out, and a second one that works', asy
   standIn.world.bag('challenges', () => new Map()).clear()
   await code.fill(RIGHT)
   await page.getByText('مهلت این کد تمام شده').waitFor()
-  await enter.tap()
+  // Nobody taps so soon after the page has changed, and such a tap is taken for the second one of the last.
+  await enter.press('Enter')
   await code.fill(RIGHT)
   await expectInside(page, id)
 })

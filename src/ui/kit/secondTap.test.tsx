@@ -116,7 +116,8 @@ test.each([1, 2])('%d quick taps on what closes a cover do nothing to the page u
 
 test('keys are heard at once', async () => {
   await render(<Opener what="button that pays" place={6} />)
-  await tap(opener())
+  // Long after the taps before it.
+  await tap(opener(), Date.now() + 60_000)
   await expect.element(page.getByText('inside')).toBeInTheDocument()
   ;(page.getByText('inside').element() as HTMLElement).focus()
   await userEvent.keyboard('{Enter}')

@@ -1,0 +1,3 @@
+import { playEveryOther } from './playAgain'
+
+playEveryOther(1)
