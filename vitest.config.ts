@@ -1,5 +1,6 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
 import { PATIENCE_MS } from './dev/patienceMs.ts'
 import { findChromium } from './scripts/chromium.mjs'
 
@@ -13,8 +14,18 @@ const patience = {
 /** Tests have every text from their start. */
 const alias = { './startAreas': './areas' }
 
+/** Whole games take longest, and would hold up the end if they began last. */
+class GamesFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const isGame = ({ moduleId }: TestSpecification) => /playAgain/.test(moduleId)
+    const sorted = await super.sort(files)
+    return [...sorted.filter(isGame), ...sorted.filter((file) => !isGame(file))]
+  }
+}
+
 export default defineConfig({
   test: {
+    sequence: { sequencer: GamesFirst },
     // Read here alone, not in a project.
     browser: { connectTimeout: 180_000 },
     benchmark: { reporters: ['./scripts/bench/reporter.mjs'] },
@@ -63,7 +74,7 @@ export default defineConfig({
           globalSetup: './tests/build.ts',
           ...patience,
           // Each file has a server and a browser of its own. Some hold limits of time, so they come after all others, and not too many at once.
-          maxWorkers: 5,
+          maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },
       },

@@ -75,6 +75,8 @@ test('it is seen, in the colours that it was given', async () => {
   celebrate('pop', { colors: ['var(--test-ink)'] })
   // One alone, in its first moment, whenever the next frame comes.
   flying.splice(1)
+  // A square may stand on its edge.
+  Object.assign(flying[0]!, { shape: 'circle' })
   drawConfetti(sky()!.getContext('2d')!, 1, performance.now())
   expect([...inks()]).toEqual(['1,2,3'])
   await allLanded()
