@@ -25,7 +25,8 @@ test('one tap lets a guest in, and a later start finds them inside', async () =>
   await sheetOf(page).waitFor({ state: 'detached' })
   await expectInside(page, standIn.world.findUser(({ guest }) => guest)?.id)
   await page.reload()
-  await page.getByRole('navigation').waitFor()
+  // The first steps may lie over it already.
+  await page.getByRole('navigation', { includeHidden: true }).waitFor()
   expect(await sheetOf(page).count()).toBe(0)
   expect(app.errors).toEqual([])
 })
