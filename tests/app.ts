@@ -45,6 +45,9 @@ export async function serveApp(town = false) {
   return { standIn, origin, stop }
 }
 
+/** Pictures of where a page stood when its test failed. */
+const FAILED = join(BUILT, '../failed')
+
 let browser: Promise<Browser> | undefined
 /** One browser for a whole file of tests. */
 function openBrowser(): Promise<Browser> {
@@ -102,7 +105,8 @@ export async function openApp({
     },
     [lang, theme],
   )
-  onTestFinished(async () => {
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') await page.screenshot({ path: join(FAILED, `${task.name}.png`) }).catch(() => {})
     await context.close()
     await stop()
     expect(standIn.world.strange).toEqual([])

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { publishPost } from '../dev/server/routes/posts'
 import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
@@ -92,7 +93,11 @@ test('a new screen takes the focus, and whoever comes back is on the row that th
 })
 
 test('by keys alone: back at a tab one is on the row that one came from, and so when comments close', async () => {
-  const { page } = await openApp({ town: true, before: asGuest })
+  const { page, standIn } = await openApp({ before: asGuest })
+  const mina = standIn.world.addUser({ name: 'Mina' })
+  for (const caption of ['Dawn', 'Noon', 'Dusk', 'Night'])
+    publishPost(standIn.world, mina, { media: [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }], caption })
+  await page.reload()
   const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent ?? '')
   const press = async (target: Locator) => {
     await target.focus()
@@ -101,7 +106,7 @@ test('by keys alone: back at a tab one is on the row that one came from, and so 
     return said
   }
   await press(page.getByRole('navigation').getByRole('link', { name: 'Explore' }))
-  const post = await press(page.getByRole('button', { name: ' — ' }).nth(3))
+  const post = await press(page.getByRole('button', { name: /^Noon/ }))
   await expect.poll(place(page)).toMatch(/^\/post\//)
   const comment = await press(page.getByRole('button', { name: 'Comment', exact: true }).first())
   await page.getByRole('dialog', { name: 'Comments' }).waitFor()

@@ -2,6 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/floor/turns'
+import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useOutbox } from '#/messages/store/outboxStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -120,6 +121,17 @@ test('a tap on the phone’s notification opens what it is about, and nothing ou
   await new Promise((resolve) => setTimeout(resolve, 50))
   await expect.element(screen.getByText('/settings/support/5')).toBeVisible()
   expect(useNotificationsStore.getState().feed.find(({ id }) => id === '31')).toMatchObject({ seen: true })
+})
+
+test('a tap agrees to what the notification itself offers, and not to a link that came along', async () => {
+  const screen = await start()
+  isTapped('33', 'system.notice', { title: 'x' }, 'kivora://game/quick')
+  await vi.waitFor(() => expect(useLinkQuestion.getState().route).toBe('/game?quick=1'))
+  await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
+  useLinkQuestion.setState({ route: null })
+  isTapped('34', 'game.queue', {}, 'kivora://game/quick')
+  await expect.element(screen.getByText('/game?quick=1')).toBeVisible()
+  expect(useLinkQuestion.getState().route).toBeNull()
 })
 
 test('a birthday opens the conversation with its person, whatever number that has', async () => {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../dev/localStorage'
 import { blocksOf } from '../../dev/server/routes/people'
 import { reportsOf } from '../../dev/server/routes/reports'
@@ -112,6 +112,27 @@ test('the list of blocked people is read once a minute, and again where a block 
   await people.getState().load()
   expect(ids()).toEqual([somebody.id])
   expect(sent('/me/blocks')).toHaveLength(2)
+})
+
+test('a block from another phone holds as soon as the app comes back, also while an earlier reading is on its way', async () => {
+  const { ids } = await openBlocks()
+  const { watchBlocks } = await import('./blocks/blockedPeople')
+  const page = Object.assign(new EventTarget(), { hidden: false })
+  vi.stubGlobal('document', page)
+  vi.stubGlobal('addEventListener', () => {})
+  onTestFinished(() => {
+    vi.stubGlobal('document', undefined)
+    vi.stubGlobal('addEventListener', undefined)
+  })
+  watchBlocks()
+  const comeBack = () => page.dispatchEvent(new Event('visibilitychange'))
+  const letGo = server.standIn.hold('GET /me/blocks')
+  comeBack()
+  await letGo.reached
+  blocksOf(server.standIn.world, user).block.add(somebody.id)
+  comeBack()
+  letGo()
+  await expect.poll(ids).toEqual([somebody.id])
 })
 
 test('a mute reaches the server, and one that ended stays ended; beside a block it is of no account', async () => {

@@ -25,7 +25,7 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
     const reply = fieldsOf(await postFromPhone('/me/channel/verify', { identity: identity.value, code }, { once: 'ever' }))
     if (reply.merged !== true) return { ok: true, merged: false }
     const entry = reply.refresh_token ? readEntry(reply) : null
-    if (entry) await enterAccount({ ...entry, identity, contact: identity, fresh: false })
+    if (entry) await enterAccount({ ...entry, identity, contact: identity, fresh: false, joined: true })
     const { id, username, name, avatar } = fieldsOf(reply.user)
     return {
       ok: true,

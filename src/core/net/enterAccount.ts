@@ -1,7 +1,7 @@
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { maskIdentity, type SignInIdentity } from './identity'
 import { serverNow } from './serverClock'
-import { type KnownAccount, readIdentity, SIGNED_OUT, useSessionStore } from './sessionStore'
+import { type KnownAccount, namesOf, readIdentity, SIGNED_OUT, useSessionStore } from './sessionStore'
 import { storeTokens, type TokenPair } from './tokens'
 import { changeVisit } from './visit'
 
@@ -18,6 +18,8 @@ export interface Entry {
   contact: SignInIdentity | null
   /** The account was made just now. */
   fresh: boolean
+  /** The one before has become one with it, so posts that weren't published yet go there too. */
+  joined?: boolean
 }
 
 /** Null for a reply that signs nobody in. */
@@ -50,7 +52,7 @@ export const knownOf = ({ name, photo, username, identity, contact }: Entry): Kn
 
 /** The one way into an account: its tokens, the session and whose data is kept here change together. */
 export function enterAccount(entry: Entry): Promise<void> {
-  const { tokens, userId, username, identity, fresh } = entry
+  const { tokens, userId, username, identity, fresh, joined } = entry
   const { known: before, signIn } = useSessionStore.getState()
   const isSame = before?.identity?.value === identity?.value
   const { name, photo, masked } = knownOf(entry)
@@ -62,8 +64,10 @@ export function enterAccount(entry: Entry): Promise<void> {
     identity,
   }
   return changeVisit(() => {
+    const formerly = namesOf()
     void storeTokens(tokens)
     signIn(userId, identity, known, username, fresh)
+    if (joined) useSessionStore.setState({ formerly })
   })
 }
 

@@ -11,6 +11,8 @@ export interface Waiting {
   count: () => number | Promise<number>
   /** Tries to send it now, and ends when there is no more to be done at the moment. A draft, which waits for its writer, has none. */
   send?: () => Promise<unknown>
+  /** When the account becomes one with another, it goes there with its person. */
+  joins?: true
 }
 
 export interface Remaining {
@@ -37,9 +39,13 @@ async function countOf({ count }: Waiting): Promise<number> {
 
 const countAll = (all: readonly Waiting[]) => Promise.all(all.map(countOf))
 
-/** Sends what waits, for some seconds at most, and names what is left. To be asked before anybody leaves an account on this phone. */
-export async function sendBeforeLeaving(): Promise<Remaining[]> {
-  const all = await readWaiting().catch(() => [])
+/**
+ * Sends what waits, for some seconds at most, and names what is left. To be asked before anybody leaves an account on this phone. `joins`: it
+ * may become one with another account.
+ */
+export async function sendBeforeLeaving({ joins = false } = {}): Promise<Remaining[]> {
+  const found = await readWaiting().catch(() => [])
+  const all = joins ? found.filter((one) => !one.joins) : found
   const before = await countAll(all)
   // Whose session is over can tell nobody anything.
   if (hasSession()) {

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { sendBeforeLeaving } from '#/core/net/leaving'
 import { WHAT_WAITS } from './whatWaits'
 
 /** Entries of a person in which nothing waits: the server has it too, its deed is told by itself, or it matters on this phone alone. */
@@ -41,4 +42,15 @@ test('whatever is kept of a person is sent or named before they leave, or nothin
     kept.filter((name) => !sorted.includes(name)),
     'a line in WHAT_WAITS, or here',
   ).toEqual([])
+})
+
+test('where the code that knows what waits can’t be loaded, it is said that there may be more', async () => {
+  const loads = WHAT_WAITS.map((line) => vi.spyOn(line, 'load').mockResolvedValue({ called: 'leave.drafts', count: () => 0 }))
+  expect(await sendBeforeLeaving()).toEqual([])
+  loads[0]!.mockRejectedValue(new TypeError('Failed to fetch dynamically imported module'))
+  loads[1]!.mockResolvedValue({ called: 'leave.blocks', count: () => 2 })
+  expect(await sendBeforeLeaving()).toEqual([
+    { called: 'leave.blocks', n: 2 },
+    { called: 'leave.unseen', n: 1 },
+  ])
 })

@@ -71,6 +71,7 @@ forgetWithOwner(useDraftsStore)
 
 export const draftsWait: Waiting = {
   called: 'leave.drafts',
+  joins: true,
   count: async () => {
     await useDraftsStore.getState().load()
     return useDraftsStore.getState().drafts.length

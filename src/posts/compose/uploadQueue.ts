@@ -165,6 +165,7 @@ const isOpen = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
 
 export const uploadsWait: Waiting = {
   called: 'leave.uploads',
+  joins: true,
   count: () => jobsNow().filter(isOpen).length,
   send: () => {
     for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && !fail?.refused) retryUpload(id)

@@ -1,11 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { followInvite } from './followInvite'
 import { InviterCode } from './InviterCode'
-import { hydrateInvite } from './inviteStore'
+import { useInviteSheet } from './inviteSheetStore'
+import { hydrateInvite, useInviteStore } from './inviteStore'
+import { redeemCode } from './referralStore'
 
 const { signIn, script } = claimStandIn({ town: true })
 
@@ -34,4 +38,18 @@ test('a newcomer says who has invited them, and sees what is missing for the rew
   await expect.element(page.getByText('Waiting on the conditions')).toBeVisible()
   await expect.element(page.getByText('NEGARK')).toBeVisible()
   await expect.element(page.getByText('Level 1 of 6')).toBeVisible()
+})
+
+test('an invite link asks only whom it could bring something', async () => {
+  const follow = async (code: string) => {
+    useLinkQuestion.setState({ invite: null })
+    useInviteSheet.setState({ open: false })
+    await followInvite(code)
+    return { asked: useLinkQuestion.getState().invite, explained: useInviteSheet.getState().open }
+  }
+  expect(await follow('NEGARK')).toEqual({ asked: 'NEGARK', explained: false })
+  expect(await follow(useInviteStore.getState().code)).toEqual({ asked: null, explained: true })
+  await redeemCode('NEGARK', 'link')
+  await hydrateInvite()
+  expect(await follow('OTHER1')).toEqual({ asked: null, explained: true })
 })

@@ -64,6 +64,7 @@ export function watchBlocks(): void {
   if (watching) return
   watching = true
   const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
-  whenBack(() => fromServer(undefined, readAgain))
+  // The one on its way may have been asked for before that block.
+  whenBack(() => fromServer(undefined, readAgain.afresh))
   onChannelReady(() => void readAgain())
 }

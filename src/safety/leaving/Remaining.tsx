@@ -2,8 +2,14 @@ import type { Remaining as Left } from '#/core/net/leaving'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Spinner } from '#/ui/kit/Spinner'
 
+interface RemainingProps {
+  left: readonly Left[] | null
+  /** It is lost only if the account becomes one with another. */
+  joins?: boolean
+}
+
 /** What leaving would delete; `null` while it is still being sent. Nothing where all has arrived. It may stand in a sentence's place. */
-export function Remaining({ left }: { left: readonly Left[] | null }) {
+export function Remaining({ left, joins = false }: RemainingProps) {
   const t = useT()
   const num = useNum()
   if (!left)
@@ -16,7 +22,7 @@ export function Remaining({ left }: { left: readonly Left[] | null }) {
   if (!left.length) return null
   return (
     <span role="alert" className="block rounded-field bg-warning-soft p-3 text-start text-ink">
-      <span className="block font-medium">{t('leave.left')}</span>
+      <span className="block font-medium">{t(joins ? 'leave.joined' : 'leave.left')}</span>
       {left.map(({ called, n }) => (
         <span key={called} className="mt-1 flex items-center gap-2">
           <span aria-hidden="true" className="size-1.5 shrink-0 rounded-full bg-warning" />

@@ -1,7 +1,7 @@
-import { MemoryRouter, useNavigate } from 'react-router'
-import { expect, test, vi } from 'vitest'
+import { BrowserRouter, MemoryRouter, useNavigate } from 'react-router'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useShellCovered } from './navigation'
+import { recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 
 test('the shell is covered until the last screen over it has gone', async () => {
   const { result } = await renderHook(useShellCovered)
@@ -42,4 +42,18 @@ test('a sheet of the whole app makes way for the screen that somebody goes on to
   expect(close).not.toHaveBeenCalled()
   await go('/messages/5')
   expect(close).toHaveBeenCalledOnce()
+})
+
+test('a page that answers its address late leaves a newer link alone', async () => {
+  const { href } = location
+  onTestFinished(() => history.replaceState(null, '', href))
+  const { result, act } = await renderHook(() => ({ go: useNavigate(), replace: useReplace() }), { wrapper: BrowserRouter })
+  const follow = (path: string) => act(() => result.current.go(path))
+  await follow('/game?room=1')
+  const { replace: late } = result.current
+  await follow('/game?room=2')
+  await act(() => expect(late('/game')).toBe(false))
+  expect(location.search).toBe('?room=2')
+  await act(() => expect(result.current.replace('/game')).toBe(true))
+  expect(location.search).toBe('')
 })

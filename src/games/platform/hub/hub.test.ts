@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -12,11 +12,11 @@ import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
-import { acceptInvite, joinTable, openMatch, showInvite } from './hubRoutes'
+import { acceptInvite, joinTable, openMatch, openRoomCode, showInvite } from './hubRoutes'
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
-import { absorbRoom, type RoomWire } from './rooms'
+import { absorbRoom, openTablesOfMine, type RoomWire } from './rooms'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 let me: User
@@ -123,7 +123,8 @@ test('why one can’t sit down', async () => {
 test.each([
   ['/game', 1],
   ['/chess', 0],
-])('a seat at a table leads there, unless another game has begun by then: %s', async (pathname, times) => {
+  ['/messages', 0],
+])('a seat at a table leads there, unless the person has gone elsewhere by then: %s', async (pathname, times) => {
   const { id, players } = table('monch')
   const go = vi.fn()
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
@@ -196,6 +197,47 @@ test('a notice leads to its invitation, or says that it is no longer open', asyn
   await declineGameInvite(id)
   await showInvite(String(id))
   expect(useHubSheet.getState().sheet).toEqual({ kind: 'trouble', text: 'game.invite.closed' })
+})
+
+test('the table of an accepted invitation is known also to who has gone elsewhere', async () => {
+  onTestFinished(() => void vi.stubGlobal('location', undefined))
+  const seated = room({ id: 77, game: 'monch', private: true, players: [{ user: { id: me.id } }] })
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 200, body: { room: seated } })
+  vi.stubGlobal('location', { pathname: '/messages' })
+  const go = vi.fn()
+  await acceptInvite({ id: 1, game: 'monch' }, go)
+  expect(go).not.toHaveBeenCalled()
+  expect(openTablesOfMine()).toMatchObject([{ id: 77 }])
+})
+
+test.each([
+  ['a table’s code', 'GET /games/rooms/code/:code', () => openRoomCode(table('monch2', true).code, vi.fn()), { sheet: { kind: 'table' } }],
+  [
+    'an invitation',
+    'GET /games/invites',
+    async () => {
+      const { invite } = await import('../../../../dev/server/routes/invites')
+      await showInvite(String(invite(server.standIn, reza, me, 'chess').id))
+    },
+    { line: expect.stringMatching(/^invite-/) },
+  ],
+])('%s shows nothing to who has gone elsewhere before the answer', async (_, on, follow, shown) => {
+  onTestFinished(() => void vi.stubGlobal('location', undefined))
+  const nothing = useHubSheet.getInitialState()
+  for (const [pathname, then] of [
+    ['/messages', nothing],
+    ['/game', shown],
+  ] as const) {
+    useHubSheet.setState(nothing, true)
+    vi.stubGlobal('location', { pathname: '/game' })
+    const letGo = server.standIn.hold(on)
+    const followed = follow()
+    await letGo.reached
+    vi.stubGlobal('location', { pathname })
+    letGo()
+    await followed
+    expect(useHubSheet.getState()).toMatchObject(then)
+  }
 })
 
 test('only an invitation that went out keeps the next one waiting', async () => {

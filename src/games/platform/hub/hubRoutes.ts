@@ -4,7 +4,7 @@ import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import { HUB } from '../game'
-import { gamePagePath, isAtGame, matchPath, roomPath, startFromHub } from '../gamePaths'
+import { gamePagePath, matchPath, roomPath, startFromHub } from '../gamePaths'
 import { gameOf } from '../games'
 import { matchBegun } from '../lobby/matchBegun'
 import type { GameMatch } from '../match/gameMatch'
@@ -19,7 +19,7 @@ import { openHubSheet, pointAt, tellTrouble } from './hubSheet'
 import { type GameInvite, gamesState } from './hubStore'
 import { useQuizShown } from './quizShown'
 import { refreshGamesHub } from './refreshHub'
-import type { RoomWire } from './rooms'
+import { absorbRoom, type RoomWire } from './rooms'
 
 /** Where the hub's controls lead. What happens only after an answer does so wherever the person is by then. */
 export type Go = (path: string, options?: { replace: boolean }) => void | Promise<void>
@@ -81,11 +81,11 @@ export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game
   go('/ludo')
 }
 
-/** Whoever has begun another game before the answer came stays there, and is asked when the match begins. */
-const isPlaying = () => useQuizShown.getState().shown || isAtGame(globalThis.location?.pathname ?? HUB)
+/** Whoever has left the hub or begun a quiz before the answer came stays there, and is asked when the match begins. */
+const hasGoneOn = () => useQuizShown.getState().shown || (placeNow() ?? HUB) !== HUB
 
 /** A quiz is waited for on the hub, which opens it when it begins. */
-const waitAtTable = ({ game, id }: RoomWire, go: Go) => (game === 'quiz' || isPlaying() ? refreshGamesHub() : go(roomPath(game, id)))
+const waitAtTable = ({ game, id }: RoomWire, go: Go) => (game === 'quiz' || hasGoneOn() ? refreshGamesHub() : go(roomPath(game, id)))
 
 const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full', closed: 'game.room.closed' }
 
@@ -152,6 +152,9 @@ export async function acceptInvite({ id, game }: Pick<GameInvite, 'id' | 'game'>
   const outcome = await acceptGameInvite(id)
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why])
   if (outcome.match) matchBegun(outcome.match)
-  else if (outcome.room) await waitAtTable(outcome.room, go)
-  else await refreshGamesHub()
+  else if (outcome.room) {
+    // The server's list may leave private tables out, and its match is to find the person anywhere.
+    absorbRoom(outcome.room)
+    await waitAtTable(outcome.room, go)
+  } else await refreshGamesHub()
 }

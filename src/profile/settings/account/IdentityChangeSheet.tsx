@@ -3,15 +3,18 @@ import { CODE_ERRORS, needsNewCode } from '#/account/signIn/signInFlow'
 import { haptic } from '#/core/device/haptics'
 import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
 import { maskIdentity, normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import { sendBeforeLeaving } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { OTP_RESEND_MS } from '#/core/net/signInApi'
 import { useSecondsUntil } from '#/core/net/useNow'
+import { Remaining } from '#/safety/leaving/Remaining'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useConfirm } from '#/ui/kit/useConfirm'
 
 /** A new address for signing in, or one for the day when the phone number is lost. */
 export type IdentityChange = 'identity' | 'recovery'
@@ -36,6 +39,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   const [sentTo, setSentTo] = useState<{ target: SignInIdentity; resendAt: number } | null>(null)
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<TextKey | null>(null)
+  const [ask, question] = useConfirm()
   const value = normalizeEmail(address)
 
   async function send(target: SignInIdentity): Promise<void> {
@@ -45,6 +49,22 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
     setBusy(false)
     if (ok) setSentTo({ target, resendAt: serverNow() + OTP_RESEND_MS })
     else setError('auth.error.send')
+  }
+
+  /** The right code may end this account at once, so the question comes before there is one. */
+  async function next(): Promise<void> {
+    if (!value || busy) return
+    setBusy(true)
+    const left = await sendBeforeLeaving({ joins: true })
+    setBusy(false)
+    const goesOn =
+      !left.length ||
+      (await ask({
+        title: t('account.merge.ask'),
+        text: <Remaining left={left} joins />,
+        confirm: t('auth.cta.continue'),
+      }))
+    if (goesOn) await send({ channel: 'email', value })
   }
 
   if (sentTo)
@@ -61,13 +81,12 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
         onDone={(result) => onDone(sentTo.target, result)}
       />
     )
-  const next = () => value && !busy && void send({ channel: 'email', value })
   return (
     <form
       className="flex flex-col gap-4"
       onSubmit={(event) => {
         event.preventDefault()
-        next()
+        void next()
       }}
     >
       <p className="text-ink-muted">{t(mode === 'identity' ? 'account.email.change.body' : 'account.recovery.body')}</p>
@@ -90,6 +109,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
       <Button variant="primary" size="lg" block disabled={!value} loading={busy} onClick={next}>
         {t('auth.cta.continue')}
       </Button>
+      {question}
     </form>
   )
 }

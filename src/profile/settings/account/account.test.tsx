@@ -1,12 +1,14 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { UsernameSheet } from '#/account/UsernameSheet'
+import { provideWaiting } from '#/core/net/leaving'
 import { provideSessionSync } from '#/core/net/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { draftsWait, useDraftsStore } from '#/posts/compose/draftsStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
@@ -68,7 +70,19 @@ test('an address of another account brings the person there, and everything is r
   await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
   await page.getByRole('button', { name: /Email/ }).click()
   await page.getByRole('textbox', { name: 'Email address' }).fill('Other@example.com ')
+  onTestFinished(() => provideWaiting(async () => []))
+  provideWaiting(async () => [draftsWait, { called: 'leave.chats', count: () => 2 }])
+  await useDraftsStore.getState().save({ id: 'along', at: 1, items: [{ id: 'm', kind: 'photo', cover: '' }], caption: '', tags: [] })
   await page.getByRole('button', { name: 'Continue' }).click()
+  // Of what only this phone has, the unpublished posts go along.
+  const question = page.getByRole('dialog', { name: 'Add this email?' })
+  await expect.element(question.getByText('2 unfinished messages')).toBeVisible()
+  expect(question.element().textContent).not.toMatch(/draft/)
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(question).not.toBeInTheDocument()
+  await expect.element(page.getByRole('textbox', { name: 'Email address' })).toHaveValue('Other@example.com')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await question.getByRole('button', { name: 'Continue' }).click()
   const code = page.getByRole('textbox', { name: 'Verification code' })
   await code.fill('999999')
   await expect.element(page.getByText('Wrong code')).toBeVisible()
@@ -80,6 +94,8 @@ test('an address of another account brings the person there, and everything is r
   await expect.poll(() => resync.mock.calls.length).toBe(1)
   expect(useSessionStore.getState()).toMatchObject({ userId: other, identity: { value: 'other@example.com' } })
   await expect.element(page.getByText('ot•••@example.com')).toBeVisible()
+  await useDraftsStore.getState().load()
+  expect(useDraftsStore.getState().drafts).toMatchObject([{ id: 'along' }])
 })
 
 // Last: what it leaves behind takes no more storage.

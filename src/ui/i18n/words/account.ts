@@ -51,6 +51,7 @@ export const account = {
     fa: 'اگر این ایمیل از قبل در کیورا حساب دارد، دو حساب یکی می‌شوند.',
     en: 'If this address already has a Kivora account, the two accounts become one.',
   },
+  'account.merge.ask': { fa: 'این ایمیل اضافه شود؟', en: 'Add this email?' },
   'account.channel.back': { fa: 'تغییر ایمیل', en: 'Change email' },
   'account.channel.closed': {
     fa: 'با این ایمیل نمی‌شود ادامه داد. ایمیل دیگری بنویسید.',

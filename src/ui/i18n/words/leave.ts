@@ -4,6 +4,10 @@ import type { Words } from '../words'
 export const leave = {
   'leave.sending': { fa: 'چیزهایی را که مانده می‌فرستیم…', en: 'Sending what’s still waiting…' },
   'leave.left': { fa: 'این‌ها فقط در همین گوشی‌اند و با خروج پاک می‌شوند:', en: 'Only this phone has these. Leaving deletes them:' },
+  'leave.joined': {
+    fa: 'اگر این ایمیل از قبل حساب دارد، دو حساب یکی می‌شوند و این‌ها پاک می‌شوند:',
+    en: 'If this address already has an account, the two become one, and these are deleted:',
+  },
   'leave.anyway': { fa: 'خروج و حذف', en: 'Leave anyway' },
   'leave.stay': { fa: 'فعلاً می‌مانم', en: 'Stay for now' },
 
