@@ -1,4 +1,5 @@
 import { playwright } from '@vitest/browser-playwright'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 import { PATIENCE_MS } from './dev/patienceMs.ts'
@@ -9,6 +10,19 @@ const patience = {
   testTimeout: 240_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: PATIENCE_MS } },
+}
+
+/** Nothing changes during a run, so a page asks for each file once, and not again with every test file. */
+const askedOnce: Plugin = {
+  name: 'kivora-asked-once',
+  configureServer({ middlewares }) {
+    if (!process.argv.includes('run')) return
+    middlewares.use((_, response, next) => {
+      const set = response.setHeader.bind(response)
+      response.setHeader = (name, value) => set(name, name === 'Cache-Control' && value === 'no-cache' ? 'max-age=3600' : value)
+      next()
+    })
+  },
 }
 
 /** Tests have every text from their start. */
@@ -45,6 +59,7 @@ export default defineConfig({
       {
         extends: './vite.config.ts',
         optimizeDeps: { include: ['vitest-browser-react'] },
+        plugins: [askedOnce],
         test: {
           name: 'screen',
           alias,

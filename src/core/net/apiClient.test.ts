@@ -44,6 +44,14 @@ test('calls that meet an expired token share one refresh, also the one that hear
   expect(callsTo('/auth/refresh')).toHaveLength(1)
 })
 
+test('what is asked with another account’s token says nothing about the one that is here', async () => {
+  const headers = { Authorization: 'Bearer dead' }
+  await expect(apiRequest('/me', { headers })).rejects.toMatchObject({ status: 401 })
+  server.standIn.trouble({ status: 401, body: { error: 'banned', at: 1, reason: 'spam', until: null, appeal_token: 'a' } })
+  await expect(apiRequest('/me', { headers })).rejects.toMatchObject({ status: 401 })
+  expect([hasSession(), useAccountStore.getState().banned, callsTo('/auth/refresh')]).toEqual([true, null, []])
+})
+
 test('a POST repeated after a refresh carries its first key; a GET carries none', async () => {
   server.standIn.world.expireTokens()
   await apiRequest('/me/totp/setup', { method: 'post' })

@@ -113,7 +113,7 @@ async function buildRequestHeaders(method: string, { headers: own, json, idempot
   if (json !== undefined) headers.set('Content-Type', 'application/json')
   if (method !== 'GET' && method !== 'HEAD' && !headers.has('Idempotency-Key')) headers.set('Idempotency-Key', idempotencyKey ?? newId())
   const token = await getAccessToken()
-  if (token) headers.set('Authorization', `Bearer ${token}`)
+  if (token && !headers.has('Authorization')) headers.set('Authorization', `Bearer ${token}`)
   const socketId = getSocketId()
   if (socketId) headers.set('X-Socket-Id', socketId)
   return headers
@@ -153,6 +153,8 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   const headers = await buildRequestHeaders(method, options)
   const sentAs = headers.get('Authorization')
   const isForOther = () => sentAs !== null && visit !== currentVisit()
+  /** With a token of its own, its answer says nothing about who is here. */
+  const isAside = new Headers(options.headers).has('Authorization')
   if (isForOther()) throw new VisitOver()
   let reply: Reply
   try {
@@ -174,6 +176,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     status === 401 &&
     isFirst &&
     sentAs &&
+    !isAside &&
     !isBannedReply(body) &&
     !isForOther() &&
     (await heeding(signal, renewed(sentAs))) &&
@@ -183,7 +186,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
     return perform({ ...call, options: { ...options, idempotencyKey } }, false)
   }
-  if (!isForOther()) applyApiErrorEffects(status, body)
+  if (!isAside && !isForOther()) applyApiErrorEffects(status, body)
   throw new ApiError(status, body)
 }
 

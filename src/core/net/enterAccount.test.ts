@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
 import { giveLocalStorage } from '../../../dev/localStorage'
+import { accountOf } from '../../../dev/server/routes/auth'
 import { startStandIn } from '../../../dev/server/standIn'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -81,6 +82,7 @@ test('who signs in to another account is asked where something would be lost', a
   const { session, signInGuest, requestOtp, verifyOtp } = await start()
   const { provideWaiting, useLeaveQuestion } = await import('./leaving')
   provideWaiting(async () => [{ called: 'leave.drafts', count: () => 2 }])
+  const { getAccessToken } = await import('./tokens')
   const old = byMail('old@example.com')
   const owner = server.standIn.world.addUser({ name: 'Old', email: old.value })
   await signInGuest()
@@ -92,7 +94,10 @@ test('who signs in to another account is asked where something would be lost', a
     expect(session.getState().userId).toBe(guest)
     useLeaveQuestion.getState().asked!.answer(goes)
     expect((await entered).ok).toBe(goes)
+    // Who stays leaves no session behind that nobody uses.
+    await vi.waitFor(() => expect(accountOf(server.standIn.world, owner).devices.size).toBe(goes ? 1 : 0))
   }
+  expect(server.standIn.world.userOf((await getAccessToken()) ?? undefined)).toBe(owner)
   expect(session.getState().userId).toBe(String(owner.id))
 })
 

@@ -4,8 +4,8 @@ import { ApiError, type ApiRequestOptions, apiRequest, isRefusal, isTooSoon } fr
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
-import { mayLeaveFor } from './leaving'
-import { isAnothersPhone, type KnownAccount, readKnown, useSessionStore } from './sessionStore'
+import { mayEnter } from './mayEnter'
+import { type KnownAccount, readKnown, useSessionStore } from './sessionStore'
 
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = MINUTE
@@ -57,8 +57,7 @@ async function tryToEnter(
     const found = readEntry(reply)
     if (!found) return [null, reply]
     // What a guest has still to tell is told in their own name.
-    const isOthers = isAnothersPhone(found.userId, found.fresh || enter === enterGuestAccount)
-    if (isOthers && !(await mayLeaveFor(found.name || found.username))) throw new Stays()
+    if (!(await mayEnter(found, found.fresh || enter === enterGuestAccount))) throw new Stays()
     stillWanted()
     await greet?.()
     stillWanted()

@@ -5,10 +5,9 @@ import type { Locale } from '#/ui/i18n/locale'
 import { ApiError, apiRequest } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { enterAccount, readEntry } from './enterAccount'
-import { mayLeaveFor } from './leaving'
+import { mayEnter } from './mayEnter'
 import { refreshMe, resyncSession } from './resync'
 import { serverNow } from './serverClock'
-import { isAnothersPhone } from './sessionStore'
 import { currentVisit } from './tokens'
 
 const KEY = 'kv.tg.nonce'
@@ -149,8 +148,7 @@ async function readPoll(reply: unknown): Promise<TelegramOutcome | null> {
   }
   const entry = readEntry(reply)
   if (!entry) throw new Error(`an answer without a token: ${String(status)}`)
-  if (isAnothersPhone(entry.userId, entry.fresh) && !(await mayLeaveFor(entry.name || entry.username)))
-    return { ok: false, why: 'cancelled' }
+  if (!(await mayEnter(entry))) return { ok: false, why: 'cancelled' }
   await enterAccount(entry)
   void resyncSession()
   return { ok: true, kind: 'signed-in', isNew: entry.fresh, userId: entry.userId, username: entry.username }

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { hydrateInvite } from '#/rewards/invites/inviteStore'
-import { redeemCode } from '#/rewards/invites/referralStore'
+import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { useLast } from '#/ui/kit/useLast'
@@ -19,6 +19,8 @@ export function LinkQuestion() {
 
   async function takeInvite(): Promise<void> {
     if (!invite) return
+    // Without an answer it is used at the next start.
+    useReferralStore.getState().capture(invite, 'link')
     // What came of it, or why not, stands in the sheet that opens.
     await redeemCode(invite, 'link').catch(() => {})
     await hydrateInvite()

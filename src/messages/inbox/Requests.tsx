@@ -61,12 +61,10 @@ export function AskedRequests({ onAsk }: { onAsk: () => void }) {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const asked = pathname === '/messages' && new URLSearchParams(search).get('sheet') === 'requests'
-  const answer = useEffectEvent(() => {
-    if (replace(pathname)) onAsk()
-  })
+  const answer = useEffectEvent(onAsk)
   useEffect(() => {
-    if (asked) answer()
-  }, [asked])
+    if (asked && replace(pathname)) answer()
+  }, [asked, pathname, replace])
   return null
 }
 

@@ -1,9 +1,13 @@
-import { guestName, namesOf, useSessionStore } from '#/core/net/sessionStore'
+import { guestName, hasAccount, namesOf, useSessionStore } from '#/core/net/sessionStore'
+import { keptOwner } from '#/lib/keptStore'
 import type { Database } from '#/lib/openDatabase'
 import { fieldsOf } from '#/lib/readFields'
 
-/** For whom this phone keeps what is made now. A guest may make posts before they have an account. */
-export const keptFor = (): string | null => useSessionStore.getState().userId ?? guestName()
+/**
+ * For whom this phone keeps what is made now. A guest may make posts before they have an account, and whose session has ended is still the
+ * one whose things are here.
+ */
+export const keptFor = (): string | null => useSessionStore.getState().userId ?? guestName() ?? (hasAccount() ? keptOwner() : null)
 
 /**
  * What a database keeps for the person, each entry with its `owner`. What a guest has made before there was an account, or in the one before
@@ -11,8 +15,9 @@ export const keptFor = (): string | null => useSessionStore.getState().userId ??
  */
 export async function readOwn(database: Database): Promise<[key: string, value: unknown][]> {
   const all = await database.read()
-  const names = namesOf()
   const owner = keptFor()
+  if (owner === null) return []
+  const names = [owner, ...namesOf()]
   const isOwn = (value: unknown) => names.includes(String(fieldsOf(value).owner))
   const renamed = all.flatMap(([key, value]): [string, unknown][] =>
     isOwn(value) && fieldsOf(value).owner !== owner ? [[key, { ...fieldsOf(value), owner }]] : [],

@@ -45,6 +45,9 @@ interface KeptUpload {
   unsure: boolean
 }
 
+/** Without their pictures and videos. */
+export const uploadIds = async (): Promise<string[]> => (await readOwn(uploads)).map(([id]) => id)
+
 /** In the order in which they were published. */
 export async function readUploads(): Promise<KeptUpload[]> {
   const own = await readOwn(uploads)

@@ -15,12 +15,13 @@ import type { Post } from '../post'
 import '#/ui/theme.css'
 import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { draftsWait, useDraftsStore } from './draftsStore'
 import { editPost } from './editPost'
 import { Framed } from './Framed'
 import { frameShape, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type PostInput, toFrame } from './postInput'
 import { useUploadJobsStore } from './uploadJobsStore'
-import { giveUpUpload, publishPost, resumeUploads, retryUpload } from './uploadQueue'
+import { giveUpUpload, publishPost, resumeUploads, retryUpload, uploadsWait } from './uploadQueue'
 
 const { signIn, script } = claimStandIn()
 beforeEach(async () => {
@@ -274,6 +275,30 @@ test('posts that waited go out in their order, after a restart and when the netw
   dispatchEvent(new Event('online'))
   await expect.poll(phases).toEqual(all('done'))
   expect(await onServer()).toEqual(captions)
+})
+
+test('a post of the last run is known to wait, and goes out before its person leaves', async () => {
+  await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
+  publishPost(await inputOf([PHOTO], 'still here'))
+  await expect.poll(phases).toEqual(['failed'])
+  await restart()
+  expect(await uploadsWait.count()).toBe(1)
+  await uploadsWait.send!()
+  expect([await uploadsWait.count(), await onServer()]).toEqual([0, ['still here']])
+})
+
+test('a look at what waits for somebody whose session has ended leaves it theirs', async () => {
+  const userId = await signIn()
+  // They were a guest on this phone before.
+  useSessionStore.setState({ formerly: [userId] })
+  await useDraftsStore.getState().save({ id: 'd', at: 1, items: [PHOTO], caption: 'Later', tags: [] })
+  await storeTokens()
+  useSessionStore.setState({ userId: null, guestAt: null })
+  useDraftsStore.setState({ drafts: [] })
+  expect(await draftsWait.count()).toBe(1)
+  useSessionStore.setState({ userId })
+  useDraftsStore.setState({ drafts: [] })
+  expect(await draftsWait.count()).toBe(1)
 })
 
 test('what a guest has published before they have an account goes out when they get one, also after a restart', async () => {

@@ -12,7 +12,7 @@ import type { Post } from '../post'
 import { postNow } from '../postRecords'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
-import { dropUpload, keepGivenUp, keepSent, keepUpload, readUploads } from './keptUploads'
+import { dropUpload, keepGivenUp, keepSent, keepUpload, readUploads, uploadIds } from './keptUploads'
 import type { PostInput } from './postInput'
 import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 
@@ -166,8 +166,13 @@ const isOpen = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
 export const uploadsWait: Waiting = {
   called: 'leave.uploads',
   joins: true,
-  count: () => jobsNow().filter(isOpen).length,
-  send: () => {
+  // Without a network, those of the last run haven't been taken up again.
+  count: async () => {
+    const others = (await uploadIds()).filter((id) => !jobNamed(id))
+    return others.length + jobsNow().filter(isOpen).length
+  },
+  send: async () => {
+    await resumeUploads()
     for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
     void runUploadQueue()
     return untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))

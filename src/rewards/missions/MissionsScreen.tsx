@@ -267,11 +267,11 @@ function useAskedMission(cards: readonly MissionCard[], show: (mission: Mission)
     const missions = cards.map(({ mission }) => mission)
     const found =
       missions.find((mission) => mission.id === id) ?? missions.find((one) => id === 'store.review' && one.id.endsWith('.review'))
-    if (replace(pathname) && found) show(found)
+    if (found) show(found)
   })
   useEffect(() => {
-    if (wanted !== null) open(wanted)
-  }, [wanted])
+    if (wanted !== null && replace(pathname)) open(wanted)
+  }, [wanted, pathname, replace])
 }
 
 /** The balances, where rewards land. */

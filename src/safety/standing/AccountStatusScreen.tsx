@@ -39,13 +39,11 @@ export function AccountStatusScreen() {
   const [query] = useSearchParams()
   const { pathname } = useLocation()
   const replace = useReplace()
-  const openAsked = useEffectEvent(() => {
-    if (replace(pathname)) setSubject(subjectOf(query))
-  })
+  const openAsked = useEffectEvent(() => setSubject(subjectOf(query)))
   const asks = query.has('appeal') || query.has('reply')
   useEffect(() => {
-    if (asks) openAsked()
-  }, [asks])
+    if (asks && replace(pathname)) openAsked()
+  }, [asks, pathname, replace])
 
   useEffect(() => {
     const unseen = notices.filter(({ seenAt }) => !seenAt).map(({ id }) => id)

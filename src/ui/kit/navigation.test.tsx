@@ -1,7 +1,9 @@
-import { BrowserRouter, MemoryRouter, useNavigate } from 'react-router'
+import { useLayoutEffect } from 'react'
+import { BrowserRouter, MemoryRouter, type NavigateFunction, Route, Routes, useLocation, useNavigate } from 'react-router'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { renderHook } from 'vitest-browser-react'
-import { recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
+import { page } from 'vitest/browser'
+import { render, renderHook } from 'vitest-browser-react'
+import { LeadOn, recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 
 test('the shell is covered until the last screen over it has gone', async () => {
   const { result } = await renderHook(useShellCovered)
@@ -56,4 +58,35 @@ test('a page that answers its address late leaves a newer link alone', async () 
   expect(location.search).toBe('?room=2')
   await act(() => expect(result.current.replace('/game')).toBe(true))
   expect(location.search).toBe('')
+})
+
+const opening = { go: (() => {}) as NavigateFunction, times: 0 }
+
+function Above() {
+  opening.go = useNavigate()
+  return <p>{useLocation().pathname}</p>
+}
+
+/** Its address is opened once more when it is there and has done nothing yet. */
+function Old() {
+  useLayoutEffect(() => {
+    if (++opening.times === 1) void opening.go('/old')
+  }, [])
+  return <LeadOn to="/new" />
+}
+
+test('an address that was opened twice leads on all the same', async () => {
+  const before = location.href
+  onTestFinished(() => history.replaceState(null, '', before))
+  await render(
+    <BrowserRouter>
+      <Above />
+      <Routes>
+        <Route path="/old" element={<Old />} />
+        <Route path="*" element={null} />
+      </Routes>
+    </BrowserRouter>,
+  )
+  void opening.go('/old')
+  await expect.element(page.getByText('/new')).toBeVisible()
 })

@@ -40,7 +40,8 @@ export const isAtPath = (path: string): boolean => typeof window !== 'undefined'
 
 /**
  * `const replace = useReplace()`: for a page that answers what its address asks, and then takes that away. It may come to that late, when the
- * person has followed a newer link: false, and that one's address stays as it is.
+ * person has followed a newer link: false, and that one's address stays as it is. Name it among what an effect depends on, since the newer
+ * link may ask for the same.
  */
 export function useReplace(): (path: string) => boolean {
   const navigate = useNavigate()
@@ -55,8 +56,8 @@ export function useReplace(): (path: string) => boolean {
 
 /** For an address that only leads on to another one. */
 export function LeadOn({ to }: { to: string }): null {
-  const replace = useEffectEvent(useReplace())
-  useEffect(() => void replace(to), [to])
+  const replace = useReplace()
+  useEffect(() => void replace(to), [replace, to])
   return null
 }
 

@@ -288,3 +288,16 @@ test('who has gone elsewhere before a match was read is asked, and not led away'
   expect(go).toHaveBeenCalledExactlyOnceWith(`/ludo?match=${found.id}`)
   vi.unstubAllGlobals()
 })
+
+test('of two links to tables, the later one counts, however late the first answer comes', async () => {
+  const [first, second] = [table('monch2', true), table('chess', true)]
+  const shown = () => useHubSheet.getState().sheet
+  const letGo = server.standIn.hold('GET /games/rooms/code/:code')
+  const late = openRoomCode(first.code, vi.fn())
+  await letGo.reached
+  await openRoomCode(second.code, vi.fn())
+  expect(shown()).toMatchObject({ kind: 'table', room: { id: second.id } })
+  await letGo()
+  await late
+  expect(shown()).toMatchObject({ kind: 'table', room: { id: second.id } })
+})

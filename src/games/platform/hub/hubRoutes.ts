@@ -65,12 +65,20 @@ export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
 
 const placeNow = () => globalThis.location?.pathname
 
+let lastLink = 0
+/** For an answer that comes later: whether the person is still where they have asked for it, and has followed no newer link. */
+function follow(): () => boolean {
+  const link = ++lastLink
+  const place = placeNow()
+  return () => link === lastLink && placeNow() === place
+}
+
 /** A match that somebody's link, a notice or a table leads to. Whoever is elsewhere when the answer comes is asked, and not led away. */
 export async function openMatch(id: number | string, go: Go): Promise<void> {
-  const asked = placeNow()
+  const isWanted = follow()
   const match = await fetchMatch(id).catch((error: unknown) => void sayNoMatch(error))
   if (!match) await refreshGamesHub()
-  else if (placeNow() === asked) await enterMatch(match, go)
+  else if (isWanted()) await enterMatch(match, go)
   else matchBegun(match)
 }
 
@@ -120,10 +128,10 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
 
 /** Follows a table's code, which came with a link: nobody sits down without having said so. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
-  const asked = placeNow()
+  const isWanted = follow()
   const found = await findRoomByCode(code)
   // Whoever has gone on meanwhile has let it be.
-  if (placeNow() !== asked) return
+  if (!isWanted()) return
   if (!found || found.can === 'gone') {
     tellTrouble('game.link.gone')
     await refreshGamesHub()
@@ -138,10 +146,10 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
 
 /** Leads to an invitation among the others. */
 export async function showInvite(id: string): Promise<void> {
-  const asked = placeNow()
+  const isWanted = follow()
   // It may have come after the hub was last asked for.
   const isRead = await refreshGamesHub.afresh()
-  if (placeNow() !== asked) return
+  if (!isWanted()) return
   if (!isRead || gamesState().invites.some((invite) => String(invite.id) === id)) pointAt(`invite-${id}`)
   else tellTrouble('game.invite.closed')
 }

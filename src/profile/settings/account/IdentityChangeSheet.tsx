@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { CODE_ERRORS, needsNewCode } from '#/account/signIn/signInFlow'
 import { haptic } from '#/core/device/haptics'
 import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
@@ -40,6 +40,14 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<TextKey | null>(null)
   const [ask, question] = useConfirm()
+  /** Whoever has closed the sheet wants no code any more. */
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    return () => {
+      isGone.current = true
+    }
+  }, [])
   const value = normalizeEmail(address)
 
   async function send(target: SignInIdentity): Promise<void> {
@@ -56,6 +64,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
     if (!value || busy) return
     setBusy(true)
     const left = await sendBeforeLeaving({ joins: true })
+    if (isGone.current) return
     setBusy(false)
     const goesOn =
       !left.length ||
