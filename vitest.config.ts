@@ -3,7 +3,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 import { PATIENCE_MS } from './dev/patienceMs.ts'
-import { findChromium } from './scripts/chromium.mjs'
+import { findBareChromium } from './scripts/chromium.mjs'
 
 /** A busy machine is no fault: whatever is waited for has its time, and no test sets another one without a reason. */
 const patience = {
@@ -73,7 +73,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
-              launchOptions: { executablePath: findChromium(), args: ['--disable-background-networking'] },
+              launchOptions: { executablePath: findBareChromium(), args: ['--disable-background-networking'] },
             }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
           },

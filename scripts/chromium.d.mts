@@ -1,1 +1,2 @@
+export function findBareChromium(): string | undefined
 export function findChromium(): string | undefined

@@ -5,12 +5,21 @@ import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
 const NAMES = ['chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser', 'chrome']
+const BARE = 'chromium-headless-shell'
+
+function findOnPath(names) {
+  for (const folder of (process.env.PATH ?? '').split(delimiter))
+    for (const name of names) if (folder && existsSync(join(folder, name))) return join(folder, name)
+}
+
+/** The same browser without its own windows, which a page costs less, where there is one. It shows no notifications. */
+export const findBareChromium = () => (!process.env.CHROME_PATH && findOnPath([BARE])) || findChromium()
 
 export function findChromium() {
   const set = process.env.CHROME_PATH
   if (set) return existsSync(set) ? set : undefined
-  for (const folder of (process.env.PATH ?? '').split(delimiter))
-    for (const name of NAMES) if (folder && existsSync(join(folder, name))) return join(folder, name)
+  const found = findOnPath(NAMES)
+  if (found) return found
   const mac = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
   return existsSync(mac) ? mac : undefined
 }
@@ -18,10 +27,13 @@ export function findChromium() {
 function install() {
   const root = process.getuid?.() === 0
   if (!root || !existsSync('/usr/bin/apt-get')) return
-  console.log('No Chromium found: installing the Debian package "chromium".')
+  console.log('No Chromium found: installing the Debian packages "chromium" and "chromium-headless-shell".')
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env })
-  spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], { stdio: ['ignore', 'ignore', 'inherit'], env })
+  spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium', BARE], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env,
+  })
 }
 
 if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {

@@ -5,7 +5,7 @@ import { extname, join, normalize } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { afterAll, expect, onTestFinished } from 'vitest'
 import { StandIn } from '../dev/server/standIn'
-import { findChromium } from '../scripts/chromium.mjs'
+import { findBareChromium } from '../scripts/chromium.mjs'
 import { BUILT } from './build'
 
 const TYPES: Record<string, string> = {
@@ -51,7 +51,7 @@ const FAILED = join(BUILT, '../failed')
 let browser: Promise<Browser> | undefined
 /** One browser for a whole file of tests. */
 function openBrowser(): Promise<Browser> {
-  browser ??= chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
+  browser ??= chromium.launch({ executablePath: findBareChromium(), args: ['--disable-background-networking'] })
   return browser
 }
 afterAll(async () => (await browser)?.close())
