@@ -9,9 +9,13 @@ const ROOT = join(import.meta.dirname, '..')
 const MEMORY = join(ROOT, 'node_modules/.cache/compiler')
 const TOOLS = ['@babel/core', '@rolldown/plugin-babel', '@vitejs/plugin-react', 'babel-plugin-react-compiler']
 
-/** Other versions make other code, and so does a build for a release. */
+/** What calls no hook and draws nothing has nothing to compile: most files without JSX. */
+const CALLS_HOOK = /\buse[A-Z]\w*\s*[(<]/
+const concerns = (code: string, id: string) => /x(\?|$)/.test(id) || CALLS_HOOK.test(code)
+
+/** Other versions make other code. Under development it watches for changed files, too. */
 function toolsKey(): string {
-  const hash = createHash('sha1').update(process.env.NODE_ENV ?? '')
+  const hash = createHash('sha1').update(String(process.env.NODE_ENV === 'development'))
   for (const tool of TOOLS) hash.update(readFileSync(join(ROOT, 'node_modules', tool, 'package.json')))
   return hash.digest('hex')
 }
@@ -35,6 +39,7 @@ export async function compiler(): Promise<Plugin> {
   let tools = ''
   mkdirSync(MEMORY, { recursive: true })
   transform.handler = async function (code, id, options) {
+    if (!concerns(code, id)) return
     // Not before the first file: what it's made for is settled only then.
     tools ||= toolsKey()
     const key = createHash('sha1').update(tools).update(relative(ROOT, id)).update('\0').update(code).digest('hex')
