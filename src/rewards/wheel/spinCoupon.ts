@@ -1,12 +1,18 @@
+import { SECOND } from '#/lib/time'
 import type { Coupon } from './coupons'
 import { recordPrize, type SpinRecord } from './wheelStore'
+
+/** The server makes a spin's coupon a moment before it notes the spin. */
+const MOMENT = SECOND
 
 /**
  * The coupon that a prize names. Some servers give only the start of its code, which older ones have too: then it is the newest that was won
  * `since` then.
  */
 export const couponOfPrize = (ref: string | undefined, coupons: readonly Coupon[], since = 0): Coupon | null =>
-  coupons.find(({ code }) => code === ref) ?? coupons.find(({ code, at }) => !!ref && code.startsWith(`${ref}-`) && at >= since) ?? null
+  coupons.find(({ code }) => code === ref) ??
+  coupons.find(({ code, at }) => !!ref && code.startsWith(`${ref}-`) && at >= since - MOMENT) ??
+  null
 
 /** The coupon of an earlier spin. Those of this device aren't named in it, but they lie in the same order, the newest first. */
 export function couponOfRecord(

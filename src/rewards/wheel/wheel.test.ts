@@ -100,6 +100,8 @@ test.each([false, true])('the coupon of a chest is its own, and no older one (to
   const { prize } = spin.ok ? spin.result.opening! : { prize: null }
   const coupon = couponOfPrize(prize?.kind === 'promo' ? prize.ref : '', useCouponStore.getState().list, landed?.at)
   expect(coupon?.code).toBe(wheelOf(server.standIn.world, user).coupons[0]?.code)
+  // The server's clock may tick between the coupon and its spin.
+  expect(couponOfPrize('GOLD20', [{ ...coupon!, code: 'GOLD20-NEW', at: 9999 }], 10_000)?.code).toBe('GOLD20-NEW')
   server.standIn.world.isOdd = false
 })
 
