@@ -82,6 +82,8 @@ async function lookAtMine(page: Page, { mine, archived = [] }: Posts): Promise<v
 
 /** The strip of posts on somebody's page. */
 async function lookAtPage(page: Page, { id }: User, posts: string[]): Promise<void> {
+  // The step back that belonged to a sheet has been taken, or it would take away the page that comes now.
+  await expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
   await page.evaluate((to) => {
     history.pushState({ idx: history.length, key: to, usr: null }, '', to)
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
