@@ -28,18 +28,23 @@ const askedOnce: Plugin = {
 /** Tests have every text from their start. */
 const alias = { './startAreas': './areas' }
 
-/** Whole games take longest, and would hold up the end if they began last. */
-class GamesFirst extends BaseSequencer {
+/** These take longest, and would hold up the end if they began last. */
+const LONGEST = /playAgain|links|damaged|troubles/
+
+class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isGame = ({ moduleId }: TestSpecification) => /playAgain/.test(moduleId)
+    const isLong = ({ moduleId }: TestSpecification) => LONGEST.test(moduleId)
     const sorted = await super.sort(files)
-    return [...sorted.filter(isGame), ...sorted.filter((file) => !isGame(file))]
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))]
   }
 }
 
+/** They start a server of Vite, which needs a process of its own. */
+const WITH_VITE = ['dev/assets.test.ts', 'dev/server/plugin.test.ts', 'dev/shell/backButton.test.ts']
+
 export default defineConfig({
   test: {
-    sequence: { sequencer: GamesFirst },
+    sequence: { sequencer: LongestFirst },
     // Read here alone, not in a project.
     browser: { connectTimeout: 180_000 },
     benchmark: { reporters: ['./scripts/bench/reporter.mjs'] },
@@ -51,10 +56,17 @@ export default defineConfig({
           environment: 'node',
           alias,
           include: ['{src,dev}/**/*.test.ts'],
-          setupFiles: './dev/patience.ts',
+          exclude: WITH_VITE,
+          // A walled room for each file costs a third less than a process.
+          pool: 'vmThreads',
+          setupFiles: ['./dev/patience.ts', './dev/leftovers.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
           ...patience,
         },
+      },
+      {
+        extends: './vite.config.ts',
+        test: { name: 'vite', environment: 'node', include: WITH_VITE, setupFiles: './dev/patience.ts', ...patience },
       },
       {
         extends: './vite.config.ts',
@@ -89,7 +101,7 @@ export default defineConfig({
           globalSetup: './tests/build.ts',
           ...patience,
           // Each file has a server and a browser of its own. Some hold limits of time, so they come after all others, and not too many at once.
-          maxWorkers: 4,
+          maxWorkers: 6,
           sequence: { groupOrder: 1 },
         },
       },

@@ -56,9 +56,13 @@ function openBrowser(): Promise<Browser> {
 }
 afterAll(async () => (await browser)?.close())
 
-/** `openApp({ before: asGuest })`: somebody who is already in, and has closed the first steps. */
+/**
+ * `openApp({ before: asGuest })`: somebody who is already in, and has closed the first steps. Their finger never rests, so no news comes and
+ * lies over what is tapped next.
+ */
 export const asGuest = (page: Page) =>
   page.addInitScript(() => {
+    setInterval(() => dispatchEvent(new Event('touchcancel')), 20)
     // After a reload they are whoever they have become.
     if (localStorage.getItem('kv.session')) return
     localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')

@@ -58,8 +58,6 @@ test('the second tap of a double tap does nothing in what the first one has open
     before: async (page) => {
       await asGuest(page)
       await countTaps(page)
-      // Whoever is at something is told no news, which would lie over what is to be tapped.
-      await page.addInitScript(() => setInterval(() => dispatchEvent(new Event('keydown')), 200))
     },
   })
   // Whoever has got their account sees their pages anew.

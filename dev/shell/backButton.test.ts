@@ -25,7 +25,7 @@ beforeAll(async () => {
   })
   app = (built as Rollup.RollupOutput).output[0].code
   browser = await chromium.launch({ executablePath: findChromium() })
-}, 60_000)
+})
 
 afterAll(() => browser?.close())
 

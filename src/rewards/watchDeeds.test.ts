@@ -26,4 +26,4 @@ test('the tenth card finishes its mission and earns its badge at once, and nothi
   await vi.waitFor(() => expect(useMissionsStore.getState().claim).toEqual(['swipe.10']))
   await vi.waitFor(() => expect(useBadgeStore.getState().fresh).toContain('heart-10'))
   expect(reads()).toBe(before + 2)
-}, 30_000)
+})

@@ -79,9 +79,10 @@ const chance = (text: string) => fnv1a(text) / 2 ** 32
 /** Neighbours win as the weeks pass, each at a pace of their own that differs from week to week. */
 function neighbourWins(id: number, game: string, from: number, to: number): number {
   if (chance(`${game}:${id}`) > 0.62) return 0
+  const skill = chance(`${id}${game}`) ** 2
   let wins = 0
   for (let week = Math.floor(from / WEEK); week <= Math.floor(to / WEEK); week++) {
-    const pace = 1 + 46 * chance(`${week}:${id}:${game}`) * chance(`${id}${game}`) ** 2
+    const pace = 1 + 46 * chance(`${week}:${id}:${game}`) * skill
     const phase = chance(`${game}:${week}:${id}`)
     const until = (time: number) => Math.floor(Math.min(1, Math.max(0, time / WEEK - week)) * pace + phase)
     wins += until(to) - until(from)
@@ -138,8 +139,9 @@ export function awardsOf(here: Here, user: User) {
   return DEPTH.flatMap(([period, depth]) => Array.from({ length: depth }, (_, back) => ({ period, back: back + 1 })))
     .flatMap(({ period, back }) => {
       const time = pastPeriodTime(period, Date.now(), back)
-      const played = ({ at }: Played) => at >= periodStart(period, time) && at < periodEnd(period, time)!
-      return GAME_CATALOGUE.filter(({ id }) => games.some((one) => one.game === id && played(one))).flatMap(({ id: game }) => {
+      const [from, to] = [periodStart(period, time), periodEnd(period, time)!]
+      const played = new Set(games.filter(({ at }) => at >= from && at < to).map(({ game }) => game))
+      return GAME_CATALOGUE.filter(({ id }) => played.has(id)).flatMap(({ id: game }) => {
         const { start, end, rows } = finishedBoard(here, user, game, period, back)
         const rank = placeOf(rows, user)!
         const own = rows[rank - 1]!

@@ -4,7 +4,7 @@ export type Point = readonly [x: number, y: number]
 export type Shape = Point[]
 
 export const between = ([ax, ay]: Point, [bx, by]: Point, part: number): Point => [ax + (bx - ax) * part, ay + (by - ay) * part]
-export const distance = ([ax, ay]: Point, [bx, by]: Point): number => Math.hypot(ax - bx, ay - by)
+export const distance = ([ax, ay]: Point, [bx, by]: Point): number => ((ax - bx) ** 2 + (ay - by) ** 2) ** 0.5
 
 /** What of a shape lies behind the line through `at` that `normal` points away from. */
 export function cutOff(shape: Shape, at: Point, normal: Point): Shape {

@@ -61,7 +61,7 @@ test('a request lives through a cut in its middle and is answered once', async (
   await script('silence', { on: false })
   await expect(answer).resolves.toMatchObject({ roll: 6 })
   await expect(socketRequest(own, { action: 'refuse' })).rejects.toThrow('not_your_turn')
-}, 10_000)
+})
 
 test('a request that was given up leaves a connection that has come since alone', async () => {
   await script('silence', { on: true })
@@ -72,7 +72,7 @@ test('a request that was given up leaves a connection that has come since alone'
   await script('silence', { on: false })
   await expect(answer).rejects.toThrow('socket_timeout')
   expect(isChannelSubscribed(own)).toBe(true)
-}, 10_000)
+})
 
 test('a request whose channel was left keeps the connection', async () => {
   await script('silence', { on: true })
@@ -83,7 +83,7 @@ test('a request whose channel was left keeps the connection', async () => {
   vi.setSystemTime(Date.now() + 16_000)
   await expect(answer).rejects.toThrow('socket_timeout')
   expect(getSocketId()).toBe(connection)
-}, 10_000)
+})
 
 test('the channels of who was here are silent as soon as somebody else enters', async () => {
   await signIn()

@@ -96,7 +96,7 @@ test('after a failed start the account is read by itself, without a sign of the 
   await syncSession()
   expect(useCountsStore.getState().counts).toBeNull()
   await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
-}, 10_000)
+})
 
 test('where the token is another’s than the session says, the token’s account counts', async () => {
   const id = await signIn()
@@ -114,7 +114,7 @@ test('what found no answer at the start is asked for again, without another star
   await script('trouble', { on: 'GET /me/badges', status: 503 })
   await syncSession()
   await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
-}, 10_000)
+})
 
 test('a start without a network shows the kept conversations, and no empty inbox before them', async () => {
   const id = Number(await signIn())
@@ -131,7 +131,7 @@ test('a start without a network shows the kept conversations, and no empty inbox
   await vi.waitFor(() => expect(seen).toContain('ready 5'))
   stop()
   expect(seen).not.toContain('failed')
-}, 15_000)
+})
 
 test('a start that failed ends nobody else’s wait for their conversations', async () => {
   await signIn()

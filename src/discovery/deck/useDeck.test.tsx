@@ -89,7 +89,7 @@ test.each([1, 2])('a hundred cards in any order of events: nobody comes twice, n
       await vi.waitFor(() => {
         if (deck.failed) deck.retry()
         expect(lying()).not.toEqual([])
-      }, 20_000)
+      })
     }
     await pass(NEXT_MS)
   }

@@ -80,7 +80,7 @@ test('far from what one reads messages only keep their room, and a quote leads t
     const { top = -1, bottom = 0 } = row?.getBoundingClientRect() ?? {}
     expect(top).toBeGreaterThan(0)
     expect(bottom).toBeLessThan(innerHeight)
-  }, 15_000)
+  })
 })
 
 test('a message stands there before the finger has left the button', async () => {

@@ -13,7 +13,7 @@ test('a video for coins is paid once, though its report was lost on the way', as
   expect(await flushAdEvents()).toBe(true)
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(150))
   expect(user.me.coins).toBe(150)
-}, 20_000)
+})
 
 test.each([
   ['bazaar', 'bazaar'],

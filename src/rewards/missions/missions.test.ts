@@ -28,7 +28,7 @@ async function withRadarDone() {
   await vi.waitFor(async () => {
     await app.syncMissions()
     expect(app.missions().claim).toContain('radar.open')
-  }, 10_000)
+  })
   return app
 }
 
@@ -77,4 +77,4 @@ test('the new missions come by themselves when the day changes', async () => {
   await vi.waitFor(() => expect(missions().key).not.toBe(day))
   expect(missions().progress['radar.open'] ?? 0).toBe(0)
   clock.ahead = 0
-}, 20_000)
+})

@@ -49,7 +49,7 @@ test('the spin of a watched video is offered again after the server failed, with
   const before = shown()
   await syncWallet()
   expect(shown()).toEqual(before)
-}, 60_000)
+})
 
 test('while a spin has no answer, the button names its price and no other stake can be chosen', async () => {
   await button('More gems').click()
@@ -65,7 +65,7 @@ test('while a spin has no answer, the button names its price and no other stake 
   await syncWheel()
   await button('Fewer gems').click()
   await expect.element(button(/^Spin for 15/)).toBeVisible()
-}, 60_000)
+})
 
 test('every prize is written out whole, wherever it comes to stand', async () => {
   await expect.element(button('Spin for free')).toBeVisible()

@@ -123,7 +123,7 @@ test('a spin without an answer is asked for again whatever the next tap wants, a
   await syncWheel()
   await vi.waitFor(() => expect(wheel.getState().pending).toMatchObject({ socket: 7, level: 1, result: { paid: { kind: 'coin' } } }))
   expect(held().diamonds).toBe(40)
-}, 30_000)
+})
 
 test('a spin without an answer is found though another phone has spun since', async () => {
   const { spinWheel, syncWheel, wheel } = await start()
@@ -137,7 +137,7 @@ test('a spin without an answer is found though another phone has spun since', as
   await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' } })
   await syncWheel()
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
-}, 30_000)
+})
 
 test('the chest of a spin whose answers were lost is in the balances at once, and comes when there is an answer', async () => {
   const { spinWheel, applySpinResult, upgradeSpin, findChest, useChestStore, wallet } = await start()
@@ -151,7 +151,7 @@ test('the chest of a spin whose answers were lost is in the balances at once, an
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject(held()))
   await findChest(spin.result.id)
   expect(useChestStore.getState()).toMatchObject({ opened: 1, last: { id: 'wheel.bronze' } })
-}, 30_000)
+})
 
 test('the spin of a watched video stays earned until it was made', async () => {
   const { spinWheel, wheel } = await start()
@@ -163,7 +163,7 @@ test('the spin of a watched video stays earned until it was made', async () => {
   expect(await spinWheel(0, 'video')).toMatchObject({ ok: true })
   expect(wheel.getState().earned).toBe(false)
   expect(wheelOf(server.standIn.world, user).videos).toBe(1)
-}, 30_000)
+})
 
 test('coins become a chest once', async () => {
   const { spinWheel, upgradeSpin } = await start()

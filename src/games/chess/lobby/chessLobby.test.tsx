@@ -67,7 +67,7 @@ test('a search finds who waits for a game of the same time', async () => {
     const answer = await asks()
     expect(answer.status).toBe('matched')
     return answer
-  }, 15_000)
+  })
   await isAt(data.id)
   expect(takePendingMatch(data.id)).toMatchObject({ board: { tc: 'bullet' } })
 })

@@ -69,7 +69,7 @@ test('a newcomer is offered practice, then finds who looks too, and both come to
     const { data } = await theirs('football/queue', {})
     expect(data).toBeDefined()
     return data
-  }, 15_000)
+  })
   await expect.element(page.getByText(`/football?match=${id}`)).toBeVisible()
   expect(takeHeldMatch()).toMatchObject({ id, game: 'football' })
 })
