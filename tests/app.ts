@@ -1,9 +1,10 @@
-import { createReadStream, existsSync } from 'node:fs'
+import { createReadStream, existsSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page, type Request } from 'playwright-core'
 import { afterAll, expect, onTestFinished } from 'vitest'
+import { pause, SECOND } from '#/lib/time'
 import { StandIn } from '../dev/server/standIn'
 import { findBareChromium } from '../scripts/chromium.mjs'
 import { BUILT } from './build'
@@ -45,8 +46,14 @@ export async function serveApp(town = false) {
   return { standIn, origin, stop }
 }
 
-/** Pictures of where a page stood when its test failed. */
+/** Where a page stood when its test failed: its picture, and in words what it held and still waited for. */
 const FAILED = join(BUILT, '../failed')
+async function keepFailure(page: Page, name: string, notes: object): Promise<void> {
+  const file = join(FAILED, name.replaceAll('/', ' '))
+  await page.screenshot({ path: `${file}.png` })
+  const held = await page.evaluate(() => ({ state: document.readyState, history: history.state, html: document.documentElement.outerHTML }))
+  writeFileSync(`${file}.json`, JSON.stringify({ url: page.url(), ...notes, ...held }, null, 2))
+}
 
 let browser: Promise<Browser> | undefined
 /** One browser for a whole file of tests. */
@@ -100,6 +107,11 @@ export async function openApp({
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers })
   const page = await context.newPage()
   const errors: string[] = []
+  const waitsFor = new Set<string>()
+  page.on('request', (request) => waitsFor.add(request.url()))
+  const ended = (request: Request) => waitsFor.delete(request.url())
+  page.on('requestfinished', ended)
+  page.on('requestfailed', ended)
   page.on('pageerror', (error) => errors.push(String(error)))
   page.on('console', (message) => message.text().includes('Content Security Policy') && errors.push(message.text()))
   await page.addInitScript(
@@ -110,7 +122,8 @@ export async function openApp({
     [lang, theme],
   )
   onTestFinished(async ({ task }) => {
-    if (task.result?.state === 'fail') await page.screenshot({ path: join(FAILED, `${task.name}.png`) }).catch(() => {})
+    if (task.result?.state === 'fail')
+      await Promise.race([keepFailure(page, task.name, { errors, waitsFor: [...waitsFor] }).catch(() => {}), pause(10 * SECOND)])
     await context.close()
     await stop()
     expect(standIn.world.strange).toEqual([])
