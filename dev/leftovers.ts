@@ -14,6 +14,9 @@ const known = <Start extends typeof setTimeout | typeof setInterval>(start: Star
     },
   })
 
+// What Node makes only when it is first used can't be made any more by an answer that comes later.
+for (const name of Object.getOwnPropertyNames(globalThis)) Reflect.get(globalThis, name)
+
 globalThis.setTimeout = known(setTimeout)
 globalThis.setInterval = known(setInterval)
 

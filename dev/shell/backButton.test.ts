@@ -49,7 +49,13 @@ async function see(text: string): Promise<void> {
   await expect.poll(shown, { interval: 3 }).toBe(text)
 }
 
-const act = (script: string) => (script === 'reload' ? page.reload() : page.evaluate((words) => run(words), script))
+/** A sheet is seen a moment before its step stands in the history. */
+const isInStep = () => page.evaluate(() => document.querySelector('p')?.textContent?.includes(' ') === (history.state?.kvOverlay === true))
+async function reload(): Promise<void> {
+  await expect.poll(isInStep, { interval: 3 }).toBe(true)
+  await page.reload()
+}
+const act = (script: string) => (script === 'reload' ? reload() : page.evaluate((words) => run(words), script))
 const exits = () => page.evaluate(() => window.kvShell.calls.filter(({ method }) => method === 'exitApp').length)
 
 beforeEach(() => start('/home'))
@@ -227,58 +233,54 @@ test('more screens than a browser remembers never make the button dead', async (
   await expect.poll(exits).toBeGreaterThan(0)
 })
 
-test.each([1, 2])(
-  'after a long walk every press still moves one step (%i)',
-  async (seed) => {
-    const random = mulberry32(seed * 7919)
-    const upTo = (count: number) => Math.floor(random() * count)
-    const screens = [{ path: '/home', open: [] as string[] }]
-    const top = () => screens.at(-1)!
-    const look = () => [top().path, ...top().open].join(' ')
-    let names = 0
+test.each([1, 2])('after a long walk every press still moves one step (%i)', async (seed) => {
+  const random = mulberry32(seed * 7919)
+  const upTo = (count: number) => Math.floor(random() * count)
+  const screens = [{ path: '/home', open: [] as string[] }]
+  const top = () => screens.at(-1)!
+  const look = () => [top().path, ...top().open].join(' ')
+  let names = 0
 
-    function press(): string {
-      if (top().open.pop() === undefined) {
-        screens.pop()
-        // Its sheets went when it was left.
-        top().open = []
-      }
-      return 'press'
+  function press(): string {
+    if (top().open.pop() === undefined) {
+      screens.pop()
+      // Its sheets went when it was left.
+      top().open = []
     }
-    function navigate(): string {
-      const path = `/${++names}`
-      const verb = upTo(2) ? 'push' : 'replace'
-      if (verb === 'replace') screens.pop()
-      screens.push({ path, open: [] })
-      return `${verb} ${path}`
-    }
-    function openOrClose(): string {
-      const [closed] = upTo(2) ? top().open.splice(upTo(top().open.length), 1) : []
-      if (closed) return `close ${closed}`
-      top().open.push(`${++names}`)
-      return `open ${names}`
-    }
-    /** Some acts, one right after the other or a few ms apart. */
-    const several = (acts: string[]) => acts.join(upTo(2) ? '; ' : `; wait ${upTo(8)}; `)
+    return 'press'
+  }
+  function navigate(): string {
+    const path = `/${++names}`
+    const verb = upTo(2) ? 'push' : 'replace'
+    if (verb === 'replace') screens.pop()
+    screens.push({ path, open: [] })
+    return `${verb} ${path}`
+  }
+  function openOrClose(): string {
+    const [closed] = upTo(2) ? top().open.splice(upTo(top().open.length), 1) : []
+    if (closed) return `close ${closed}`
+    top().open.push(`${++names}`)
+    return `open ${names}`
+  }
+  /** Some acts, one right after the other or a few ms apart. */
+  const several = (acts: string[]) => acts.join(upTo(2) ? '; ' : `; wait ${upTo(8)}; `)
 
-    for (let turn = 0; turn < 120; turn++) {
-      const sheets = Array.from({ length: upTo(3) }, openOrClose)
-      await act(several([...sheets, ...Array.from({ length: upTo(3) }, navigate), 'wait 0']))
-      await see(look())
-      const steps = screens.length - 1 + top().open.length
-      await act(several(['wait 0', ...Array.from({ length: Math.min(upTo(4), steps) }, press)]))
-      await see(look())
-      if (upTo(10) === 0) {
-        top().open = []
-        await act('reload')
-        await see(look())
-      }
-    }
-    while (screens.length + top().open.length > 1) {
-      await act(press())
+  for (let turn = 0; turn < 120; turn++) {
+    const sheets = Array.from({ length: upTo(3) }, openOrClose)
+    await act(several([...sheets, ...Array.from({ length: upTo(3) }, navigate), 'wait 0']))
+    await see(look())
+    const steps = screens.length - 1 + top().open.length
+    await act(several(['wait 0', ...Array.from({ length: Math.min(upTo(4), steps) }, press)]))
+    await see(look())
+    if (upTo(10) === 0) {
+      top().open = []
+      await act('reload')
       await see(look())
     }
-    expect(await exits()).toBe(0)
-  },
-  60_000,
-)
+  }
+  while (screens.length + top().open.length > 1) {
+    await act(press())
+    await see(look())
+  }
+  expect(await exits()).toBe(0)
+})

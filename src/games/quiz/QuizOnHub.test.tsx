@@ -67,21 +67,22 @@ test('two questions by keyboard alone: each is spoken, and so is what came of th
   quiz().opponentFound()
   quiz().setReady()
   quiz().beginPlay()
-  const spoken = () =>
-    page
-      .getByRole('status')
-      .elements()
-      .map(({ textContent }) => textContent)
-      .join()
+  // A busy page may have gone on before anybody looks.
+  const spoken: string[] = []
+  const listener = new MutationObserver(() => {
+    for (const { textContent } of document.querySelectorAll('[role=status]')) if (textContent !== spoken.at(-1)) spoken.push(textContent)
+  })
+  listener.observe(document.body, { childList: true, subtree: true, characterData: true })
+  onTestFinished(() => listener.disconnect())
   const words = (text: { fa: string; en: string }) => (document.documentElement.lang === 'en' ? text.en : text.fa)
   const focused = () => document.activeElement?.textContent
   for (const round of [0, 1]) {
     const { text, choices, answer } = questionById(await nextQuestion(round))
-    await expect.poll(spoken).toContain(words(text))
+    await expect.poll(() => spoken).toContainEqual(expect.stringContaining(words(text)))
     // The first time from the top of the page, then from the answer that was given before.
     while (focused() !== words(choices[answer]!)) await userEvent.keyboard('{Tab}')
     await userEvent.keyboard('{Enter}')
-    await expect.poll(spoken).toMatch(new RegExp(`^(درست|Right): ${words(choices[answer]!)}`))
+    await expect.poll(() => spoken).toContainEqual(expect.stringMatching(new RegExp(`^(درست|Right): ${words(choices[answer]!)}`)))
   }
   await nextQuestion(2)
   await expect.poll(focused).toBe(words(questionById(quiz().match!.questionIds[2]!).choices[0]!))
