@@ -39,6 +39,8 @@ beforeEach(async () => {
     </MemoryRouter>,
   )
   openPromoteSheet({ id })
+  // It knows what the person has.
+  await expect.element(pay).toBeEnabled()
 })
 
 test('a promotion that was paid, though its answer was lost, is told as one', async () => {
