@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { pause } from '#/lib/time'
 import '#/ui/theme.css'
 import { touch } from './finger.testing'
 import { Sheet } from './Sheet'
@@ -49,8 +50,13 @@ function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
 }
 
 /** It says itself when it was: a busy machine makes no tap later. */
-async function tap(element: Element, at = Date.now()): Promise<void> {
+async function tap(element: Element, at: number): Promise<void> {
   await (await touch(element, at)).lift(at + 30)
+}
+/** The page measures its own age by another clock: a first tap comes clearly after what it touches. */
+async function afterPage(): Promise<number> {
+  await pause(50)
+  return Date.now()
 }
 const opener = () => page.getByRole('button', { name: 'open', exact: true }).element()
 
@@ -60,7 +66,7 @@ test.each(['sheet', 'screen', 'button that pays'] as const)(
     const place = Object.keys(COMES).indexOf(what)
     await render(<Opener what={what} place={place} />)
     const finger = opener()
-    const first = Date.now()
+    const first = await afterPage()
     await tap(finger, first)
     await expect.element(page.getByText('inside')).toBeInTheDocument()
     await tap(finger, first + 150)
@@ -72,7 +78,7 @@ test.each(['sheet', 'screen', 'button that pays'] as const)(
 
 test('whoever taps elsewhere is heard at once, and so is a button that stays, however quickly it is tapped', async () => {
   await render(<Opener what="screen" place={4} />)
-  await tap(opener())
+  await tap(opener(), await afterPage())
   const inside = page.getByText('inside')
   await expect.element(inside).toBeInTheDocument()
   const at = Date.now()
