@@ -57,8 +57,8 @@ export default defineConfig({
           alias,
           include: ['{src,dev}/**/*.test.ts'],
           exclude: WITH_VITE,
-          // A walled room for each file costs a third less than a process.
-          pool: 'vmThreads',
+          // A walled room for each file costs a third less than a process. Benchmarks need one: `Math` is slow behind walls.
+          pool: process.argv.includes('bench') ? 'forks' : 'vmThreads',
           setupFiles: ['./dev/patience.ts', './dev/leftovers.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
           ...patience,
