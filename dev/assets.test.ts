@@ -33,6 +33,7 @@ beforeAll(async () => {
     resolve: { tsconfigPaths: true },
     logLevel: 'error',
     appType: 'custom',
+    optimizeDeps: { noDiscovery: true },
     server: { host: '127.0.0.1', port: 0 },
     plugins: [
       {

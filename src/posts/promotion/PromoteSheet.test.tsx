@@ -9,7 +9,7 @@ import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { loadPost } from '../loadPost'
-import { openPromoteSheet, usePromoteSheet } from '../promoteSheetStore'
+import { closePromoteSheet, openPromoteSheet, usePromoteSheet } from '../promoteSheetStore'
 import { PromoteSheet } from './PromoteSheet'
 import { loadPromotion, usePromotionStore } from './promotionStore'
 import '#/ui/theme.css'
@@ -60,4 +60,17 @@ test('one of which nobody knows says so, and the next tap pays once', async () =
   await pay.click()
   await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote' })
   expect(await credit()).toBe(6)
+})
+
+test('a sheet that the server told nothing says so, and asks again', async () => {
+  closePromoteSheet()
+  usePromotionStore.setState({ byPost: {} })
+  await script('trouble', { on: 'GET /posts/:id/promotion', status: 503, times: 30 })
+  openPromoteSheet({ id })
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  await script('calm')
+  await again.click()
+  await expect.element(pay).toBeEnabled()
+  await expect.element(again).not.toBeInTheDocument()
 })

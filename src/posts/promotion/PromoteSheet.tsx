@@ -17,6 +17,7 @@ import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useLast } from '#/ui/kit/useLast'
 import { useCommentCount } from '../comments/commentsStore'
@@ -73,13 +74,14 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const status = usePromotionStore(({ byPost }) => byPost[post.id])
   const [busy, setBusy] = useState(false)
   const [chosen, setChosen] = useState<string | null>(null)
+  const [isLost, setLost] = useState(false)
   const now = useTickUntil(promo?.until ?? null, true)
   const close = () => busy || closePromoteSheet()
   useCloseOnLeave(open, close)
   useEffect(() => {
     if (!open) return
     setChosen(null)
-    void loadPromotion(post.id)
+    void loadPromotion(post.id).then((isTold) => setLost(!isTold))
   }, [open, post.id])
 
   const running = isPromoLive(promo, now) ? promo : null
@@ -155,6 +157,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     <Sheet open={open} onClose={close} title={t('promote.title')} size={0.9} tone="grouped" footer={footer}>
       <div className="flex flex-col gap-4">
         <Subject post={post} />
+        {isLost && !status && <OfflineState inline onRetry={() => loadPromotion(post.id)} />}
         {running?.since && <Running promo={running} since={running.since} now={now} />}
         {reason && <Blocked code={blocked?.code} why={reason} />}
         {status && !reason && <Review status={status} />}

@@ -60,11 +60,12 @@ export function applyPromotion(post: number, reply: unknown): void {
 /** An answer that says nothing is none. */
 const isTold = (reply: unknown) => Object.keys(fieldsOf(reply)).length > 0
 
-/** What is known stays when no answer comes. */
-export async function loadPromotion(post: number): Promise<void> {
-  if (post <= 0) return
+/** Did the server say? What is known stays when no answer comes. */
+export async function loadPromotion(post: number): Promise<boolean> {
+  if (post <= 0) return false
   const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion`))
   if (isTold(reply)) applyPromotion(post, reply)
+  return isTold(reply)
 }
 
 /**
