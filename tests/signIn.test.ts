@@ -10,10 +10,10 @@ const RIGHT = '123456'
 const WRONG = '999999'
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? '{}').state, key)
 const sheetOf = (page: Page) => page.getByRole('dialog', { name: /Sign in to Kivora|ورود به کیورا/ })
-/** In: the sheet is gone and the server knows who it is. */
-async function expectInside(page: Page, userId: number | undefined) {
+/** In: the sheet is gone and the server knows who it is. An account that the last tap makes is there only now. */
+async function expectInside(page: Page, userId: () => number | undefined) {
   await sheetOf(page).waitFor({ state: 'detached' })
-  expect(await stored(page, 'kv.session')).toMatchObject({ userId: String(userId) })
+  expect(await stored(page, 'kv.session')).toMatchObject({ userId: String(userId()) })
   await expect.poll(() => app.standIn.calls.some(({ path, headers }) => path === '/me' && headers.authorization)).toBe(true)
 }
 
@@ -23,7 +23,7 @@ test('one tap lets a guest in, and a later start finds them inside', async () =>
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'ورود سریع به‌عنوان مهمان' }).tap()
   await sheetOf(page).waitFor({ state: 'detached' })
-  await expectInside(page, standIn.world.findUser(({ guest }) => guest)?.id)
+  await expectInside(page, () => standIn.world.findUser(({ guest }) => guest)?.id)
   await page.reload()
   // The first steps may lie over it already.
   await page.getByRole('navigation', { includeHidden: true }).waitFor()
@@ -86,7 +86,7 @@ test('a mistyped address, a wrong code, an old code, a new code: in', async () =
   await again.waitFor()
   await code.fill(RIGHT)
   await page.getByText('Welcome').waitFor()
-  await expectInside(page, standIn.world.findUser(({ email: address }) => address === 'sara@gmail.com')?.id)
+  await expectInside(page, () => standIn.world.findUser(({ email: address }) => address === 'sara@gmail.com')?.id)
   expect(await stored(page, 'kv.session')).toMatchObject({ known: { masked: 'sa•••@gmail.com', identity: { channel: 'email' } } })
 })
 
@@ -109,7 +109,7 @@ test('a connection that goes in the middle is called what it is, and what was ty
   await context.setOffline(false)
   await code.fill(RIGHT)
   await page.getByText('خوش آمدید').waitFor()
-  await expectInside(page, standIn.world.findUser(({ email: address }) => address === 'sara@example.com')?.id)
+  await expectInside(page, () => standIn.world.findUser(({ email: address }) => address === 'sara@example.com')?.id)
 })
 
 test('a Persian keyboard: its digits and full stop are understood, and it stays open while the code is checked', async () => {
@@ -132,7 +132,7 @@ test('a Persian keyboard: its digits and full stop are understood, and it stays 
   expect(await code.evaluate((field: HTMLInputElement) => [field === document.activeElement, field.value])).toEqual([true, RIGHT])
   answer()
   await page.getByText('خوش آمدید').waitFor()
-  await expectInside(page, standIn.world.findUser(({ email }) => email === 'sara12@example.com')?.id)
+  await expectInside(page, () => standIn.world.findUser(({ email }) => email === 'sara12@example.com')?.id)
 })
 
 test('a double tap goes one step, and the back button leads out of each', async () => {
@@ -187,7 +187,7 @@ test('a password, a second step that runs out, and a second one that works', asy
   // Nobody taps so soon after the page has changed, and such a tap is taken for the second one of the last.
   await enter.press('Enter')
   await code.fill(RIGHT)
-  await expectInside(page, id)
+  await expectInside(page, () => id)
 })
 
 test('after too many wrong passwords the way in with a code is still open', async () => {
@@ -207,7 +207,7 @@ test('after too many wrong passwords the way in with a code is still open', asyn
   await page.getByRole('textbox', { name: 'Email' }).fill('sara@example.com')
   await page.keyboard.press('Enter')
   await page.getByRole('textbox', { name: 'Verification code' }).fill(RIGHT)
-  await expectInside(page, id)
+  await expectInside(page, () => id)
 })
 
 test('the link of an e-mail signs in once', async () => {
@@ -223,7 +223,7 @@ test('the link of an e-mail signs in once', async () => {
   await page.goto(link)
   await page.getByRole('button', { name: 'تلاش دوباره' }).tap()
   await page.waitForURL(`${origin}/`)
-  await expectInside(page, id)
+  await expectInside(page, () => id)
 
   // At the next start: the app would write back what is taken away now.
   await page.addInitScript(() => {
@@ -301,7 +301,7 @@ test('an app that ended while somebody was leaving knows nothing of them at its 
   app = await openApp({ before })
   const { page, standIn } = app
   await page.getByRole('button', { name: 'Quick start as a guest' }).tap()
-  await expectInside(page, standIn.world.findUser(({ guest }) => guest)?.id)
+  await expectInside(page, () => standIn.world.findUser(({ guest }) => guest)?.id)
   const token = await page.evaluate(() => {
     for (const done of ['shell.tray', 'shell.token']) localStorage.removeItem(done)
     localStorage.setItem('kv.push.token', 'abc')

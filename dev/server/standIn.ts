@@ -86,7 +86,7 @@ export class StandIn {
    * Keeps the reply of the next such call until it is let go, for all that happens "meanwhile". The work is done at once; with a status it
    * is refused instead. Later calls go through.
    */
-  hold(on?: string, { status, body, drop }: Pick<Trouble, 'status' | 'body' | 'drop'> = {}): LetGo {
+  hold(on?: string, how: Pick<Trouble, 'saying' | 'status' | 'body' | 'drop'> = {}): LetGo {
     let arrive = () => {}
     const reached = new Promise<void>((resolve) => {
       arrive = resolve
@@ -101,7 +101,7 @@ export class StandIn {
       return released
     }
     this.#held.set(letGo, on)
-    this.#troubles.push({ on, status, body, drop, left: 1, hold })
+    this.#troubles.push({ ...how, on, left: 1, hold })
     return letGo
   }
 

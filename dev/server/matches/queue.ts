@@ -23,7 +23,7 @@ const STILL_THERE_MS = 10_000
 const ALONE_MS = 4000
 
 /** For each game, who waits, by what they wish for. */
-const queuesOf = (world: World, game: string) => world.bag(`queue.${game}`, () => new Map<string, Map<number, Waiting>>())
+export const queuesOf = (world: World, game: string) => world.bag(`queue.${game}`, () => new Map<string, Map<number, Waiting>>())
 
 export function leaveQueue(world: World, user: User, game: string): void {
   for (const queue of queuesOf(world, game).values()) queue.delete(user.id)

@@ -12,8 +12,10 @@ beforeEach(() => {
   post = publishPost(world, world.addUser(), { media: [], caption: '' }).id
 })
 
-/** One run of the app; what was stored outlives it. */
+/** One run of the app; what was stored outlives it. The run before it sends nothing more. */
 async function start() {
+  const { useTokenStore } = await import('./tokens')
+  useTokenStore.setState({ has: false })
   vi.resetModules()
   await server.signIn(user)
   const { deedKind, sendDeeds } = await import('./deeds')

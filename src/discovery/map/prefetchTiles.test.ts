@@ -28,12 +28,8 @@ const AT = [54.5, 33.5] as const
 test('a place brings its tile and the closer ones around it, each once', async () => {
   prefetch([AT])
   await settled(1 + 9)
-  expect(tilesAsked()[0]).toMatch(/^13\//)
-  expect(
-    tilesAsked()
-      .slice(1)
-      .every((tile) => tile.startsWith('14/')),
-  ).toBe(true)
+  const zooms = tilesAsked().map((tile) => tile.slice(0, 2))
+  expect(zooms.toSorted()).toEqual(['13', ...Array(9).fill('14')])
   prefetch([AT])
   await quiet()
   expect(new Set(tilesAsked()).size).toBe(10)

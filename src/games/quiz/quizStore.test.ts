@@ -3,7 +3,7 @@ import { serverMsUntil } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
 import { useWalletStore } from '#/rewards/walletStore'
 import { type Match, matchById, matchCard, openMatch, play } from '../../../dev/server/matches/matches'
-import { lookForMatch } from '../../../dev/server/matches/queue'
+import { lookForMatch, queuesOf } from '../../../dev/server/matches/queue'
 import type { QuizBoard } from '../../../dev/server/matches/quiz'
 import { roomsOf, sitDown } from '../../../dev/server/matches/rooms'
 import { openCup } from '../../../dev/server/routes/competitions'
@@ -139,7 +139,10 @@ describe('with an account', () => {
     const table = () => roomsOf(here()).find(({ players, state }) => state === 'open' && players.includes(me.id))
     await until(() => expect(table()).toBeUndefined())
 
+    here().calls.length = 0
     quiz().start()
+    // Whoever sits down before the person looks for anybody isn't what they have found.
+    await until(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
     await until(() => expect(table()).toBeDefined())
     const { id } = table()!
     sitDown(here(), table()!, rival)
@@ -148,16 +151,20 @@ describe('with an account', () => {
   })
 
   test('a search that is given up leaves neither a place in the queue nor a table', async () => {
+    const places = () => [
+      [...queuesOf(here().world, 'quiz').values()].some((queue) => queue.has(me.id)),
+      roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id)),
+    ]
     quiz().start()
-    await until(() => expect(roomsOf(here()).some(({ players }) => players.includes(me.id))).toBe(true))
+    await until(() => expect(places()).toEqual([true, true]))
     quiz().cancelSearch()
-    await until(() => expect(roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id))).toBe(false))
+    await until(() => expect(places()).toEqual([false, false]))
     expect(lookForMatch(here(), rival, 'quiz')).toBeNull()
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
   })
 
   test('without a way to the server the search says so', async () => {
-    here().trouble({ on: 'POST /games/quiz/queue', status: 503, times: 3 })
+    here().trouble({ on: 'POST /games/quiz/queue', status: 503, times: 99 })
     quiz().start()
     await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'offline' }))
   })

@@ -2,6 +2,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { apiRequest } from '#/core/net/apiClient'
 import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { buildSettings } from '#/lib/buildSettings'
@@ -86,6 +87,9 @@ test('two who look for an opponent play each other, round by round, until one le
   await vi.waitFor(() => expect(row('chance').ariaDisabled).toBe('true'))
   expect(document.activeElement).toBe(row('chance'))
 
+  // The row is filled before the server has heard of it.
+  const players = expect.arrayContaining([expect.objectContaining({ round: 1 })])
+  await vi.waitFor(async () => expect(await apiRequest(`/games/matches/${match}`)).toMatchObject({ data: { players } }))
   const { data } = await theirs(`matches/${match}/roll`, { round: 0, held: NO_HOLDS })
   expect(data.players.find(({ seat }: { seat: number }) => seat !== data.me.seat)).toMatchObject({ round: 1, card: {} })
   await theirs(`matches/${match}/score`, { round: 0, box: 'chance' })

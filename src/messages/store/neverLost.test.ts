@@ -84,7 +84,8 @@ const sayTo = (text: string, sender = peer) => say(server.standIn, chat, sender,
 const write = (text: string) => app.send(chat.id, text)
 const shown = () => app.messages().map(({ id, text, state }) => [id, text.fa, state])
 const stored = () => chat.messages.map(({ id, text }) => [String(id), text, undefined])
-const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path.endsWith('/messages'))
+/** In this chat: the app of the last test may still be sending to its own. */
+const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path === `/conversations/${chat.id}/messages`)
 const online = () => page.dispatchEvent(new Event('online'))
 const failed = () => until(() => expect(app.messages().at(-1)?.state).toBe('failed'))
 
@@ -204,6 +205,8 @@ const troubles: Record<string, Trouble> = {
       server.standIn.calm()
       app = await openApp()
       write('c')
+      // The list knows the last message alone.
+      await app.syncThread(chat.id)
     },
     texts: ['hello', 'a', 'b', 'c'],
   },

@@ -224,7 +224,7 @@ test('words overtake a photo that takes long, an answer to it waits, and both si
   const phone = await openApp(sara)
   await phone.sync()
   phone.filePatience.ms = 0
-  const letGo = server.standIn.hold('POST /conversations/:id/messages', { status: 503 })
+  const letGo = server.standIn.hold('POST /conversations/:id/messages', { saying: 'photo', status: 503 })
   phone.act(({ send }) => {
     send(chat.id, 'photo', kinds.photo)
     const { id, text, mine } = phone.messages().at(-1)!

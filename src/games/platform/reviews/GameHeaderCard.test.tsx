@@ -45,7 +45,8 @@ test('stars that weren’t saved are taken back', async () => {
 test('other stars keep the words', async () => {
   const [before, after] = [3, 5].map((given) => ({ stars: given, body: 'Quick and fun' }))
   const reviews = { data: [], summary: { avg: 4.1, count: 12 }, mine: before, can_rate: true }
-  await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
+  // The card of the last test may still ask.
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews, times: 9 })
   await script('trouble', { on: 'PUT /games/:game/review', status: 200, body: { data: after, summary: { avg: 4.3, count: 12 } } })
   await openCard()
   await stars(5).click()
