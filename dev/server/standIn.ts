@@ -178,7 +178,7 @@ export class StandIn {
   async #script(what: string, body: Record<string, unknown>): Promise<void> {
     if (what === 'trouble') this.trouble(body as Trouble)
     else if (what === 'hold') this.hold(body.on as string | undefined, body as Trouble)
-    else if (what === 'held') await Promise.all([...this.#held].map(([{ reached }, name]) => name === body.on && reached))
+    else if (what === 'held') await Promise.all([...this.#held].map(([{ reached }, name]) => (!body.on || name === body.on) && reached))
     else if (what === 'letGo') this.letGo(body.on as string | undefined)
     else if (what === 'expire') this.world.expireTokens()
     else if (what === 'step') this.life.step(Number(body.seconds))
