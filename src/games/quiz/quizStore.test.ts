@@ -135,7 +135,9 @@ describe('with an account', () => {
     quiz().start()
     await until(() => expect(lookForMatch(here(), rival, 'quiz')).not.toBeNull())
     await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { opponent: { id: rival.id } } }))
+    const first = current().id!
     quiz().quit()
+    await until(() => expect(matchById(here(), first).state).not.toBe('playing'))
     const table = () => roomsOf(here()).find(({ players, state }) => state === 'open' && players.includes(me.id))
     await until(() => expect(table()).toBeUndefined())
 

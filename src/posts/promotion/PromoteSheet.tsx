@@ -81,6 +81,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   useEffect(() => {
     if (!open) return
     setChosen(null)
+    setLost(false)
     void loadPromotion(post.id).then((isTold) => setLost(!isTold))
   }, [open, post.id])
 
