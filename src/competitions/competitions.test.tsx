@@ -100,7 +100,7 @@ test('in the place of a cup that is gone stands the one that runs, and that is s
   expect(currentAlert()).toBeNull()
   await button('Try again').click()
   await expect.element(button('Enter')).toBeEnabled()
-  expect(currentAlert()).toMatchObject({ title: 'This cup is no longer available' })
+  await expect.poll(currentAlert).toMatchObject({ title: 'This cup is no longer available' })
 })
 
 test('a cup that has ended is read anew as soon as the server tells of it', async () => {

@@ -10,9 +10,10 @@ import { RankingScreen } from './RankingScreen'
 const { signIn, script } = claimStandIn({ town: true })
 beforeEach(() => script('calm'))
 
+/** Of all time: on the first day of a week or a month, hardly anybody stands on its board. */
 const open = (props: Parameters<typeof RankingScreen>[0] = {}) =>
   render(
-    <MemoryRouter>
+    <MemoryRouter initialEntries={['/?period=all']}>
       <RankingScreen {...props} />
     </MemoryRouter>,
   )
@@ -32,7 +33,7 @@ test('a board that didn’t come says so, and comes when one tries again', async
   await again.click()
   await expect.element(podium()).toBeVisible()
   await expect.element(own()).toBeVisible()
-  expect(useCompetitions.getState().rankings['quiz:week']!.rows.length).toBeGreaterThan(30)
+  expect(useCompetitions.getState().rankings['quiz:all']!.rows.length).toBeGreaterThan(30)
 })
 
 test('somebody on the podium is met and invited; inside another screen there is neither a header nor a choice of games', async () => {
@@ -42,7 +43,7 @@ test('somebody on the podium is met and invited; inside another screen there is 
   await page.getByRole('button', { name: /دعوت به بازی|Invite to a game/ }).click()
   await expect.element(page.getByRole('dialog', { name: /دعوت|Invite/ })).toBeVisible()
   expect(document.querySelector('header.screen-head')).toBeNull()
-  expect(Object.keys(useCompetitions.getState().rankings)).toEqual(['football:week'])
+  expect(Object.keys(useCompetitions.getState().rankings)).toEqual(['football:all'])
 })
 
 test('the next account finds nothing of the one before', async () => {

@@ -66,7 +66,7 @@ test.each([
   await hurry()
   await vi.waitFor(() => expect(answered).toHaveBeenCalledExactlyOnceWith(grants > 0))
   expect(grant).toHaveBeenCalledTimes(grants)
-  expect(currentAlert()?.id).toBe(says)
+  await expect.poll(() => currentAlert()?.id).toBe(says)
   if (grants) await expect.element(page.getByText('Reward received')).toBeInTheDocument()
 })
 

@@ -23,7 +23,9 @@ async function start() {
 /** Opens the radar on a day that asks for it. */
 async function withRadarDone() {
   const app = await start()
-  missionsOf(server.standIn.world, user).today[0] = 'radar.open'
+  const day = missionsOf(server.standIn.world, user)
+  // Some days ask for it by themselves.
+  if (!day.today.includes('radar.open')) day.today[0] = 'radar.open'
   await app.sendMissionEvent('radar.open')
   await vi.waitFor(async () => {
     await app.syncMissions()

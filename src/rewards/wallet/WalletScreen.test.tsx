@@ -47,7 +47,7 @@ test('without gems there is nothing to choose', async () => {
   useWalletStore.setState({ diamonds: 0 })
   await open()
   await swap().click()
-  expect(currentAlert()?.id).toBe('swap-empty')
+  await expect.poll(() => currentAlert()?.id).toBe('swap-empty')
   await expect.element(page.getByRole('slider')).not.toBeInTheDocument()
 })
 
