@@ -30,7 +30,7 @@ beforeAll(async () => {
 afterAll(() => browser?.close())
 
 /** Opens a path as the first of a new run. */
-async function start(path: string): Promise<void> {
+async function start(path: string, seen = path): Promise<void> {
   await page?.context().close()
   const context = await browser.newContext()
   await context.route('https://kivora.test/**', (route) =>
@@ -41,7 +41,7 @@ async function start(path: string): Promise<void> {
   await context.addInitScript(installShell, phone())
   page = await context.newPage()
   await page.goto(`https://kivora.test${path}`)
-  await see(path)
+  await see(seen)
 }
 
 async function see(text: string): Promise<void> {
@@ -220,6 +220,43 @@ test('a screen opened first goes back to its parent, and only then the app close
   await act('press')
   await see('/parent')
   expect(await exits()).toBe(0)
+  await act('press')
+  await expect.poll(exits).toBe(1)
+})
+
+test('a press that comes before the first screen is there counts on that screen', async () => {
+  await start('/child#hasty', '/parent')
+  expect(await exits()).toBe(0)
+})
+
+/** Loads the page again. The old one goes on until the new one comes, and a sheet opens there. */
+async function reloadMeanwhileOpen(): Promise<void> {
+  let goOn = () => {}
+  const isOpen = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  await page.exposeFunction('goOn', () => goOn())
+  await page.route('https://kivora.test/**', async (route) => {
+    await isOpen
+    await route.fallback()
+  })
+  await page.evaluate(() => addEventListener('beforeunload', () => setTimeout(() => run('open x; wait 20; goOn'))))
+  await page.reload()
+}
+
+test.each(['/home', '/a'])('a sheet that opens while %s is being loaded again makes nobody leave the app', async (path) => {
+  if (path !== '/home') await act(`push ${path}`)
+  await see(path)
+  await reloadMeanwhileOpen()
+  await see(path)
+  // The step of the sheet that is gone has been tidied away.
+  await expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
+  await act('open y')
+  await see(`${path} y`)
+  await act('press')
+  await see(path)
+  if (path !== '/home') await act('press')
+  await see('/home')
   await act('press')
   await expect.poll(exits).toBe(1)
 })

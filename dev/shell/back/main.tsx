@@ -22,13 +22,15 @@ const acts: Record<string, (name: string) => unknown> = {
   global: (state) => setGlobal(state === 'on'),
   press: () => window.kvShell.emit('App', 'backButton'),
   browser: () => history.back(),
+  goOn: () => (window as unknown as { goOn: () => void }).goOn(),
   wait: (ms) => new Promise((resolve) => setTimeout(resolve, Number(ms))),
   /** Does the given act when the history has next been asked to move, and has not moved yet. */
   meanwhile: (act) => {
-    history.go = (steps) => {
-      Reflect.deleteProperty(history, 'go')
-      history.go(steps)
+    navigation.traverseTo = (key) => {
+      Reflect.deleteProperty(navigation, 'traverseTo')
+      const trip = navigation.traverseTo(key)
       run(act)
+      return trip
     }
   },
 }
@@ -92,6 +94,7 @@ function App() {
 
 Object.assign(window, { run, timesDrawn: () => drawn })
 installHardwareBack()
+if (location.hash === '#hasty') acts.press!('')
 createRoot(document.body).render(
   <BrowserRouter>
     <App />

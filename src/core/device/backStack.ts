@@ -120,8 +120,19 @@ export function pushBackHandler(handler: () => void): () => void {
 /** Whether something that claims the back button lies open on the current screen. */
 export const hasOverlayOnCurrentLayer = (): boolean => isOpen(currentEntry().layer)
 
+/** Presses that came before the first screen, which says where one goes back to from there. */
+let early: (() => void)[] | null = []
+function noteFirstScreen(): void {
+  const presses = early ?? []
+  early = null
+  for (const press of presses) press()
+}
+/** An app that can't draw its first screen can be closed all the same, after so many ms. */
+const LONGEST_START = 1500
+
 /** Called by the root after every change of the location, with the router's navigation type. */
 export function syncBackOnNavigation(type: 'PUSH' | 'REPLACE' | 'POP'): void {
+  noteFirstScreen()
   const { layer } = currentEntry()
   log(`sync ${type} now=${describe(currentEntry())}`)
   // What is still open although its screen has gone belongs to the whole app, and now lies on this screen.
@@ -136,11 +147,12 @@ interface AppPlugin extends PluginEvents {
 /** Every press of the phone's back button counts, however quickly they come. Where nothing is left, the app closes. */
 export function installHardwareBack(): void {
   const app = nativePlugin<AppPlugin>('App')
-  onPluginEvent(app, 'backButton', () =>
+  setTimeout(noteFirstScreen, LONGEST_START)
+  const press = () =>
     atRest(() => {
       if (!stepBack()) app?.exitApp().catch(() => {})
-    }),
-  )
+    })
+  onPluginEvent(app, 'backButton', () => (early ? void early.push(press) : press()))
 }
 
 if (typeof window !== 'undefined') {

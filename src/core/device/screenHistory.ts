@@ -51,11 +51,27 @@ function write(...[method, state, url]: Write): void {
 }
 
 function travel(steps: number, tidies: boolean, from = here, writes: Write[] = []): void {
-  trip = { from, tidies, startedAt: performance.now(), writes }
-  history.go(-steps)
+  const own: Trip = { from, tidies, startedAt: performance.now(), writes }
+  trip = own
+  const { navigation } = window
+  if (!navigation) {
+    history.go(-steps)
+    return
+  }
+  // By its name, not by counting: where a sheet has opened while the page was being loaded again, the browser counts from the entry below,
+  // and would leave the app. It has forgotten one entry then, and refuses to go there.
+  const below = navigation.entries()[room() - steps]
+  if (!below) return
+  navigation.traverseTo(below.key).finished?.catch(({ name }: DOMException) => {
+    if (trip !== own || name !== 'InvalidStateError') return
+    if (!tidies) return travel(steps + 1, false)
+    trip = null
+    write('replaceState', { ...history.state, kvOverlay: false }, location.href)
+    onArrival(from, true)
+  })
 }
 
-/** How many entries lie below the current one. Browsers keep the last fifty. */
+/** How many of the app's entries lie below the current one. Browsers keep the last fifty. */
 const room = () => window.navigation?.currentEntry?.index ?? Number.POSITIVE_INFINITY
 
 export const raiseGuard = (): void => write('pushState', { ...history.state, kvOverlay: true }, location.href)
