@@ -63,18 +63,19 @@ function openBrowser(): Promise<Browser> {
 }
 afterAll(async () => (await browser)?.close())
 
-/**
- * `openApp({ before: asGuest })`: somebody who is already in, and has closed the first steps. Their finger never rests, so no news comes and
- * lies over what is tapped next.
- */
-export const asGuest = (page: Page) =>
-  page.addInitScript(() => {
-    setInterval(() => dispatchEvent(new Event('touchcancel')), 20)
+/** A finger that never rests, so no news comes and lies over what is tapped next. */
+export const unresting = (page: Page) => page.addInitScript(() => void setInterval(() => dispatchEvent(new Event('touchcancel')), 20))
+
+/** `openApp({ before: asGuest })`: somebody who is already in, and has closed the first steps. No news comes over what is tapped next. */
+export async function asGuest(page: Page): Promise<void> {
+  await unresting(page)
+  await page.addInitScript(() => {
     // After a reload they are whoever they have become.
     if (localStorage.getItem('kv.session')) return
     localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
     localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')
   })
+}
 
 interface AppOptions {
   lang?: 'fa' | 'en'

@@ -57,6 +57,7 @@ const MORE: Stored = {
   'kv.postViews': store({ seen: { 7: 7 } }),
   'kv.promote': store({ promos: { 7: { plan: 'd1', at: 1, until: 9e15 } } }),
   'kv.reports': store({ queue: [{ id: 'r', key: 'u7', reasons: ['scam'], note: '', at: 1 }] }),
+  'kv.waitedAt': store({ tables: { 7: 1 }, invited: { 7: { game: 'quiz', at: 1, before: ['7'] } } }),
   'kv.search.history': store({ entries: [{ kind: 'tag', value: 'tea', label: 'tea' }] }),
   'kv.support': store({ drafts: [{ tapKey: 'k', category: 'other', subject: 'Hello', body: 'there', at: 1, tries: 1, why: 'server' }] }, 4),
 }

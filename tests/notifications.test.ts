@@ -3,6 +3,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import { chatBetween, say } from '../dev/server/routes/chats'
 import { actorOf, notify } from '../dev/server/routes/notifications'
 import { commentOn, publishPost } from '../dev/server/routes/posts'
+import { installShell } from '../dev/shell/installShell'
+import { phone } from '../dev/shell/plugins'
 import { findChromium } from '../scripts/chromium.mjs'
 import { SCENES } from '../src/ui/rules/pictures'
 import { asGuest, openApp, serveApp } from './app'
@@ -93,6 +95,36 @@ test('a tap shows the very person, post or conversation that it was about', asyn
     await page.waitForURL((url) => url.pathname === place)
     await page.getByText(shown).filter({ visible: true }).first().waitFor()
   }
+})
+
+test('a tap that starts the app leads to the very answer, however far down it lies', async () => {
+  const { page, standIn, origin } = await openApp({
+    before: async (page, context) => {
+      await context.addInitScript(installShell, phone())
+      await asGuest(page)
+    },
+  })
+  const { world } = standIn
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()
+  const me = world.findUser(({ guest }) => guest)!
+  const sara = world.addUser({ name: 'Sara' })
+  const post = publishPost(world, sara, { media: [{ id: 1, kind: 'photo', src: SCENES[0]!.src }], caption: 'Bridge' })
+  const question = commentOn(standIn, post, me, 'Who knows this place?')
+  commentOn(standIn, post, sara, 'I was born there', question)
+  for (let k = 0; k < 60; k++) commentOn(standIn, post, sara, `Lovely ${k}`)
+
+  await page.goto(origin)
+  const tapped = 'pushNotificationActionPerformed'
+  await page.waitForFunction((event) => window.kvShell.listening('PushNotifications', event) > 0, tapped)
+  const params = JSON.stringify({ actor: actorOf(sara), postId: post.id, commentId: question.id })
+  await page.evaluate(([event, data]) => window.kvShell.emit('PushNotifications', event, { actionId: 'tap', notification: { data } }), [
+    tapped,
+    { id: '7', type: 'comment.reply', params, link: `kivora://post/${post.id}/comments` },
+  ] as const)
+  await page.getByText('I was born there').waitFor()
+  await expect
+    .poll(() => page.getByText('I was born there').evaluate((line) => line.getBoundingClientRect().bottom < innerHeight))
+    .toBe(true)
 })
 
 test('a tap on what isn’t there any more says so, and leads back', async () => {

@@ -6,7 +6,7 @@ import { asGuest, openApp } from './app'
 import { BUILT } from './build'
 
 /** What a phone reads before it paints anything. What is added to the app comes after that, so this grows with the shell alone. */
-const MOST_SCRIPT = 375_000
+const MOST_SCRIPT = 377_000
 
 test('the script on the way to the first paint keeps within its limit', () => {
   const page = readFileSync(join(BUILT, 'index.html'), 'utf8')

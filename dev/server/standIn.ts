@@ -126,6 +126,8 @@ export class StandIn {
     if (!/^\/(v1\/|broadcasting\/auth)/.test(request.url ?? '')) return false
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Access-Control-Expose-Headers', 'Date')
+    // Node's own would tell the real time where a test has set the clock.
+    response.setHeader('Date', new Date().toUTCString())
     response.setHeader('Cache-Control', 'no-store')
     if (request.method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '*')

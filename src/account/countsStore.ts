@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { dayKey } from '#/core/net/dayKey'
 import { useHasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
 import { maybe, number, orNull, record, shaped } from '#/lib/shapes'
@@ -19,7 +20,15 @@ const NONE: Counts = { views: 0, likes: 0, friends: 0, posts: 0, followers: 0, f
 interface CountsState {
   /** Null before the server has told them. */
   counts: Counts | null
+  /** The day that `viewsToday` counts. */
+  day: string
   set: (counts: Counts) => void
+  /** Takes a newer word on some of them, once they are known. */
+  learn: (counts: Partial<Counts>) => void
+  /** Adds to those that are known, or takes from them. */
+  bump: (by: Partial<Counts>) => void
+  /** Begins a new day where one has come. */
+  roll: () => void
   bumpPosts: (by: number) => void
   bumpViews: (by: number) => void
 }
@@ -29,19 +38,28 @@ const sum = (value: number | undefined, by: number) => Math.max(0, (value ?? 0) 
 /** How much of the person's work others have seen. The server's word, kept for the next start. */
 export const useCountsStore = create<CountsState>()(
   kept(
-    (set) => ({
+    (set, get) => ({
       counts: null,
-      set: (counts) => set({ counts }),
-      bumpPosts: (by) => set(({ counts }) => (counts ? { counts: { ...counts, posts: sum(counts.posts, by) } } : {})),
-      bumpViews: (by) =>
-        set(({ counts }) =>
-          counts ? { counts: { ...counts, views: sum(counts.views, by), viewsToday: sum(counts.viewsToday, by) } } : {},
-        ),
+      day: '',
+      set: (counts) => set({ counts, day: dayKey() }),
+      learn: (news) => set(({ counts }) => (counts ? { counts: { ...counts, ...news } } : {})),
+      bump: (by) => {
+        const { counts, learn } = get()
+        const names = Object.keys(by) as (keyof Counts)[]
+        if (counts) learn(Object.fromEntries(names.map((name) => [name, sum(counts[name], by[name]!)])))
+      },
+      bumpPosts: (by) => get().bump({ posts: by }),
+      bumpViews: (by) => get().bump({ views: by, viewsToday: by }),
+      roll: () => {
+        const { counts, day } = get()
+        if (counts && day !== dayKey()) set({ counts: { ...counts, viewsToday: 0 }, day: dayKey() })
+      },
     }),
     {
       name: 'kv.counts',
       version: 2,
       spare: true,
+      onRead: (counts) => counts.roll(),
       read: shaped({
         counts: orNull(
           record({

@@ -1,8 +1,11 @@
 import { create } from 'zustand'
 import { imageBlob } from '#/core/media/imageBlob'
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { sharedRead } from '#/core/net/sharedRead'
+import { isVisitOver } from '#/core/net/visit'
+import { askAgain } from '#/core/net/whenBack'
 import { fnv1a } from '#/lib/fnv1a'
-import { forgetWithOwner, kept } from '#/lib/keptStore'
+import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { mapped, shaped, text } from '#/lib/shapes'
@@ -109,6 +112,25 @@ export async function uploadProfilePhotos(pictures: readonly string[]): Promise<
   await syncProfilePhotos()
 }
 
+const mine = ownMemory(() => ({
+  /** Something has found no answer since it was last tried. */
+  isLost: false,
+}))
+function noteLoss(error: unknown): void {
+  if (isRefusal(error) || isVisitOver(error)) return
+  mine().isLost = true
+  void sendLater()
+}
+
+/** A connection that broke once doesn't keep a picture here until the next change. */
+const sendLater = sharedRead(() =>
+  askAgain(async () => {
+    mine().isLost = false
+    await uploadProfilePhotos(useProfileStore.getState().photos)
+    return !mine().isLost
+  }),
+)
+
 async function tryToUpload(picture: string): Promise<void> {
   try {
     await upload(picture).catch(async (error) => {
@@ -117,8 +139,8 @@ async function tryToUpload(picture: string): Promise<void> {
       if (await deleteRemoved()) await upload(picture)
       else replaceOwn(picture, null)
     })
-  } catch {
-    // It waits for the next occasion.
+  } catch (error) {
+    noteLoss(error)
   } finally {
     underWay.delete(picture)
   }
@@ -168,8 +190,7 @@ export function syncProfilePhotos(): Promise<void> {
 async function alignUntilDone(): Promise<void> {
   while (again) {
     again = false
-    // Without an answer, the next change or the returning network begins anew.
-    await align().catch(() => {})
+    await align().catch(noteLoss)
   }
 }
 

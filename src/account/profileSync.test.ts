@@ -201,6 +201,25 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   expect(second.own().photos).toEqual([c, b])
 })
 
+test('a photo in the place of another goes up before that one leaves, which stays as long as nobody could look at the new one', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.own().setPhotoAt(0, picture('clean', 'a'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  const onServer = () => (user.me.photos as { url: string }[]).map(({ url }) => url)
+  const [old] = onServer()
+  app.own().setPhotoAt(0, picture('unknown', 'b'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(onServer()).toEqual([old])
+  server.standIn.calls.length = 0
+  app.own().setPhotoAt(0, picture('clean', 'c'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  const changes = server.standIn.calls.filter(({ path }) => path.startsWith('/me/photos')).map(({ method }) => method)
+  expect(changes.slice(0, 2)).toEqual(['POST', 'DELETE'])
+  expect(onServer()).toEqual(app.own().photos)
+  expect(onServer()).not.toContain(old)
+})
+
 test.each([
   ['forgets', false],
   ['repeats', true],

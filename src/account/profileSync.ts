@@ -3,7 +3,8 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
-import { whenBack } from '#/core/net/whenBack'
+import { sharedRead } from '#/core/net/sharedRead'
+import { askAgain, whenBack } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
@@ -147,10 +148,10 @@ function refusedFields(body: Fields, sent: WireField[]): [WireField, string][] {
 
 let placeOnItsWay: Place | null = null
 
-/** A city that the server doesn't know yet stays here until it does. */
-export async function savePlace(place: Place): Promise<void> {
+/** A city that the server doesn't know yet stays here until it does. False: there was no answer. */
+export async function savePlace(place: Place): Promise<boolean> {
   const city = serverCityId(place.cityId)
-  if (place.mode === 'device' || (place.mode === 'manual' && city === undefined) || placeOnItsWay === place) return
+  if (place.mode === 'device' || (place.mode === 'manual' && city === undefined) || placeOnItsWay === place) return true
   placeOnItsWay = place
   try {
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
@@ -158,8 +159,9 @@ export async function savePlace(place: Place): Promise<void> {
     noteSaved('place')
     agreeOn({ place })
     applyUserBalances(reply.user as ServerBalances | undefined)
-  } catch {
-    // It is told again with the next change, or when the network returns.
+    return true
+  } catch (error) {
+    return isRefusal(error)
   } finally {
     if (placeOnItsWay === place) placeOnItsWay = null
   }
@@ -168,30 +170,34 @@ export async function savePlace(place: Place): Promise<void> {
 let consentOnItsWay: number | null = null
 
 export async function postConsents(version = TERMS_VERSION): Promise<void> {
-  const told = await Promise.all(
-    ['terms', 'privacy'].map((doc) =>
-      apiRequest('/me/consents', { method: 'POST', json: { doc, version } }).then(
-        () => true,
-        () => false,
-      ),
-    ),
-  )
-  if (told.includes(false)) throw new Error('the consents were not taken')
+  const told = ['terms', 'privacy'].map((doc) => apiRequest('/me/consents', { method: 'POST', json: { doc, version } }))
+  for (const one of await Promise.allSettled(told)) if (one.status === 'rejected') throw one.reason
 }
 
-async function tellConsent({ version, at }: { version: string; at: number }): Promise<void> {
-  if (consentOnItsWay === at) return
+async function tellConsent({ version, at }: { version: string; at: number }): Promise<boolean> {
+  if (consentOnItsWay === at) return true
   consentOnItsWay = at
   try {
     await postConsents(version)
     noteSaved('terms')
     agreeOn({ consentAt: at })
-  } catch {
-    // as with the place
+    return true
+  } catch (error) {
+    return isRefusal(error)
   } finally {
     consentOnItsWay = null
   }
 }
+
+/** Tells the place and the consent. False: one of them has found no answer. */
+async function tellRest(): Promise<boolean> {
+  const profile = useProfileStore.getState()
+  const place = unsentPlace(profile)
+  const consent = hasUnsentConsent(profile) && profile.consent
+  const told = await Promise.all([place ? savePlace(place) : true, consent ? tellConsent(consent) : true])
+  return !told.includes(false)
+}
+const tellLater = sharedRead(() => askAgain(tellRest))
 
 /** All that the server doesn't know yet. */
 function push(fieldsAfter = SAVE_AFTER_MS): void {
@@ -199,11 +205,9 @@ function push(fieldsAfter = SAVE_AFTER_MS): void {
   const profile = useProfileStore.getState()
   // Another account's profile is on its way out.
   if (profile.forUser !== null && profile.forUser !== useSessionStore.getState().userId) return
-  const place = unsentPlace(profile)
   forgetMended()
   if (Object.keys(toSend()).length) scheduleProfileSave(fieldsAfter)
-  if (place) void savePlace(place)
-  if (profile.consent && hasUnsentConsent(profile)) void tellConsent(profile.consent)
+  void tellRest().then((isTold) => isTold || tellLater())
   void uploadProfilePhotos(profile.photos)
 }
 

@@ -158,6 +158,23 @@ test('a setting that came with an update takes the server’s value instead of s
   expect(enterSends).toBe(false)
 })
 
+test('a setting that came with an update goes to an account that has none yet, once', async () => {
+  const before = await start()
+  before.applyServerSettings(known)
+  before.startSettingsSync()
+  await before.flushSettingsSave()
+  server.standIn.calls.length = 0
+  const share: SettingsShare = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => {} }
+  for (const _run of [1, 2]) {
+    const { applyServerSettings, startSettingsSync, flushSettingsSave, shareSettings } = await start()
+    applyServerSettings(known)
+    startSettingsSync()
+    shareSettings(share)
+    await flushSettingsSave()
+  }
+  expect(saves()).toEqual([{ games: { ludoBoard: 'ivy' } }])
+})
+
 test('a feature whose code comes after the account was read loses nothing', async () => {
   let chat = { enterSends: true, sounds: true }
   const share: SettingsShare = {
@@ -241,4 +258,21 @@ test('what another phone has chosen comes with the answer to a save', async () =
   expect(privacy.getState()).toMatchObject({ paused: true, showAge: false })
   await flushSettingsSave()
   expect(user.me.settings).toMatchObject({ privacy: { hidden: true, ageHidden: true } })
+})
+
+test('one setting that the server refuses takes no other along', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
+  applyServerSettings(known)
+  startSettingsSync()
+  await flushSettingsSave()
+  server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'invisible', status: 422, times: 99 })
+  settings.getState().setTheme('dark')
+  privacy.getState().setInvisible(true)
+  privacy.getState().setShowAge(false)
+  await flushSettingsSave()
+  expect(holdingsOf(user).settings).toEqual({ theme: 'dark', privacy: { ageHidden: true } })
+  expect(privacy.getState().invisible).toBe(true)
+  server.standIn.calls.length = 0
+  await flushSettingsSave()
+  expect(saves()).toEqual([])
 })

@@ -105,6 +105,8 @@ let fromServer: Places | null = null
 let heardOf = Number.NEGATIVE_INFINITY
 /** What the server has refused in this run. */
 let refused: Places = {}
+/** Of a save that was refused, what is still to be asked for by itself: one setting that the server doesn't know takes no other along. */
+const doubted = new Set<string>()
 /** What was saved in this run, and when: an answer that was asked for before knows nothing of it. */
 let saved: { at: number; places: Places }[] = []
 
@@ -114,6 +116,7 @@ onOwnerLeft((along) => {
   heardOf = Number.NEGATIVE_INFINITY
   saved = []
   refused = {}
+  doubted.clear()
   useAgreed.setState({ forUser: null, places: along.length ? {} : snapshot(), asked: null })
 })
 
@@ -124,12 +127,18 @@ onOwnerLeft((along) => {
 function agreeOn(places: Places, of = shares): void {
   const { forUser, places: before } = useAgreed.getState()
   const known = forUser === userId() ? { ...before, ...places } : places
-  const here = Object.keys(snapshot(of)).map((place) => [place, known[place] ?? null])
+  const here = Object.keys(snapshot(of)).map((place) => {
+    const isNew = newHere.delete(place) && !(place in places)
+    return [place, isNew ? null : (known[place] ?? null)]
+  })
   useAgreed.setState({ forUser: userId(), places: { ...before, ...Object.fromEntries(here) } })
 }
+/** What this phone had by itself before it spoke with the server about it. The account gets it only where it has none. */
+const newHere = new Set<string>()
 /** A setting that is new to this phone was not changed by the person. */
 function begin({ group, read }: SettingsShare): void {
   const found = placesOf(group, read())
+  for (const place of Object.keys(found)) if (!(place in agreed())) newHere.add(place)
   useAgreed.setState(({ places }) => ({ places: { ...found, ...places } }))
 }
 
@@ -215,7 +224,9 @@ function saveSettings(): Promise<void> {
 
 /** Without a definite answer the same save is asked for again under its key, or another phone's later choice would be undone by it. */
 function nextSave(): { key: string; places: Places; isRepeated: boolean } {
-  const places = unsent()
+  const all = unsent()
+  const alone = Object.keys(all).find((place) => doubted.has(place))
+  const places = alone ? { [alone]: all[alone] } : all
   const { asked } = useAgreed.getState()
   const isRepeated = !!asked && Object.entries(asked.places).every(([place, value]) => same(value, places[place]))
   return isRepeated ? { ...asked, isRepeated } : { key: newId(), places, isRepeated }
@@ -226,6 +237,7 @@ async function sendUnsent(): Promise<void> {
   if (!signedInAs() || !Object.keys(sent).length) return
   useAgreed.setState({ asked: { key, places: sent } })
   const askedAt = performance.now()
+  const sentPlaces = Object.keys(sent)
   try {
     const json = writeServer(sent)
     const reply = fieldsOf(await apiRequest('/me/settings', { method: 'PATCH', json, idempotencyKey: key }))
@@ -236,11 +248,16 @@ async function sendUnsent(): Promise<void> {
     if (!isRefusal(error)) return scheduleSettingsSave(RETRY_AFTER_MS)
     useAgreed.setState({ asked: null })
     if (error.status !== 422) return
+    if (sentPlaces.length > 1) {
+      for (const place of sentPlaces) doubted.add(place)
+      return sendUnsent()
+    }
     addBreadcrumb('net', `PATCH /me/settings 422 ${JSON.stringify(Object.keys(writeServer(sent)))}`)
     refused = { ...refused, ...sent }
     agreeOn({ ...agreed(), ...sent })
   }
-  if (isRepeated) return sendUnsent()
+  const wasDoubted = sentPlaces.some((place) => doubted.delete(place))
+  if (isRepeated || wasDoubted) return sendUnsent()
   if (!timer && Object.keys(unsent()).length) scheduleSettingsSave()
 }
 

@@ -17,6 +17,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useVisit } from '#/ui/kit/visits'
 import { lastPaid } from '#/ui/rules/cups'
 import { syncCups, syncLeagues } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
@@ -37,6 +38,10 @@ const LEAGUES = ['quiz', 'monch'] as const
 
 /** What one can compete in: cups, the weekly leagues, and how the last ones have ended. */
 export function TournamentsScreen() {
+  return <Tournaments key={useVisit()} />
+}
+
+function Tournaments() {
   const t = useT()
   const navigate = useNavigate()
   const now = useServerNow(true)

@@ -1,4 +1,4 @@
-import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { ApiError, apiRequest, isRefusal, isTold } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { currentVisit } from '#/core/net/tokens'
 import { amongSamples, fromServer } from '#/core/net/withoutAccount'
@@ -121,7 +121,7 @@ export function enterCup(id: string): Promise<EnterOutcome> {
 export const appealCup = (id: string, text: string): Promise<boolean> =>
   fromServer(false, async () => {
     const entry = cupEntryFromWire(
-      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever' })).data,
+      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever', isAnswer: isTold })).data,
     )
     if (entry) useCupStore.getState().put(entry)
     return true
@@ -177,11 +177,11 @@ export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> 
     const key = `${game}:${period}`
     const now = serverNow()
     useCompetitions.setState(({ rankings, boardNews }) => {
-      const news = diffBoardNews(rankings[key]?.rows ?? [], board.rows, now, key)
-      return {
-        rankings: { ...rankings, [key]: board },
-        ...(news.length && { boardNews: { ...boardNews, [key]: keepBoardNews(boardNews[key] ?? [], news, now) } }),
-      }
+      // Another week begins from nothing, and its first reading tells no news.
+      const isSamePeriod = rankings[key]?.key === board.key
+      const news = isSamePeriod ? diffBoardNews(rankings[key]!.rows, board.rows, now, key) : []
+      const known = isSamePeriod ? (boardNews[key] ?? []) : []
+      return { rankings: { ...rankings, [key]: board }, boardNews: { ...boardNews, [key]: keepBoardNews(known, news, now) } }
     })
   })
 

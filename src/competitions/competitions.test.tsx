@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { DAY, HOUR } from '#/lib/time'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -50,6 +51,18 @@ test('somebody enters the cup that runs; a second try costs nothing more', async
   await button('Enter').click()
   await expect.element(button('Play · 8 left')).toBeEnabled()
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150))
+})
+
+test('while none runs the next cup is shown, and not one of days ago', async () => {
+  await syncCompetitions()
+  const over = Date.now() - DAY
+  useCompetitions.setState(({ cups }) => ({
+    cups: Object.fromEntries(
+      Object.values(cups!).map((cup) => [cup.id, cup.kind === 'evening' ? { ...cup, startsAt: over - HOUR, endsAt: over } : cup]),
+    ),
+  }))
+  await open()
+  await expect.element(page.getByRole('heading', { name: 'Weekly quiz cup' })).toBeVisible()
 })
 
 test('whose coins were not read yet is not told that they are missing', async () => {

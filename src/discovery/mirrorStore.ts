@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { anyReply, apiRequest } from '#/core/net/apiClient'
 import { dayKey } from '#/core/net/dayKey'
 import { useNow } from '#/core/net/useNow'
 import { kept } from '#/lib/keptStore'
@@ -30,7 +30,7 @@ export const useMirrorStore = create<MirrorState>()(
         if (get().day === today) return
         set({ day: today })
         try {
-          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', once: 'ever' }))
+          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', once: 'ever', isAnswer: anyReply }))
           const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
           set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch {

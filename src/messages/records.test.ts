@@ -44,7 +44,8 @@ test.each([
     { game: 'ludo', state: 'result', my_score: 3, their_score: 1 },
     { game: { game: 'ludo', state: 'result', myScore: 3, theirScore: 1 } },
   ],
-  ['game', { game: 'curling', state: 'accepted', invite_id: 4 }, { game: { game: 'curling', state: 'invite' } }],
+  ['game', { game: 'curling', state: 'accepted', invite_id: 4 }, { game: { game: 'curling', state: 'invite', inviteId: 4 } }],
+  ['game', { game: 'nard', state: 'accepted', invite_id: 4 }, { game: { game: 'nard', state: 'accepted', inviteId: 4 } }],
   [
     'post',
     { post_id: 8, src: 'p.webp', author: { id: 3, name: 'Sara' } },

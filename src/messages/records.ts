@@ -1,4 +1,4 @@
-import { gameById } from '#/games/platform/gameCatalogue'
+import { gameOf as knownGame } from '#/games/platform/games'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -184,7 +184,7 @@ const GAME_STATES = ['accepted', 'declined', 'result'] as const
 /** Of a game that came after this version, only the invitation can be told. */
 function gameOf({ game, state, invite_id, my_score, their_score }: Fields): ChatGame {
   const id = text(game) ?? ''
-  if (!gameById(id)) return { game: id, state: 'invite' }
+  if (!knownGame(id)) return { game: id, state: 'invite', inviteId: number(invite_id) }
   return {
     game: id,
     state: GAME_STATES.find((one) => one === state) ?? 'invite',

@@ -21,6 +21,7 @@ import type { FoldedEntry } from './foldNotifications'
 import { type NotificationItem, notifPostId } from './notificationItem'
 import { notificationText, piecesOf, sayLine } from './notificationText'
 import { notificationSpec } from './registry'
+import { useStillOffered } from './stillOffered'
 
 interface NotificationRowProps {
   entry: FoldedEntry
@@ -43,6 +44,9 @@ export function NotificationRow(props: NotificationRowProps) {
   const title = several ? (notificationSpec(head.type).many ?? text.title) : text.title
   const vars = several ? { ...text.vars, name: actors[0]!.name, n: num(total - 1) } : text.vars
   const ago = agoLabel(at, now, locale)
+  const isOffered = useStillOffered(head, now)
+  // What somebody waits for is no longer true when it is over.
+  const body = isOffered ? text.body : undefined
   const replies = head.type === 'post.comment' || head.type === 'comment.reply'
 
   return (
@@ -70,16 +74,16 @@ export function NotificationRow(props: NotificationRowProps) {
           {!seen && <i className="size-[7px] shrink-0 rounded-full bg-tone" />}
           {several && <AvatarGroup items={actors.map(({ avatar }) => ({ src: avatar }))} total={total} size={26} className="me-0.5" />}
           {replies && <b className="shrink-0 text-brand">{t('notifications.act.reply')}</b>}
-          {text.body && (
+          {body && (
             <span className="truncate">
-              <Line text={sayLine(locale, text.body, text.vars)} />
+              <Line text={sayLine(locale, body, text.vars)} />
             </span>
           )}
-          {(replies || text.body) && <span aria-hidden="true">·</span>}
+          {(replies || body) && <span aria-hidden="true">·</span>}
           <span className="shrink-0">{ago}</span>
         </span>
       </button>
-      <End {...props} />
+      <End {...props} isOffered={isOffered} />
     </article>
   )
 }
@@ -119,7 +123,7 @@ function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; a
 }
 
 /** What can be done at once, or a small picture of what it is about. */
-function End({ entry, onOpen, onSeen, onRemove, onAccepted }: NotificationRowProps) {
+function End({ entry, isOffered, onOpen, onSeen, onRemove, onAccepted }: NotificationRowProps & { isOffered: boolean }) {
   const t = useT()
   const { head, actors } = entry
   const [actor] = actors
@@ -139,7 +143,7 @@ function End({ entry, onOpen, onSeen, onRemove, onAccepted }: NotificationRowPro
       )
     case 'turn.yours':
     case 'game.invite':
-      return (
+      return !isOffered ? null : (
         <Button variant="primary" size="sm" className="z-1" onClick={() => onOpen(entry)}>
           {t('notifications.act.play')}
         </Button>

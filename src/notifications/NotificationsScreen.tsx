@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
+import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -63,6 +64,8 @@ export function NotificationsScreen() {
     isHere.current = true
     listenForNotifications()
     void refreshNotifications()
+    // A game that news invites to may have ended since.
+    void refreshGamesHub()
     return () => {
       isHere.current = false
       // What never came was not seen.

@@ -6,6 +6,8 @@ const server = standInForTests()
 
 test('a match opens the conversation with its person, or what shows the match when the server takes too long', async () => {
   await server.signIn()
+  // A busy machine takes its time to load it.
+  await import('#/messages/store/openThreadWith')
   const matchWith = ({ id, name }: { id: number; name: string }) => ({
     type: 'match.new' as const,
     params: { matchId: id, actor: { id, name } },

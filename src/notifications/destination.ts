@@ -21,9 +21,12 @@ async function conversationWith(person: number): Promise<number | null> {
   return (await openThreadWith(person)).id
 }
 
+/** In the list, where what leads nowhere else stands. */
+const LIST = '/notifications'
+
 /**
- * Where a tap leads; `link` is a push's own. Some open the conversation with their person, which has a number of its own and may have to
- * be begun; who can't be written to, or not now, is shown.
+ * Where a tap leads, the same from everywhere: by what the item itself says. Only where that is nothing, a push's own `link` does. Some open
+ * the conversation with their person, which has a number of its own and may have to be begun; who can't be written to, or not now, is shown.
  */
 export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>, link?: string): Promise<string | null> {
   const person = notificationSpec(item.type).hello && notifActor(item)?.id
@@ -32,5 +35,6 @@ export async function destinationOf(item: Pick<NotificationItem, 'type' | 'param
     const id = await Promise.race([conversationWith(person).catch(() => null), tooLong])
     if (id !== null) return `/messages/${id}`
   }
-  return person || link === undefined ? routeOf(item) : routeForLink(link)
+  const own = routeOf(item)
+  return own && own !== LIST ? own : (routeForLink(link ?? '') ?? own)
 }

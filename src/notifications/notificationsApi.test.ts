@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
+import { kindsWaiting, sendDeeds } from '#/core/net/deeds'
 import { notify } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
+import type { User } from '../../dev/server/world'
 import { deleteNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 
@@ -9,8 +11,9 @@ const store = () => useNotificationsStore.getState()
 const shown = () => store().feed.map(({ id, seen }) => `${id}${seen ? ' seen' : ''}`)
 
 let ids: string[]
+let user: User
 beforeEach(async () => {
-  const user = await server.signIn()
+  user = await server.signIn()
   for (let k = 0; k < 3; k++) notify(server.standIn, user, 'wheel.ready', {})
   await refreshNotifications()
   ids = store().feed.map(({ id }) => id)
@@ -40,6 +43,17 @@ test('what the server hasn’t heard of yet holds over its list', async () => {
   seeNotifications([ids[1]!])
   await refreshNotifications()
   expect([shown(), store().unread]).toEqual([[`${ids[1]} seen`, ids[2]], 1])
+})
+
+test('what was seen without a network stays seen, and what has come since is new', async () => {
+  server.standIn.trouble({ on: 'POST /me/notifications/seen', status: 503, times: 99 })
+  seeNotifications()
+  await expect.poll(kindsWaiting).toEqual(['notification'])
+  notify(server.standIn, user, 'wheel.ready', {})
+  server.standIn.calm()
+  await sendDeeds()
+  await refreshNotifications()
+  expect([shown().filter((line) => line.endsWith('seen')).length, store().unread]).toEqual([3, 1])
 })
 
 test.each([null, {}, { data: null }, '<html>'])('the answer %j is no empty list', async (body) => {

@@ -1,6 +1,7 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { currentVisit } from '#/core/net/tokens'
+import { isVisitOver } from '#/core/net/visit'
 import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { readHoldings } from '#/rewards/readHoldings'
@@ -113,7 +114,7 @@ interface Marked {
   method?: 'DELETE'
   json?: object
 }
-/** What was done with single ones. What concerns all of them can't wait: it would reach some that have come since. */
+/** What was done with single ones. What concerns all of them can't wait as such: it would reach some that have come since. */
 const marks = deedKind<Marked>('notification', { call: (mark) => mark, done: (_, reply) => takeUnread(reply) })
 const PLACE = '/me/notifications'
 
@@ -130,9 +131,14 @@ function asMarked(item: NotificationItem): NotificationItem | [] {
 /** The server's ids. What a push has named by itself, the server doesn't know. */
 const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
 
-/** Without ids: all of them. */
+/** Without ids: all of them. Where that finds no answer, those that were here are named, as soon as that can be. */
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
-  if (!ids) return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {} }).then(takeUnread, () => {})
+  if (!ids) {
+    const here = store().feed.map(({ id }) => id)
+    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {} }).then(takeUnread, (error) =>
+      isRefusal(error) || isVisitOver(error) ? undefined : markNotificationsSeen(here),
+    )
+  }
   const numbers = numbersOf(ids)
   if (numbers.length) await marks.tell({ path: `${PLACE}/seen`, json: { ids: numbers } })
 }

@@ -6,7 +6,8 @@ import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec } from './registry'
 
-let current = '/'
+/** Where the person is. */
+export const usePlace = create<{ path: string }>()(() => ({ path: '/' }))
 
 const pathOf = (route: string) => route.split('?')[0]!
 const isWithin = (path: string, place: string) => path === place || path.startsWith(`${place}/`)
@@ -15,7 +16,7 @@ const isWithin = (path: string, place: string) => path === place || path.startsW
 export const routeRoot = (route: string): string => `/${pathOf(route).split('/')[1] ?? ''}`
 
 /** Whether the screen at `at` already shows what a route would. Home shows everything and nothing. */
-export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = current): boolean {
+export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = usePlace.getState().path): boolean {
   const [place, here] = [pathOf(route), pathOf(at)]
   return (place !== '/' && isWithin(here, place)) || alsoOwns.some((owner) => isWithin(here, owner))
 }
@@ -54,7 +55,7 @@ async function clearDelivered(which: (message: PushMessage) => boolean): Promise
 
 /** Tells where the person is. */
 export function trackRoute(path: string): void {
-  current = path
+  usePlace.setState({ path })
   clearRouteDot(routeRoot(path))
   void clearOwnedDelivered(path)
 }

@@ -118,8 +118,7 @@ test('a tap on the phone’s notification opens what it is about, and nothing ou
   isTapped('31', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
   await expect.element(screen.getByText('/settings/support/5')).toBeVisible()
   isTapped('32', 'system.notice', { title: 'x' }, 'https://elsewhere.example/')
-  await new Promise((resolve) => setTimeout(resolve, 50))
-  await expect.element(screen.getByText('/settings/support/5')).toBeVisible()
+  await expect.element(screen.getByText('/notifications')).toBeVisible()
   expect(useNotificationsStore.getState().feed.find(({ id }) => id === '31')).toMatchObject({ seen: true })
 })
 

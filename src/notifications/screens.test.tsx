@@ -1,13 +1,20 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { gamesState } from '#/games/platform/hub/hubStore'
+import { type ChatThread, toThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
 import { useFollowStore } from '#/people/followStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { NotificationSettingsScreen } from './NotificationSettingsScreen'
 import { NotificationsScreen } from './NotificationsScreen'
+import type { NotificationItem } from './notificationItem'
 import { useNotificationsStore } from './notificationsStore'
+import { trackRoute } from './ownership'
+import { watchReadMessages } from './readMessages'
+import type { NotificationType } from './registry'
 import '#/ui/theme.css'
 
 // The shell is there before any of the app's modules.
@@ -114,6 +121,76 @@ test('without an answer it says so, counts nothing as seen, and tries again', as
   await screen.unmount()
   const again = await open()
   await expect.element(again.getByRole('heading', { level: 1 })).toHaveTextContent('Notifications1')
+})
+
+const news = (id: string, type: NotificationType, params: object): NotificationItem => ({
+  id,
+  type,
+  params: { actor: { id: 3, name: 'Sara' }, ...params },
+  at: Date.now(),
+  seen: false,
+})
+
+test('what was offered in a game that is over isn’t offered any more', async () => {
+  await signIn()
+  await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9 })
+  await script('trouble', {
+    on: 'GET /games/active',
+    status: 200,
+    body: { data: [{ id: 6, game: 'chess', opponent: { id: 3, name: 'Sara' } }] },
+  })
+  await script('trouble', { on: 'GET /games/invites', status: 200, body: { data: [{ id: 8, game: 'quiz' }] } })
+  const feed = [news('1', 'game.invite', { inviteId: 8, game: 'quiz' }), news('2', 'game.accepted', { matchId: 6 })]
+  useNotificationsStore.setState({ feed, unread: 2 })
+  const screen = await open()
+  await expect.poll(() => gamesState().active).toHaveLength(1)
+  await expect.element(screen.getByRole('button', { name: 'Play' })).toBeVisible()
+  await expect.element(screen.getByText('waiting for you to start')).toBeVisible()
+  await screen.unmount()
+
+  // By the next visit both games are over.
+  const later = await open()
+  await expect.element(later.getByRole('button', { name: 'Play' })).not.toBeInTheDocument()
+  await expect.element(later.getByText('waiting for you to start')).not.toBeInTheDocument()
+  await expect.element(later.getByText('accepted your invitation')).toBeVisible()
+  await script('calm')
+})
+
+test('a message that was read, or is before the person as it comes, is no news', async () => {
+  const now = Date.now()
+  const thread = (id: number, unread: number): ChatThread => ({
+    ...toThread({ id, kind: 'support', muted: false, archived: false, unread }, [])!,
+    last: { id: '1', mine: false, at: now, text: 'hello' },
+  })
+  useMessages.setState({ threads: [thread(5, 1), thread(6, 1)] })
+  watchReadMessages()
+  useNotificationsStore
+    .getState()
+    .reset(
+      [
+        ...[5, 6, 7].map((threadId) => news(String(threadId), 'message.new', { threadId, count: 1 })),
+        news('9', 'message.request', { threadId: 9 }),
+      ],
+      null,
+      4,
+    )
+  const unread = () => useNotificationsStore.getState().unread
+  await Promise.resolve()
+  expect(unread()).toBe(4)
+  useMessages.setState({ threads: [thread(5, 0), thread(6, 1)] })
+  await expect.poll(unread).toBe(3)
+  trackRoute('/messages/7')
+  await expect.poll(unread).toBe(2)
+  useNotificationsStore.getState().receive([news('8', 'message.new', { threadId: 7, count: 1 })])
+  await expect.poll(unread).toBe(2)
+  expect(useNotificationsStore.getState().feed.filter(({ seen }) => !seen)).toMatchObject([{ id: '6' }, { id: '9' }])
+
+  // The answer to what was just said there: its notice is quicker than the message itself.
+  const mine = { id: '2', mine: true, at: Date.now() - 1000, text: 'how are you?' }
+  useMessages.setState({ threads: [{ ...thread(8, 0), last: mine }] })
+  useNotificationsStore.getState().receive([news('10', 'message.new', { threadId: 8, count: 1 })])
+  await Promise.resolve()
+  expect(unread()).toBe(3)
 })
 
 const settings = () =>

@@ -47,8 +47,27 @@ interface FollowNews {
 const news = deedKind<FollowNews>('follow', {
   about: ({ id }) => id,
   call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
-  refused: ({ id, follows }) => follows && useFollowStore.setState(({ following }) => ({ following: put(following, id, false) })),
+  refused: ({ id, follows }) => {
+    if (!follows) return
+    tellFollow(id, false)
+    useFollowStore.setState(({ following }) => ({ following: put(following, id, false) }))
+  },
 })
+
+/** What the server hasn't heard yet. */
+export const unheardFollows = (): FollowNews[] => news.waiting().map(({ data }) => data)
+
+type Followed = (news: FollowNews) => void
+const followed = new Set<Followed>()
+/** Hears whom the person begins to follow or lets go, and of what is taken back. Gives what ends it. */
+export function onFollow(listener: Followed): () => void {
+  followed.add(listener)
+  return () => followed.delete(listener)
+}
+
+function tellFollow(id: number, follows: boolean): void {
+  if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
+}
 
 /** What the server hasn't heard yet counts too. */
 const withNews = (ids: number[]) => news.waiting().reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
@@ -62,6 +81,7 @@ export const useFollowStore = create<FollowState>()(
     (set): FollowState => {
       const change = async (id: number, follows: boolean): Promise<FollowOutcome> => {
         if (amongSamples()) return { ok: false, why: 'offline' }
+        tellFollow(id, follows)
         set(({ following, doubtful }) => ({
           following: put(following, id, follows),
           doubtful: { ...doubtful, following: put(doubtful.following ?? [], id, false) },

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { startStandIn } from '../../dev/server/standIn'
 import { useLikesStore } from './likesStore'
+import { recordPass, usePassesStore } from './passesStore'
 
 const { standIn, signIn, stop } = await startStandIn()
 afterAll(stop)
@@ -12,4 +13,13 @@ test('a like of a person that the server refuses is taken back', async () => {
   expect([useLikesStore.getState().like(somebody.id), useLikesStore.getState().like(somebody.id)]).toEqual([true, false])
   await expect.poll(() => useLikesStore.getState().ids).toEqual([])
   expect(standIn.calls.filter(({ path }) => path === `/users/${somebody.id}/like`)).toHaveLength(1)
+})
+
+test('who is liked after all is no longer among the passed, wherever the like came from', async () => {
+  await signIn()
+  const { id } = standIn.world.addUser()
+  recordPass({ id, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 })
+  useLikesStore.getState().like(id)
+  expect(usePassesStore.getState().people).toEqual([])
+  await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(`DELETE /users/${id}/pass`)
 })

@@ -3,6 +3,7 @@ import { deedKind } from '#/core/net/deeds'
 import { amongSamples } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { numberOf, optionalList, textOf } from '#/lib/readFields'
+import { unpass } from './passesStore'
 
 /** A like, or its end. */
 interface LikeNews {
@@ -30,7 +31,7 @@ const tell = (news: LikeNews) => amongSamples() || likes.tell(news)
 
 interface LikesState {
   ids: number[]
-  /** False when the person was liked already: then there is nothing to celebrate. */
+  /** Who was passed before is no longer. False when the person was liked already: then there is nothing to celebrate. */
   like: (id: number, source?: string) => boolean
   unlike: (id: number) => void
   reset: () => void
@@ -45,6 +46,7 @@ export const useLikesStore = create<LikesState>()(
         if (get().ids.includes(id)) return false
         set(({ ids }) => ({ ids: [...ids, id] }))
         tell({ id, liked: true, source })
+        void unpass(id)
         return true
       },
       unlike: (id) => {

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { flag, listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import type { Seal } from '#/ui/rules/seal'
@@ -197,6 +198,15 @@ export const useProfileStore = create<ProfileState>()(
 onOwnerLeft(() => {
   const { photos } = useProfileStore.getState()
   useProfileStore.setState({ forUser: null, synced: { ...EMPTY.synced, brought: photos } })
+})
+
+// By these the phone greets the person after they have signed out. Who has just come had neither a name nor a face when they came in.
+useProfileStore.subscribe(({ forUser, name, photos }) => {
+  const { known, userId, guestAt, remember } = useSessionStore.getState()
+  // A guest's phone remembers the account before.
+  if (!known || guestAt !== null || forUser === null || forUser !== userId) return
+  const now = { name: name.trim() || known.name, photo: photos.find((photo) => !isUnsentPhoto(photo)) ?? known.photo }
+  if (now.name !== known.name || now.photo !== known.photo) remember({ ...known, ...now })
 })
 
 export const hasProfilePhoto = ({ photos, avatar }: Profile): boolean => photos.length > 0 || !!avatar

@@ -1,4 +1,5 @@
 import { Archive, ArrowUp, CircleAlert, Clock, type LucideIcon, Play, Rocket, Trash2 } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useTickUntil } from '#/core/net/useNow'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -8,14 +9,19 @@ import { type UploadStanding, useUploadOf } from './compose/uploadJobsStore'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
-const MARK = 'tiny absolute start-1.5 top-1.5 inline-flex h-5 items-center gap-1 rounded-full px-1.5 font-bold text-white'
+const MARK = 'tiny inline-flex h-5 items-center gap-1 whitespace-nowrap rounded-full px-1.5 font-bold text-white'
+
+/** Along the upper edge of a picture. What doesn't fit beside the first one takes the next line. */
+export const TopMarks = ({ children }: { children: ReactNode }) => (
+  <span className="absolute inset-x-1.5 top-1.5 flex flex-wrap items-center justify-between gap-1">{children}</span>
+)
 
 /** On the picture of a video: how long it is, where that is known. */
 export function ClipLength({ seconds, className }: { seconds?: number; className?: string }) {
   const locale = useLocale()
   return (
-    <span dir="ltr" className={cn('tiny inline-flex h-5 items-center rounded-full bg-black/55 px-1.5 font-bold text-white', className)}>
-      {seconds ? timerText(seconds, locale) : <Play aria-hidden="true" size={10} fill="currentColor" />}
+    <span className={cn('tiny inline-flex h-5 items-center rounded-full bg-black/55 px-1.5 font-bold text-white', className)}>
+      {seconds ? <bdi dir="ltr">{timerText(seconds, locale)}</bdi> : <Play aria-hidden="true" size={10} fill="currentColor" />}
     </span>
   )
 }

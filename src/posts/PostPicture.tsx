@@ -3,7 +3,7 @@ import { useNum } from '#/ui/i18n/hooks'
 import { BlurImage } from '#/ui/kit/BlurImage'
 import { cn } from '#/ui/kit/cn'
 import { useUploadOf } from './compose/uploadJobsStore'
-import { ArchivedBadge, ClipLength, PendingBadge, PromotedBadge, UploadBadge } from './PostMarks'
+import { ArchivedBadge, ClipLength, PendingBadge, PromotedBadge, TopMarks, UploadBadge } from './PostMarks'
 import type { Post, PostFrame } from './post'
 import { isLikedNow, likesNow, usePostActions, viewsNow } from './postActions'
 
@@ -35,23 +35,35 @@ export function PostPicture({ post, sizes, marks, alt, className }: PictureProps
   return (
     <span className={cn('soft:relative soft:block soft:size-full overflow-hidden', className)}>
       <BlurImage src={src} srcSet={srcset} sizes={sizes} blur={blur} art={art} fallback={author.fallback} alt={alt} />
-      {marks && isVideo && <ClipLength seconds={duration} className="absolute end-1.5 top-1.5" />}
+      {marks === 'own' && <OwnVeil post={post as Post} />}
+      {marks && (
+        <TopMarks>
+          {marks === 'own' && <OwnMark post={post as Post} />}
+          {isVideo && <ClipLength seconds={duration} className="ms-auto" />}
+        </TopMarks>
+      )}
       {marks === 'likes' && <Figures post={post as Post} />}
-      {marks === 'own' && <OwnMarks post={post as Post} />}
     </span>
   )
 }
 
-function OwnMarks({ post }: { post: Post }) {
-  const { id, archived, pending } = post
-  const upload = useUploadOf(id)
+/** Darker while nobody else sees it; else with what it has brought. */
+function OwnVeil({ post }: { post: Post }) {
+  const upload = useUploadOf(post.id)
   return (
     <>
-      {(archived || upload) && <span className="absolute inset-0 bg-black/55" />}
-      {upload ? <UploadBadge state={upload} /> : archived ? <ArchivedBadge /> : pending ? <PendingBadge /> : <PromotedBadge postId={id} />}
+      {(post.archived || upload) && <span className="absolute inset-0 bg-black/55" />}
       {!upload && <Figures post={post} withViews />}
     </>
   )
+}
+
+/** How it stands with an own post. */
+function OwnMark({ post: { id, archived, pending } }: { post: Post }) {
+  const upload = useUploadOf(id)
+  if (upload) return <UploadBadge state={upload} />
+  if (archived) return <ArchivedBadge />
+  return pending ? <PendingBadge /> : <PromotedBadge postId={id} />
 }
 
 function Figures({ post, withViews = false }: { post: Post; withViews?: boolean }) {

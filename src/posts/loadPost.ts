@@ -3,6 +3,7 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { amongSamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
+import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
 import { keepPosts, postNow, usePostNow } from './postRecords'
@@ -31,7 +32,19 @@ export async function findPost(id: number): Promise<Post | null> {
   return postNow(id) ?? null
 }
 
-/** The same, and null without an answer too. */
+/** The same, asked again: for who was led to a post by news of it. Without an answer what is known holds. */
+export async function renewPost(id: number): Promise<Post | null> {
+  if (!isOnServer(id)) return findPost(id)
+  try {
+    await read(id)
+  } catch (error) {
+    if (isRefusal(error)) return null
+    if (!postNow(id)) throw error
+  }
+  return postNow(id) ?? null
+}
+
+/** The same as `findPost`, and null without an answer too. */
 export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch(() => null)
 
 /** The post of a small picture. Nothing while it is on its way, and when there is none. */

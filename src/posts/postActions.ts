@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
 import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, optionalList } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { isOnServer } from './isOnServer'
 import type { Post } from './post'
 import { postNow, usePostRecords } from './postRecords'
@@ -39,6 +40,10 @@ const about = ({ id }: Wish) => id
 
 /** When the server has answered a like or its end, by post. */
 const heard = ownMemory(() => new Map<number, number>())
+/** The same for a look at one's own post, and for a sharing. */
+const counted = ownMemory(() => ({ ownViews: new Map<number, number>(), shared: new Map<number, number>() }))
+/** What was just sent into a conversation is on its way for so long. */
+const ARRIVES_MS = 5 * SECOND
 const likes = deedKind<Wish & { liked: boolean }>('post.like', {
   about,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
@@ -52,7 +57,9 @@ const sharings = deedKind<Wish>('post.share', {
   call: ({ id }) => ({ path: `/posts/${id}/share` }),
   done: ({ id }, reply) => {
     const count = numberOf(fieldsOf(reply).shares)
-    if (count !== null) usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
+    if (count === null) return
+    counted().shared.set(id, performance.now())
+    usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
   },
 })
 const votes = deedKind<Wish & { option: number }>('post.vote', {
@@ -67,8 +74,8 @@ const votes = deedKind<Wish & { option: number }>('post.vote', {
 })
 const hides = deedKind<Wish>('post.hide', { about, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
 
-const without = (liked: Record<number, boolean>, id: number) => {
-  const { [id]: _, ...others } = liked
+const without = <T>(known: Record<number, T>, id: number) => {
+  const { [id]: _, ...others } = known
   return others
 }
 
@@ -91,12 +98,16 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   like: (id, recorded) => {
     if (!(get().liked[id] ?? recorded)) get().toggleLike(id, recorded)
   },
-  ownViewed: (id, views) => set(({ ownViews }) => (id in ownViews ? {} : { ownViews: { ...ownViews, [id]: views } })),
+  ownViewed: (id, views) => {
+    counted().ownViews.set(id, performance.now())
+    set(({ ownViews }) => (id in ownViews ? {} : { ownViews: { ...ownViews, [id]: views } }))
+  },
   markShared: (id, shares, threads) => {
     const { sentOn, shared } = get()
     const fresh = new Set(threads.map((thread) => `${id}:${thread}`).filter((mark) => !sentOn.has(mark)))
-    if (fresh.size)
-      set({ sentOn: new Set([...sentOn, ...fresh]), shared: { ...shared, [id]: Math.max(shares, shared[id] ?? 0) + fresh.size } })
+    if (!fresh.size) return
+    counted().shared.set(id, performance.now() + ARRIVES_MS)
+    set({ sentOn: new Set([...sentOn, ...fresh]), shared: { ...shared, [id]: Math.max(shares, shared[id] ?? 0) + fresh.size } })
   },
   shareOut: (id, shares) => {
     get().markShared(id, shares, [0])
@@ -149,8 +160,22 @@ function forgetKnownLikes(): void {
     .filter((id) => !waiting.has(id) && (postNow(id)?.liked === liked[id] || asOf[id]! > heard().get(id)!))
   if (known.length) usePostActions.setState({ liked: known.reduce(without, liked) })
 }
+
+/** So does a record that was asked for after the server had counted a look or a sharing. */
+function forgetCounted(): void {
+  const { asOf } = usePostRecords.getState()
+  for (const field of ['ownViews', 'shared'] as const) {
+    const since = counted()[field]
+    const known = [...since].flatMap(([id, at]) => (asOf[id]! > at ? id : []))
+    if (!known.length) continue
+    for (const id of known) since.delete(id)
+    usePostActions.setState((actions) => ({ [field]: known.reduce(without, actions[field]) }))
+  }
+}
 usePostRecords.subscribe(({ byId }, before) => {
-  if (byId !== before.byId) forgetKnownLikes()
+  if (byId === before.byId) return
+  forgetKnownLikes()
+  forgetCounted()
 })
 
 // What a post shows now: its own figures with the person's actions over them.

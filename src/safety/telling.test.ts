@@ -162,11 +162,11 @@ test('reports wait for the server, go out once in their order, and one that it r
   const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
   const left = () => useReportQueue.getState().queue.filter(({ sentAt }) => !sentAt).length
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
+  server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
   report('p7', ['scam', 'fake'], 'twice')
   await expect.poll(() => sent('/reports').length).toBe(1)
   expect(left()).toBe(1)
 
-  server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
   report('x:1', [])
   report('person:42', [])
   report('table:31', ['abuse', 'afk'], 'both of them')

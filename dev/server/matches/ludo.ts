@@ -47,7 +47,8 @@ export const ludo: Rules<Table> = {
     kills: kills?.[seat] ?? 0,
     coins: 0,
   }),
-  own: (_, seat, left) => ({ seat, state: left ? 'forfeit' : 'playing' }),
+  isPlaced: ({ ranking }, seat) => ranking.includes(seat),
+  own: ({ ranking }, seat, left) => ({ seat, state: left ? 'forfeit' : ranking.includes(seat) ? 'done' : 'playing' }),
   places: ({ ranking, seats }) => [...ranking, ...seats.filter((seat) => !ranking.includes(seat))],
   view: (board) => ({
     board: {

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { LUDO_HOME } from '#/games/ludo/ludoGrid'
+import type { LudoState } from '#/games/ludo/ludoState'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
 import { changesSince, type Match, matchById, matchCard, openMatch, play, setAway } from './matches'
@@ -54,6 +56,26 @@ test('the house plays for who is late, and at once for who is away', () => {
 test('a match that nobody attends comes to its end', () => {
   match.turnAt -= 24 * 3_600_000
   expect(now()).toMatchObject({ state: 'done', result: { void: false, players: [{ coins: expect.any(Number) }, {}] } })
+})
+
+test('who has finished first leaves with their prize, and the others play on', () => {
+  const { world } = server.standIn
+  const [omid, leila] = [world.addUser({ name: 'Omid' }), world.addUser({ name: 'Leila' })]
+  match = openMatch(server.standIn, 'monch', [sara!, reza!, omid, leila])
+  const board = match.board as LudoState
+  const { seat } = match.seats[0]!
+  match.board = { ...board, ranking: [seat], progress: board.progress.with(seat, Array(4).fill(LUDO_HOME)) }
+  const leave = (user: User) => play(server.standIn, user, match.id, 'leave', {})
+  leave(sara!)
+  expect(matchCard(world, now(), sara!)).toMatchObject({ state: 'playing', me: { state: 'done' } })
+  leave(reza!)
+  leave(omid)
+  expect(now().result!.players.map(({ user_id, place, coins }) => [user_id, place, coins])).toEqual([
+    [sara!.id, 1, 30],
+    [reza!.id, 3, 0],
+    [omid.id, 4, 0],
+    [leila.id, 2, 12],
+  ])
 })
 
 test('a game whose rules aren’t told ends void', () => {

@@ -237,15 +237,22 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
 }
 
 function settleIfOver(here: Here, match: Match): void {
+  const { board, seats, state, version } = match
   const rules = rulesOf(match.game)
-  const present = match.seats.filter(({ left }) => !left)
-  const given = match.seats.filter(({ left }) => left).map(({ seat }) => seat)
-  if (match.state !== 'playing') return
-  if (present.length < 2) settle(here, match, [...present.map(({ seat }) => seat), ...given])
-  else if ((match.version > 0 || rules.anytime) && rules.turn(match.board) === null) {
-    const places = rules.places(match.board)
-    settle(here, match, [...places.filter((seat) => !given.includes(seat)), ...given])
-  }
+  const present = seats.filter(({ left }) => !left).map(({ seat }) => seat)
+  const given = seats.filter(({ left }) => left).map(({ seat }) => seat)
+  if (state !== 'playing') return
+  const places = rules.places(board).filter((seat) => !given.includes(seat))
+  // Nobody is left to play against.
+  if (present.filter((seat) => !rules.isPlaced?.(board, seat)).length < 2)
+    settle(here, match, [...new Set([...places, ...present, ...given])])
+  else if ((version > 0 || rules.anytime) && rules.turn(board) === null) settle(here, match, [...places, ...given])
+}
+
+/** They have played to their end, though the match goes on: nothing of it can be given up any more. */
+function hasPlayed({ game, board }: Match, { seat }: Seat): boolean {
+  const { isPlaced, waitsFor } = rulesOf(game)
+  return isPlaced?.(board, seat) ?? waitsFor?.(board, seat) === false
 }
 
 /**
@@ -313,7 +320,9 @@ export function perform(here: Here, user: User, id: unknown, name: string, data:
   const seat = seatOf(match, user)
   const rules = rulesOf(match.game)
   const steps: Step[] = []
-  if (name === 'leave' && !rules.actions.leave) {
+  if ((name === 'leave' || name === 'quit') && match.state === 'playing' && hasPlayed(match, seat))
+    setAway(here, user, id, { away: true, out: true })
+  else if (name === 'leave' && !rules.actions.leave) {
     if (match.state === 'playing' && !seat.left) {
       seat.left = true
       steps.push(addStep(here, match, seat.seat, { action: 'forfeit', pawn: null, events: [] }, match.turnAt))

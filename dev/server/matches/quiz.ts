@@ -106,7 +106,9 @@ function scoreOf(board: QuizBoard, seat: number): number {
   if (board.left.includes(seat)) return -1
   return board.seats[seat]!.answers.reduce((score, { ok, assisted }) => score + (ok ? (assisted ? 0.5 : 1) : 0), 0)
 }
-const lead = (board: QuizBoard, seat = 0) => scoreOf(board, seat) - scoreOf(board, 1 - seat)
+/** Whoever leaves before their first question has only stepped back. */
+const isVoid = ({ seats, left }: QuizBoard) => left.some((seat) => seats[seat]!.endsAt === null && !round(seats[seat]!))
+const lead = (board: QuizBoard, seat = 0) => (isVoid(board) ? 0 : scoreOf(board, seat) - scoreOf(board, 1 - seat))
 
 /** The question that somebody is at, as the wire has it. */
 export function questionCard({ seats }: QuizBoard, seat: number) {
@@ -214,7 +216,7 @@ export const quiz: Rules<QuizBoard> = {
     news: (_, { event, version, seat, ...step }, { user_id, card }) =>
       event === 'match.ready' ? { ...step, match: card() } : { ...step, user_id },
   },
-  places: (board) => (lead(board) < 0 ? [1, 0] : [0, 1]),
+  places: (board) => (isVoid(board) ? [] : lead(board) < 0 ? [1, 0] : [0, 1]),
   isDrawn: (board) => lead(board) === 0,
   view: ({ seed }): Sent<QuizGameMatch, GameMatch> => ({ live: true, code: 1000 + (seed % 9000) }),
   own: (board, seat) => {
@@ -235,7 +237,7 @@ export const quiz: Rules<QuizBoard> = {
   pays: (board, seat): Sent<QuizPlayerResult, MatchOutcome> & { points: number } => {
     const { answers } = board.seats[seat]!
     const outcome: Outcome = lead(board, seat) === 0 ? 'draw' : lead(board, seat) > 0 ? 'win' : 'lose'
-    const gone = board.left.includes(seat)
+    const gone = board.left.includes(seat) || isVoid(board)
     const points = answers.map(({ ok, ms, away }) => questionPoints(ok, ms, QUESTION_MS, away))
     return {
       outcome,

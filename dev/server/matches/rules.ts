@@ -68,6 +68,8 @@ export interface Rules<Board> {
   turn: (board: Board) => number | null
   /** Where all play at once: whether a player still has something to do. */
   waitsFor?: (board: Board, seat: number) => boolean
+  /** Where more than two play: whether a player has their place already, while the others play on. */
+  isPlaced?: (board: Board, seat: number) => boolean
   /** What the player whose turn it is may do, by the names of the wire. */
   actions: Record<string, Act<Board>>
   /** Which of them also come over the socket. */

@@ -61,9 +61,9 @@ const deleted = (world: World) => world.bag('deletedAccounts', () => new Map<num
 export const keepForReturn = (world: World, user: User, away: GonePosts): void =>
   void deleted(world).set(user.id, { user, at: Date.now(), away })
 
-function comeBack(world: World, identity: string): User | undefined {
+function comeBack(world: World, isMeant: (user: User) => boolean): User | undefined {
   for (const [id, { user, at, away }] of deleted(world)) {
-    if (![user.email, user.phone].includes(identity) || Date.now() - at > COME_BACK_MS) continue
+    if (!isMeant(user) || Date.now() - at > COME_BACK_MS) continue
     deleted(world).delete(id)
     const back = world.addUser(user)
     returnPosts(world, away)
@@ -123,7 +123,7 @@ export function enter({ world, body, headers }: Entrance, user: User, more: obje
 function enterByIdentity(call: Entrance, identity: string) {
   const { world, token } = call
   const channel = channelOf(identity)
-  const known = ownerOf(world, identity) ?? comeBack(world, identity)
+  const known = ownerOf(world, identity) ?? comeBack(world, ({ email, phone }) => [email, phone].includes(identity))
   const here = world.userOf(token)
   const guest = here?.guest && !world.isOdd ? here : undefined
   const user = known ?? Object.assign(guest ?? world.addUser(), { [channel]: identity, guest: false })
@@ -175,7 +175,10 @@ export const auth = [
     const identity = body.identity.trim().toLowerCase().replace(/^@/, '')
     const wrong = wrongPasswords(world).get(identity)
     if (wrong && wrong.count >= MOST_TRIES && Date.now() - wrong.at < LOCK_MS) throw new Failure(429, 'locked')
-    const user = ownerOf(world, identity) ?? world.findUser(({ username }) => username === identity)
+    const user =
+      ownerOf(world, identity) ??
+      world.findUser(({ username }) => username === identity) ??
+      comeBack(world, ({ email, phone, username, password }) => password === body.password && [email, phone, username].includes(identity))
     if (!user?.password || user.password !== body.password) {
       wrongPasswords(world).set(identity, { count: (wrong?.count ?? 0) + 1, at: Date.now() })
       throw new Failure(422, 'validation')

@@ -1,6 +1,7 @@
 import { BADGES, badgeById } from '#/rewards/badges/badges'
 import type { Realtime } from '../realtime'
 import { invalid, route } from '../route'
+import { addToCard } from '../town/card'
 import type { User, World } from '../world'
 
 interface Medals {
@@ -15,6 +16,8 @@ export function medalsOf(world: World, { id }: User): Medals {
   if (!all.has(id)) all.set(id, { counts: {}, earned: {}, featured: [], unseen: [] })
   return all.get(id)!
 }
+
+addToCard((world, user) => ({ badges: medalsOf(world, user).featured }))
 
 /** A count that reaches a badge's target earns it. */
 export function setCount(world: World, user: User, metric: string, value: number): void {

@@ -11,7 +11,7 @@ import { tally } from './badges'
 import { keepFile } from './files'
 import { actorOf, notify } from './notifications'
 import { personOf } from './people'
-import { postPayload } from './posts'
+import { postPayload, postsOf, sharePost } from './posts'
 import { holdingsOf } from './session'
 
 export interface Chat {
@@ -143,6 +143,8 @@ export function say(here: Here, chat: Chat, sender: User, message: NewMessage): 
     ...message,
   }
   chat.messages.push(said)
+  const post = said.kind === 'post' && postsOf(world).get(Number(said.payload?.post_id))
+  if (post) sharePost(post, sender, chat.id)
   chat.read.set(sender.id, said.id)
   for (const id of chat.members) chat.archived.delete(id)
   tellAll(here, chat, 'message.sent', { message: said })
@@ -238,6 +240,8 @@ const MESSAGE = {
 
 async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessage> {
   const { kind, text = null, payload = null, file, client_id = null, reply_to = null } = call.body
+  // Some servers keep no sizes of pictures.
+  const told = kind === 'photo' ? call.world.either(payload, null) : payload
   if (kind === 'text' && !text?.trim()) throw invalid('text', 'empty')
   return {
     kind,
@@ -246,7 +250,7 @@ async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessag
     // The sticker's own character stands where stickers can't be shown.
     text: text ?? (kind === 'sticker' ? '🙂' : null),
     payload: kind === 'post' ? postPayload(call.world, Number(payload?.post_id), call.user) : payload,
-    ...(file && { payload: { ...payload, src: await keepFile(call, file) } }),
+    ...(file && { payload: { ...told, src: await keepFile(call, file) } }),
   }
 }
 

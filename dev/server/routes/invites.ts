@@ -53,7 +53,7 @@ export function acceptInvite(here: Here, invitation: Invite): { room: Room; matc
   const room = openRoom(here, from, invitation.game, { isPrivate: true })
   const match = sitDown(here, room, to) ?? startRoom(here, room)
   invitation.answered = true
-  notify(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, game: invitation.game })
+  notify(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, matchId: match.id, game: invitation.game })
   return { room, match }
 }
 

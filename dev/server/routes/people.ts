@@ -7,6 +7,7 @@ import {
   followingOf,
   friendsOf,
   isFollowing,
+  like,
   likedBy,
   likesOf,
   unfollow,
@@ -119,7 +120,7 @@ export const people = [
     const { world, user, params } = call
     const other = personOf(call, params.id)
     if (likesOf(world, user).has(other.id)) return
-    likesOf(world, user).add(other.id)
+    like(world, user, other)
     if (call.body.source === 'around') spendCard(world, user)
     notify(call, other, 'people.like', { actor: actorOf(user) })
     plan(world, 'people.liked', 20, { who: user.id, whom: other.id })

@@ -24,11 +24,12 @@ export interface Post {
   edited_at: number | null
   state: 'live' | 'archived'
   allow_comments: boolean
-  shares: number
   /** In the order in which they came. */
   likes: Set<number>
   viewers: Set<number>
   hidden: Set<number>
+  /** "person:conversation" for each sharing, with 0 for the world outside: the same again counts once. */
+  sharings?: Set<string>
   vote: { question: string | null; options: string[]; votes: Map<number, number>; closes_at: number | null } | null
   tags: string[]
   /** Null: it has none. Missing: its author's city. */
@@ -72,7 +73,6 @@ export function publishPost(world: World, author: User, post: Partial<Post> & Pi
     edited_at: null,
     state: 'live',
     allow_comments: true,
-    shares: 0,
     likes: new Set(),
     viewers: new Set(),
     hidden: new Set(),
@@ -84,7 +84,30 @@ export function publishPost(world: World, author: User, post: Partial<Post> & Pi
   return made
 }
 
+/** What is told of a post, wherever it stands. Who has gone and what was deleted don't count. */
+export interface Figures {
+  views: number
+  likes: number
+  comments: number
+  shares: number
+}
+
+/** The figures of many posts at once, whose comments are counted in one go. */
+export function figuresOf(world: World, posts: readonly Post[]): Map<number, Figures> {
+  const comments = new Map<number, number>()
+  for (const { post, removed } of commentsOf(world).values()) if (!removed) comments.set(post, (comments.get(post) ?? 0) + 1)
+  const known = (ids: Iterable<number>) => usersOf(world, ids).length
+  return new Map(
+    posts.map(({ id, viewers, likes, sharings }) => [
+      id,
+      { views: known(viewers), likes: known(likes), comments: comments.get(id) ?? 0, shares: sharings?.size ?? 0 },
+    ]),
+  )
+}
+
 interface Here extends Pick<Call, 'world' | 'realtime'> {}
+
+// Whoever does something to a post has seen it.
 
 export function likePost(here: Here, post: Post, user: User): void {
   if (post.likes.has(user.id)) return
@@ -92,6 +115,18 @@ export function likePost(here: Here, post: Post, user: User): void {
   post.viewers.add(user.id)
   const author = here.world.users.get(post.author)
   if (author && author !== user) notify(here, author, 'post.like', { actor: actorOf(user), postId: post.id, count: 1 })
+}
+
+export function voteOn(post: Post, { id }: User, option: number): void {
+  if (!post.vote || post.vote.votes.has(id)) return
+  post.vote.votes.set(id, option)
+  post.viewers.add(id)
+}
+
+/** Somebody sends a post into a conversation, or with 0 out of the app. */
+export function sharePost(post: Post, { id }: Pick<User, 'id'>, conversation = 0): void {
+  post.sharings = new Set(post.sharings).add(`${id}:${conversation}`)
+  post.viewers.add(id)
 }
 
 export function commentOn(here: Here, post: Post, author: User, body: string, parent: Comment | null = null, at = Date.now()): Comment {
@@ -118,8 +153,8 @@ export function commentOn(here: Here, post: Post, author: User, body: string, pa
 
 const commentsUnder = (world: World, post: Post) => [...commentsOf(world).values()].filter((comment) => comment.post === post.id)
 
-export function cardOf(world: World, post: Post, viewer: User, comments = commentsUnder(world, post).length): ApiPost {
-  const { id, media, caption, edited_at, state, allow_comments, shares, likes, viewers, vote, tags, promo } = post
+export function cardOf(world: World, post: Post, viewer: User, counts = figuresOf(world, [post]).get(post.id)): ApiPost {
+  const { id, media, caption, edited_at, state, allow_comments, likes, vote, tags, promo } = post
   const promotedUntil = promo && promo.until > Date.now() ? promo.until : null
   return {
     id,
@@ -127,16 +162,18 @@ export function cardOf(world: World, post: Post, viewer: User, comments = commen
     media,
     caption,
     author: userCard(world, world.users.get(post.author)!, viewer),
-    counts: { views: viewers.size, likes: likes.size, comments, shares },
+    counts,
     promoted: promotedUntil !== null,
     promoted_until: promotedUntil,
     state,
     viewer: { liked: likes.has(viewer.id) },
-    likers: usersOf(world, [...likes].slice(0, 3)).map((user) => ({
-      id: user.id,
-      name: user.name,
-      avatar: (user.me.avatar as string) ?? null,
-    })),
+    likers: usersOf(world, likes)
+      .slice(0, 3)
+      .map((user) => ({
+        id: user.id,
+        name: user.name,
+        avatar: (user.me.avatar as string) ?? null,
+      })),
     allow_comments,
     edited_at,
     vote: vote && {
@@ -154,11 +191,9 @@ export function cardOf(world: World, post: Post, viewer: User, comments = commen
 
 const tally = ({ vote }: Post) => vote?.options.map((_, k) => [...vote.votes.values()].filter((choice) => choice === k).length) ?? []
 
-/** Many posts at once, whose comments are counted in one go. */
 function cardsOf(world: World, posts: readonly Post[], viewer: User): ApiPost[] {
-  const counts = new Map<number, number>()
-  for (const { post } of commentsOf(world).values()) counts.set(post, (counts.get(post) ?? 0) + 1)
-  return posts.map((post) => cardOf(world, post, viewer, counts.get(post.id) ?? 0))
+  const figures = figuresOf(world, posts)
+  return posts.map((post) => cardOf(world, post, viewer, figures.get(post.id)))
 }
 
 /** A post as a message carries it. */
@@ -180,7 +215,7 @@ export function postPayload(world: World, id: number, viewer: User): Record<stri
 function commentCard(world: World, comment: Comment, viewer: User) {
   const { id, parent, body, at, likes, removed, post, gif } = comment
   const { name, username, avatar, gold, flags, style, id: authorId } = userCard(world, world.users.get(comment.author)!, viewer)
-  const replies = [...commentsOf(world).values()].filter((one) => one.parent === id).length
+  const replies = [...commentsOf(world).values()].filter((one) => one.parent === id && !one.removed).length
   return {
     id,
     parent_id: parent,
@@ -306,8 +341,10 @@ export const posts = [
   }),
   route('POST /posts/views', { ids: 'number[]' }, ({ world, user, body }) => {
     const seen = body.ids.flatMap((id) => postsOf(world).get(id) ?? [])
+    // Their owner's look counts once, and they are told when.
+    const own = seen.filter(({ author, viewers }) => author === user.id && !viewers.has(user.id)).map(({ id }) => id)
     for (const { viewers } of seen) viewers.add(user.id)
-    return { own: seen.filter(({ author }) => author === user.id).map(({ id }) => id) }
+    return { own }
   }),
   route('GET /posts/:id', (call) => ({ data: cardOf(call.world, postOf(call), call.user) })),
   route('DELETE /posts/:id', (call) => {
@@ -323,7 +360,11 @@ export const posts = [
     post.likes.delete(call.user.id)
     return likesReply(post, call.user)
   }),
-  route('POST /posts/:id/share', (call) => ({ shares: ++postOf(call).shares })),
+  route('POST /posts/:id/share', (call) => {
+    const post = postOf(call)
+    sharePost(post, call.user)
+    return { shares: post.sharings!.size }
+  }),
   route('POST /posts/:id/hide', (call) => {
     postOf(call).hidden.add(call.user.id)
   }),
@@ -331,7 +372,7 @@ export const posts = [
     const post = postOf(call)
     const { option } = call.body
     if (!post.vote?.options[option]) throw invalid('option', 'unknown')
-    if (!post.vote.votes.has(call.user.id)) post.vote.votes.set(call.user.id, option)
+    voteOn(post, call.user, option)
     return { counts: tally(post), total: post.vote.votes.size }
   }),
   route('GET /posts/:id/likers?limit&cursor', (call) => peoplePage(call, usersOf(call.world, postOf(call).likes))),
@@ -344,7 +385,10 @@ export const posts = [
     const all = commentsUnder(world, post)
     const order = { new: newestFirst, top: (a: Comment, b: Comment) => b.likes.size - a.likes.size || b.at - a.at }[query.get('sort') ?? '']
     const { data, meta } = pageOf(all.filter((comment) => comment.parent === parent).sort(order ?? ((a, b) => a.at - b.at)), call, 24)
-    return { data: data.map((comment) => commentCard(world, comment, user)), meta: { ...meta, total: all.length } }
+    return {
+      data: data.map((comment) => commentCard(world, comment, user)),
+      meta: { ...meta, total: figuresOf(world, [post]).get(post.id)!.comments },
+    }
   }),
   route('POST /comments', { post_id: 'number', body: 'text', 'parent_id?': 'number', 'gif_id?': 'number' }, (call) => {
     const { world, user, body } = call

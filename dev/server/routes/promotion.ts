@@ -1,6 +1,6 @@
 import { type Call, Failure, invalid, route } from '../route'
 import type { World } from '../world'
-import { commentsOf, type Post, postsOf } from './posts'
+import { figuresOf, postsOf } from './posts'
 
 const PLANS = [
   { id: 'h6', hours: 6, best: false, ready: true },
@@ -15,16 +15,10 @@ const CREDIT = 30
 /** Hours of promotion that a person has, by id. */
 export const creditOf = (world: World) => world.bag('promotion', () => new Map<number, number>())
 
-const figuresOf = (world: World, post: Post) => ({
-  views: post.viewers.size,
-  likes: post.likes.size,
-  comments: [...commentsOf(world).values()].filter((comment) => comment.post === post.id).length,
-})
-
 function promotionOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>) {
   const post = postsOf(world).get(Number(params.id))
   if (!post) throw new Failure(404, 'not_found')
-  const now = figuresOf(world, post)
+  const now = figuresOf(world, [post]).get(post.id)!
   const promo = post.promo && post.promo.until > Date.now() ? post.promo : null
   const blocked =
     post.author !== user.id
@@ -34,6 +28,7 @@ function promotionOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'par
         : null
   return {
     post,
+    now,
     reply: () => ({
       blocked,
       store_ready: true,
@@ -59,7 +54,7 @@ export const promotion = [
   /** One that runs keeps its start and gets the length of the new plan. */
   route('POST /posts/:id/promotion/credit', { plan: 'text' }, (call) => {
     const { world, user, body } = call
-    const { post, blocked, promo } = promotionOf(call)
+    const { post, now, blocked, promo } = promotionOf(call)
     const plan = PLANS.find(({ id }) => id === body.plan)
     const credit = creditOf(world).get(user.id) ?? CREDIT
     if (blocked) throw new Failure(409, blocked.code)
@@ -68,7 +63,7 @@ export const promotion = [
     if (credit < plan.hours) throw new Failure(409, 'insufficient_balance')
     creditOf(world).set(user.id, credit - plan.hours)
     const at = promo?.at ?? Date.now()
-    post.promo = { ...figuresOf(world, post), ...promo, plan: plan.id, at, until: at + plan.hours * HOUR }
+    post.promo = { ...now, ...promo, plan: plan.id, at, until: at + plan.hours * HOUR }
     return promotionOf(call).reply()
   }),
 ]

@@ -32,6 +32,7 @@ const SETTINGS: Takes = {
     'ageMax?': 'number',
     'radiusKm?': 'number|null',
   },
+  'games?': { 'dice?': 'text|null', 'ludoPawns?': 'text|null', 'ludoBoard?': 'text|null' },
   'chat?': { ...switches('enterSends', 'autoPlayVoice'), 'skin?': 'text|null', 'pattern?': 'text|null', 'voiceRate?': 'number' },
 }
 

@@ -38,13 +38,18 @@ export function befriend(world: World, one: Who, other: Who): void {
   follow(world, other, one)
 }
 
-/** Whom they like, on a card or a profile. */
+/** Whom they like, on a card or a profile. Whoever likes somebody has seen them: `like` says both. */
 export const likesOf = (world: World, { id }: Who): Set<number> => tie(likes(world), id)
 export const likedBy = (world: World, whom: Who) =>
   usersOf(
     world,
     [...likes(world)].filter(([, liked]) => liked.has(whom.id)).map(([id]) => id),
   )
+
+export function like(world: World, who: Who, whom: Who): void {
+  likesOf(world, who).add(whom.id)
+  if (!visitsTo(world, whom).has(who.id)) visit(world, who, whom)
+}
 
 export interface Visit {
   n: number

@@ -1,4 +1,5 @@
 import { fnv1a } from '#/lib/fnv1a'
+import { levelOf } from '#/rewards/level/progressStore'
 import { allCities } from '#/ui/text/cities'
 import { cityCoords } from '#/ui/text/cityCoords'
 import type { User, World } from '../world'
@@ -122,7 +123,6 @@ export function userCard(world: World, user: User, viewer?: User) {
     flags: Object.fromEntries(SEALS.map((name) => [name, flags[name] === true])),
     gold: Number(me.gold_until ?? 0) > Date.now(),
     style: (me.style as Record<string, string> | undefined) ?? {},
-    badges: (me.badges as string[] | undefined) ?? [],
     starred: me.starred === true,
     match: viewer && viewer !== user ? matchOf(user, viewer) : 0,
     visit: (viewer && visitsTo(world, viewer).get(id)) ?? null,
@@ -130,7 +130,7 @@ export function userCard(world: World, user: User, viewer?: User) {
     photos,
     avatar: (me.avatar as string | null | undefined) ?? photos[0]?.url ?? null,
     ...presenceOf(user),
-    level: (me.level as number | undefined) ?? 1,
+    level: (me.level as number | undefined) ?? levelOf(Number(me.xp ?? 0)).level,
     joined_at: (me.joined_at as number | undefined) ?? null,
     interests: (me.interests as string[] | undefined) ?? [],
     bio: (me.bio as string | undefined) ?? '',

@@ -3,6 +3,7 @@ import { cups } from './cups'
 import { games } from './games'
 import { gifts } from './gifts'
 import type { Share } from './life'
+import { medals } from './medals'
 import { missions } from './missions'
 import { news } from './news'
 import { nextGames } from './nextGames'
@@ -33,4 +34,5 @@ export const shares: Share[] = [
   stars,
   support,
   reviews,
+  medals,
 ]

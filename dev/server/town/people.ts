@@ -4,7 +4,7 @@ import { allCities } from '#/ui/text/cities'
 import { meet } from '../routes/chats'
 import { actorOf, notify } from '../routes/notifications'
 import type { User, World } from '../world'
-import { befriend, follow, isFollowing, likesOf, visit } from './bonds'
+import { befriend, follow, followersOf, isFollowing, like, likedBy, likesOf, visit } from './bonds'
 import { cityId, userCard } from './card'
 import type { Moment, Share } from './life'
 import { RESIDENTS } from './residents'
@@ -95,6 +95,12 @@ export const people: Share = {
         if (chance(pull)) (random() < 0.45 ? befriend : follow)(world, one, other)
         if (chance(pull * 0.7)) likesOf(world, one).add(other.id)
       }
+    for (const one of everyone) {
+      // Who follows or likes somebody has looked at them, and others have too.
+      const lookers = new Set([...likedBy(world, one), ...followersOf(world, one), ...everyone.filter(() => chance(12))])
+      const looks = [...lookers].map((person) => ({ person, at: Math.round(Date.now() - random() * 20 * DAY) }))
+      for (const { person, at } of looks.sort((a, b) => a.at - b.at)) if (person !== one) visit(world, person, one, at)
+    }
   },
   arrive(moment, visitor) {
     const { world, random } = moment
@@ -106,7 +112,7 @@ export const people: Share = {
       if (k < 5) notify(moment, visitor, 'people.follow', { actor: actorOf(fan) }, ago(50), k > 1)
     }
     for (const [k, admirer] of known.slice(28, 40).entries()) {
-      likesOf(world, admirer).add(visitor.id)
+      like(world, admirer, visitor)
       if (k < 4) notify(moment, visitor, 'people.like', { actor: actorOf(admirer) }, ago(70), k > 1)
     }
     const looks = known.slice(10).map((person, k) => ({ person, at: ago(k < 40 ? 96 : 6) }))
@@ -137,7 +143,7 @@ export const people: Share = {
             follow(world, person, visitor)
             notify(moment, visitor, 'people.follow', { actor: actorOf(person) })
           } else if (!likesOf(world, person).has(visitor.id)) {
-            likesOf(world, person).add(visitor.id)
+            like(world, person, visitor)
             notify(moment, visitor, 'people.like', { actor: actorOf(person) })
           }
         }
@@ -158,7 +164,7 @@ export const people: Share = {
       const { world, random } = moment
       const [visitor, person] = [world.users.get(who), world.users.get(whom)]
       if (!visitor || !person?.ways || (random() < 0.5 && !likesOf(world, person).has(who))) return
-      likesOf(world, person).add(who)
+      like(world, person, visitor)
       const affinity = userCard(world, person, visitor).match
       // Where two have found each other is their conversation.
       notify(moment, visitor, 'match.new', { actor: actorOf(person), matchId: meet(world, visitor, person).id, affinity })

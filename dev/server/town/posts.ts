@@ -1,6 +1,7 @@
+import { fnv1a } from '#/lib/fnv1a'
 import { SCENES, type Scene } from '#/ui/rules/pictures'
 import { CLIP_MS, CLIPS } from '../routes/clips'
-import { type Comment, commentOn, commentsOf, likePost, type Post, postsOf, publishPost } from '../routes/posts'
+import { type Comment, commentOn, commentsOf, likePost, type Post, postsOf, publishPost, sharePost, voteOn } from '../routes/posts'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
 import { type Moment, plan, type Share } from './life'
@@ -35,6 +36,14 @@ function remark(moment: Moment, post: Post, at?: number): Comment | undefined {
   return writer && body ? commentOn(moment, post, writer, body, null, at) : undefined
 }
 
+/** Nobody likes everything, however often they come by. */
+const pleases = ({ id }: Post, reader: User) => fnv1a(`${id} ${reader.id}`) % 100 < 15 + (fnv1a(`${id}`) % 45)
+
+/** Others look and say nothing. */
+function passBy({ people, pick }: Moment, post: Post): void {
+  for (const person of [pick(people), pick(people)]) if (person) post.viewers.add(person.id)
+}
+
 /** What a post has gathered since it was published. */
 function gather(moment: Moment, post: Post, author: User): void {
   const { world, people, random, pick } = moment
@@ -45,7 +54,7 @@ function gather(moment: Moment, post: Post, author: User): void {
     if (random() < interest + 0.25) post.viewers.add(person.id)
     if (person !== author && random() < interest) likePost(moment, post, person)
   }
-  post.shares = Math.floor(post.likes.size * random() * 0.2)
+  for (const id of [...post.likes].slice(0, Math.floor(post.likes.size * random() * 0.2))) sharePost(post, { id })
   for (let left = Math.floor(random() * 2 + post.likes.size / 14); left > 0; left--) {
     const at = Math.round(Math.min(post.at + random() * 9 * HOUR, Date.now() - 60_000))
     const comment = remark(moment, post, at)
@@ -103,16 +112,15 @@ export const posts: Share = {
         const author = writerFor(moment, authors[lang], topic)
         const scene = pick(SCENES.filter((one) => one.topic === topic)) ?? pick(SCENES)
         if (!author || !scene) continue
-        const votes = new Map(
-          people.flatMap(({ id }) => (random() < 0.3 ? [[id, Math.floor(random() ** 1.4 * options.length)] as const] : [])),
-        )
+        const votes = people.flatMap((person) => (random() < 0.3 ? [{ person, option: Math.floor(random() ** 1.4 * options.length) }] : []))
         const post = publishPost(world, author, {
           caption,
           topic,
           media: [shown(scene, moment)],
           at: Math.round(Date.now() - random() * 60 * HOUR),
-          vote: { question, options, votes, closes_at: null },
+          vote: { question, options, votes: new Map(), closes_at: null },
         })
+        for (const { person, option } of votes) voteOn(post, person, option)
         gather(moment, post, author)
       }
   },
@@ -127,8 +135,9 @@ export const posts: Share = {
         const post = (random() < 0.5 && pick(own)) || pick(recent)
         const reader = pick(people)
         if (!post || !reader) return
-        likePost(moment, post, reader)
+        if (pleases(post, reader)) likePost(moment, post, reader)
         if (post.allow_comments && random() < 0.2) remark(moment, post)
+        passBy(moment, post)
       },
     ],
   },
@@ -145,6 +154,7 @@ export const posts: Share = {
       if (!post || !reader) return
       likePost(moment, post, reader)
       if (post.allow_comments && random() < 0.4) remark(moment, post)
+      passBy(moment, post)
     },
     /** Who asks under somebody's post hears from them. */
     'posts.commented'(moment, { comment: id }: { comment: number }) {

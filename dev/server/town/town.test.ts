@@ -2,8 +2,10 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
+import { commentsOf, postsOf } from '../routes/posts'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
+import { likesOf, visitsTo } from './bonds'
 import { cityId } from './card'
 
 let town: Awaited<ReturnType<typeof startStandIn>>
@@ -72,4 +74,62 @@ test('a day passes without a fault, and brings something', async () => {
   town.standIn.life.step(24 * 60 * 60)
   expect(log).not.toHaveBeenCalled()
   expect((await get('/me/notifications')).meta.unread).toBeGreaterThan(meta.unread!)
+})
+
+/** What doesn't fit together in the figures of the whole town, by what it is about. */
+async function oddFigures(): Promise<string[]> {
+  const { world } = town.standIn
+  const odd: string[] = []
+  const expectAll = (name: string, ids: Iterable<number>, seen: { has: (id: number) => boolean }) => {
+    for (const id of ids) if (!seen.has(id)) odd.push(`${name}: ${id} has seen nothing`)
+  }
+  const comments = [...commentsOf(world).values()]
+  for (const post of postsOf(world).values()) {
+    const said = comments.filter((one) => one.post === post.id)
+    const sharers = [...(post.sharings ?? [])].map((mark) => Number.parseInt(mark, 10))
+    expectAll(
+      `post ${post.id}`,
+      [...post.likes, ...(post.vote?.votes.keys() ?? []), ...said.map(({ author }) => author), ...sharers],
+      post.viewers,
+    )
+    const { counts } = ((await apiRequest(`/posts/${post.id}`)) as { data: ApiPost }).data
+    const lists = ['viewers', 'likers', 'comments'].map((list) => get(`/posts/${post.id}/${list}?limit=1`).then(({ meta }) => meta.total))
+    const [views, likes, comments_] = await Promise.all(lists)
+    const told = { views, likes, comments: comments_, shares: sharers.length }
+    if (JSON.stringify(told) !== JSON.stringify(counts)) odd.push(`post ${post.id}: ${JSON.stringify([counts, told])}`)
+  }
+  for (const person of world.users.values()) {
+    const lovers = [...world.users.values()].filter((one) => likesOf(world, one).has(person.id))
+    expectAll(
+      person.username,
+      lovers.map(({ id }) => id),
+      visitsTo(world, person),
+    )
+    const { badges } = ((await apiRequest(`/users/${person.id}`)) as { data: { badges: string[] } }).data
+    if (person.ways && lovers.length >= 40 && !badges.length) odd.push(`${person.username} has no badge`)
+  }
+  return odd
+}
+
+test('likes, views, votes, comments, shares and badges agree in the whole town, also when it has lived for a day', async () => {
+  const { world } = town.standIn
+  const post = [...postsOf(world).values()].find(
+    ({ id, allow_comments }) => allow_comments && [...commentsOf(world).values()].some((one) => one.post === id),
+  )!
+  const read = async () => ((await apiRequest(`/posts/${post.id}`)) as { data: ApiPost }).data.counts!
+  const before = await read()
+  const { data: comment } = (await apiRequest('/comments', { method: 'POST', json: { post_id: post.id, body: 'Oops' } })) as {
+    data: { id: number }
+  }
+  expect((await read()).comments).toBe(before.comments! + 1)
+  await apiRequest(`/comments/${comment.id}`, { method: 'DELETE' })
+  const friend = world.findUser(({ ways }) => !!ways)!
+  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST' })) as { data: ApiConversation }
+  for (const client_id of ['once', 'again'])
+    await apiRequest(`/conversations/${chat.id}/messages`, {
+      method: 'POST',
+      json: { kind: 'post', payload: { post_id: post.id }, client_id },
+    })
+  expect(await read()).toMatchObject({ comments: before.comments, shares: before.shares! + 1 })
+  expect(await oddFigures()).toEqual([])
 })

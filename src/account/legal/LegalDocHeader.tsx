@@ -10,6 +10,7 @@ export function LegalDocHeader({ id, onBack }: { id: string; onBack: () => void 
     <header className="flex items-center gap-3 px-5 pb-3">
       <button
         type="button"
+        data-back
         aria-label={t('common.back')}
         className="hit grid size-9 shrink-0 place-items-center rounded-full bg-surface-2 text-ink transition duration-150 ease-kv active:scale-95"
         onClick={() => {

@@ -1,11 +1,11 @@
 import { Camera, IdCard, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { useBackClose } from '#/core/device/backStack'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { useOverlay } from '#/ui/kit/useOverlay'
 import { usePhotoSwipe } from './usePhotoSwipe'
 import { useViewerReveal } from './useViewerReveal'
 import { ViewerAction } from './ViewerAction'
@@ -33,7 +33,7 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
   const strip = useRef<HTMLDivElement>(null)
   const backdrop = useRef<HTMLDivElement>(null)
   const { stage, close } = useViewerReveal(box, from, onClose)
-  useBackClose(true, close)
+  useOverlay(box, close)
   const isClosing = stage === 'closing'
   // One may have gone elsewhere meanwhile.
   const index = Math.min(page, Math.max(0, photos.length - 1))
@@ -54,9 +54,10 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
       ref={box}
       role="dialog"
       aria-modal="true"
+      tabIndex={-1}
       aria-label={t('me.photos.title')}
       data-theme="dark"
-      className="fixed inset-0 z-60 overflow-hidden text-white"
+      className="fixed inset-0 z-60 overflow-hidden text-white outline-none"
     >
       <div className={cn('absolute inset-0 transition-opacity duration-260', stage !== 'open' && 'opacity-0')}>
         <div ref={backdrop} className="size-full bg-black" />

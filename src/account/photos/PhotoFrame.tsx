@@ -25,7 +25,7 @@ export function PhotoFrame({ chosen, onPick, onRemove }: PhotoFrameProps) {
         <button
           type="button"
           aria-label={t('me.photo.remove')}
-          className="over-photo absolute end-2 top-2 grid size-8 place-items-center rounded-full after:absolute after:-inset-1.5"
+          className="hit over-photo absolute end-2 top-2 grid size-8 place-items-center rounded-full"
           onClick={() => {
             haptic('warning')
             onRemove()

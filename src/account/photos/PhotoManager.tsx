@@ -33,7 +33,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const { photos, setPhotoAt, movePhoto } = useProfileStore()
-  const { add, chosen, trouble, full } = usePhotoPick()
+  const { add, chosen, trouble, place, replaces, full } = usePhotoPick()
   const busy = chosen !== null
   const grid = useRef<HTMLDivElement>(null)
   const gallery = useRef<HTMLInputElement>(null)
@@ -56,14 +56,14 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
       <PhotoSourceButton
         icon={<Image size={19} />}
         title={t('me.photo.pick')}
-        sub={t('me.photo.pick.sub')}
+        sub={t(replaces ? 'me.photo.replaces' : 'me.photo.pick.sub')}
         disabled={busy || full}
         onClick={() => open(gallery.current)}
       />
       <PhotoSourceButton
         icon={<Camera size={19} />}
         title={t('me.photo.camera')}
-        sub={t('me.photo.camera.sub')}
+        sub={t(replaces ? 'me.photo.replaces' : 'me.photo.camera.sub')}
         disabled={busy || full}
         onClick={() => open(camera.current)}
       />
@@ -92,7 +92,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
                 key={index}
                 index={index}
                 src={photos[index]}
-                chosen={index === photos.length ? chosen : null}
+                chosen={index === place ? chosen : null}
                 locked={index >= slotsFor(gold)}
                 busy={busy}
                 drag={photos.length > 1 ? dragOf(index) : undefined}

@@ -23,6 +23,12 @@ interface PhotoSlotProps {
 export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, onMain, drag }: PhotoSlotProps) {
   const t = useT()
   const box = 'relative aspect-square w-full overflow-hidden rounded-card'
+  if (chosen)
+    return (
+      <div className={`${box} bg-surface-2`}>
+        <ChosenPhoto src={chosen} />
+      </div>
+    )
   if (src)
     return (
       <div {...drag} data-own-touch data-slot={index} className={`${box} touch-pan-y select-none bg-surface-2`}>
@@ -46,7 +52,7 @@ export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, 
         <button
           type="button"
           aria-label={t('me.photo.remove')}
-          className="over-photo absolute end-1.5 top-1.5 grid size-7 place-items-center rounded-full after:absolute after:-inset-1.5"
+          className="hit over-photo absolute end-1.5 top-1.5 grid size-7 place-items-center rounded-full"
           onClick={() => {
             haptic('warning')
             onRemove()
@@ -54,12 +60,6 @@ export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, 
         >
           <X size={15} aria-hidden="true" />
         </button>
-      </div>
-    )
-  if (chosen)
-    return (
-      <div className={`${box} bg-surface-2`}>
-        <ChosenPhoto src={chosen} />
       </div>
     )
   if (locked)

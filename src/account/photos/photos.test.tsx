@@ -98,14 +98,25 @@ test('a photo stands in its place while it is looked at, and the empty frame is 
   await expect.element(page.getByRole('button', { name: 'Remove photo' })).toBeVisible()
 })
 
-test('without gold there is one place; when it is taken, nothing more can be chosen', async () => {
+test('without gold there is one place, and another photo replaces the one in it as soon as it is found clean', async () => {
   useWalletStore.setState({ gold: false })
   await render(<PhotoManager />)
   expect(page.getByText('Gold only').elements()).toHaveLength(2)
   useProfileStore.setState({ photos: [RED] })
+  await expect.element(page.getByRole('button', { name: /Choose from gallery.*Replaces/ })).toBeEnabled()
+  levels = ['unknown', 'unknown', 'clean']
+  choose(await fileOf(paint('teal', 9, ++size)))
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  expect(photos()).toEqual([RED])
+  choose(await fileOf(paint('teal', 9, ++size)))
+  await expect.poll(photos).not.toContain(RED)
+  expect(photos()).toHaveLength(1)
+})
+
+test('with gold, three photos leave no place for a fourth', async () => {
+  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
+  await render(<PhotoManager />)
   await expect.element(page.getByRole('button', { name: /Choose from gallery/ })).toBeDisabled()
-  await page.getByRole('button', { name: 'Remove photo' }).click()
-  await expect.element(page.getByRole('button', { name: /Take a photo/ })).toBeEnabled()
 })
 
 test.each([

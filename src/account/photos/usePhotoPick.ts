@@ -26,10 +26,15 @@ async function prepare(file: File): Promise<{ photo: string } | { trouble: Photo
   }
 }
 
+/** Where the next photo goes. With one place only it takes the main photo's, which leaves the server once the new one is there. */
+const placeFor = (photos: readonly string[], gold: boolean): number => (!gold && photos.length > 0 ? 0 : photos.length)
+
 /** Takes a file into the profile's photos: one at a time. */
 export function usePhotoPick() {
   const gold = useWalletStore((wallet) => wallet.gold)
-  const full = useProfileStore(({ photos }) => photos.length >= slotsFor(gold))
+  const photos = useProfileStore((profile) => profile.photos)
+  const place = placeFor(photos, gold)
+  const replaces = place < photos.length
   /** The file as it was chosen, while it is made small and looked at. */
   const [chosen, setChosen] = useState<string | null>(null)
   const [trouble, setTrouble] = useState<PhotoTrouble | null>(null)
@@ -46,12 +51,12 @@ export function usePhotoPick() {
       setTrouble(result.trouble)
       return
     }
-    const { photos, setPhotoAt } = useProfileStore.getState()
+    const { photos: own, setPhotoAt } = useProfileStore.getState()
     // Photos leave no gaps: the next free place is always the one that was tapped.
-    setPhotoAt(photos.length, result.photo, gold)
+    setPhotoAt(placeFor(own, gold), result.photo, gold)
     // The last place may have been taken meanwhile.
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }
 
-  return { add, chosen, trouble, full }
+  return { add, chosen, trouble, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
 }

@@ -15,6 +15,7 @@ const { signIn } = claimStandIn()
 const open = () =>
   render(
     <MemoryRouter>
+      <button type="button">Behind</button>
       <QuickStartOverlay />
     </MemoryRouter>,
   )
@@ -40,7 +41,10 @@ test('five steps, each open once it is answered and paid once it is saved', asyn
   await expect.poll(() => profile().birth).toEqual({ y: new Date().getFullYear() - 25, m: 1, d: 2 })
   await expect.element(page.getByRole('img', { name: 'You’ve received 10 coins' })).toBeVisible()
   await button('Continue').click()
+  await expect.element(button('Looks good +10 coins')).toBeDisabled()
+  // Nobody else sees an avatar, and so nothing is paid for it.
   await button('Avatar').first().click()
+  await expect.element(page.getByText('+10 coins')).not.toBeInTheDocument()
   await button('Looks good').click()
   for (const name of ['Books', 'Food', 'Travel']) await button(name).click()
   await button('Continue').click()
@@ -62,6 +66,7 @@ test('what the profile has isn’t asked again, and each question takes the focu
   useProfileStore.setState({ photos: ['https://cdn.example/1.jpg'], interests: ['books', 'food', 'travel'] })
   await open()
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveFocus()
+  expect(button('Behind').query()).toBeNull()
   await page.getByRole('listbox', { name: 'Day' }).getByRole('option', { name: '2', exact: true }).click()
   await button('Woman').click()
   await button('Continue').click()
@@ -99,7 +104,9 @@ test('a double tap on “Skip” skips one question', async () => {
   await (await touch(skip, at)).lift(at + 30)
   await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[1])
   await expect.element(page.getByRole('listbox', { name: 'Year' })).toBeVisible()
-  for (const later of [150, 800]) await (await touch(skip, at + later)).lift(at + later + 30)
-  // The one after it is heard again.
+  await (await touch(skip, at + 150)).lift(at + 180)
+  // The one after it is heard again. On a busy machine the question has come late.
+  const next = Date.now() + 800
+  await (await touch(skip, next)).lift(next + 30)
   await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[2])
 })

@@ -16,6 +16,7 @@ import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { Scroller } from '#/ui/kit/Scroller'
+import { trapFocus } from '#/ui/kit/trapFocus'
 import { useFieldInView } from '#/ui/kit/useFieldInView'
 import { useQuickStartOpen } from './quickStartGate'
 import { QUICK_STEPS } from './quickSteps'
@@ -57,8 +58,11 @@ function QuickStart() {
   const t = useT()
   const { step, index, isReady, isLast, dismiss, next, back } = useSteps()
   const birthRefused = useBirthRefused()
+  const layer = useRef<HTMLElement>(null)
   const scroller = useRef<HTMLDivElement>(null)
   useBackClose(true, back)
+  // There may be a screen behind them, as after a reload. Nothing that leads elsewhere closes them.
+  useEffect(() => trapFocus(layer.current!, null, () => {}), [])
   useFieldInView(scroller)
   useEffect(startProfileSync, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each question is told when it comes
@@ -74,12 +78,14 @@ function QuickStart() {
 
   return (
     <motion.section
+      ref={layer}
+      tabIndex={-1}
       variants={fade}
       initial="hidden"
       animate="show"
       exit="hidden"
       aria-label={t('quick.progress')}
-      className="fixed inset-0 z-50 flex flex-col bg-bg pb-[var(--kv-kb)]"
+      className="fixed inset-0 z-50 flex flex-col bg-bg pb-[var(--kv-kb)] outline-none"
     >
       <Sky />
       <header className="relative mx-auto flex w-full max-w-120 items-center gap-3 px-4 pt-[calc(10px+var(--kv-safe-top))] pb-2">
@@ -176,12 +182,14 @@ function Segments({ index }: { index: number }) {
   )
 }
 
-/** What the step is worth, until the server has paid it. */
+/** What the step is worth, until the server has paid it. Nothing, where what was chosen isn't paid for. */
 function Reward() {
   const t = useT()
   const num = useNum()
   const { step, paid, reward } = useQuickStartStore()
-  if (paid.includes(step)) return null
+  const { ready, pays = ready } = QUICK_STEPS[step]
+  const isUnpaid = useProfileStore((profile) => ready(profile) && !pays(profile))
+  if (paid.includes(step) || isUnpaid) return null
   return (
     <span className="tiny rounded-full bg-gold-bright px-2 py-0.5 font-bold text-on-gold">{t('quick.reward', { n: num(reward) })}</span>
   )

@@ -2,7 +2,6 @@ import { Lock, RotateCcw, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { submitVerification } from '#/account/verification'
-import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSheetLock } from '#/core/floor/turns'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -11,6 +10,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Spinner } from '#/ui/kit/Spinner'
+import { useOverlay } from '#/ui/kit/useOverlay'
 import { VERIFY_POSES } from './setupSteps'
 import { useSelfieCamera } from './useSelfieCamera'
 
@@ -18,11 +18,12 @@ import { useSelfieCamera } from './useSelfieCamera'
 export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const t = useT()
   const num = useNum()
+  const layer = useRef<HTMLDivElement>(null)
   const preview = useRef<HTMLVideoElement>(null)
   const { ready, trouble, shoot, stop } = useSelfieCamera(preview)
   const [shots, setShots] = useState<string[]>([])
   const [sending, setSending] = useState<'no' | 'now' | 'failed'>('no')
-  useBackClose(true, onClose)
+  useOverlay(layer, onClose)
   useEffect(keepBottomClear, [])
   useSheetLock(true)
   const of = VERIFY_POSES.length
@@ -43,11 +44,13 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
 
   return createPortal(
     <div
+      ref={layer}
       role="dialog"
       aria-modal="true"
+      tabIndex={-1}
       aria-label={t('setup.verify.title')}
       data-theme="dark"
-      className="fixed inset-0 z-60 flex flex-col bg-black text-white"
+      className="fixed inset-0 z-60 flex flex-col bg-black text-white outline-none"
     >
       <header className="flex items-center justify-between px-3 pt-[calc(8px+var(--kv-safe-top))] pb-2">
         <IconButton label={t('common.close')} className="size-11 rounded-full text-white" onClick={onClose}>

@@ -1,11 +1,11 @@
 import { ChevronDown, ClipboardPaste, Ticket, X } from 'lucide-react'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
+import { codeOfInvite, codeOfInviteLink } from '#/core/net/inviteText'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
-import { codeOfInvite, codeOfInviteLink } from './inviteText'
 import { saveInvite, useSignInFlow } from './signInFlow'
 
 const write = (text: string, bad = false) => useSignInFlow.setState({ invite: { open: true, text, bad } })

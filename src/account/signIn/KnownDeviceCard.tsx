@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { UserRound } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
@@ -10,7 +11,7 @@ export function KnownDeviceCard({ known }: { known: KnownAccount }) {
   const name = known.name.trim()
   return (
     <section className="flex items-center gap-4 rounded-card bg-surface-2 p-4 inset-ring inset-ring-line">
-      <Portrait key={known.photo} photo={known.photo} letter={[...name][0] ?? '?'} />
+      <Portrait key={known.photo} photo={known.photo} sign={[...name][0] ?? <UserRound size={26} />} />
       <div className="flex min-w-0 flex-1 flex-col items-start">
         <h2 className="h2 max-w-full truncate">{name ? t('auth.known.hi', { name }) : t('auth.code.welcome')}</h2>
         {known.masked ? (
@@ -35,17 +36,13 @@ export function KnownDeviceCard({ known }: { known: KnownAccount }) {
   )
 }
 
-/** The letter stands in for a photo that doesn't load, too. */
-function Portrait({ photo, letter }: { photo: string | null; letter: string }) {
+/** The sign stands in for a photo that doesn't load, too. */
+function Portrait({ photo, sign }: { photo: string | null; sign: ReactNode }) {
   const [missing, setMissing] = useState(!photo)
   return (
     <span className="size-16 shrink-0 rounded-full bg-cosmic p-[3px]">
       <span className="h1 grid size-full place-items-center overflow-hidden rounded-full bg-brand-soft text-brand ring-2 ring-surface">
-        {missing ? (
-          letter
-        ) : (
-          <img src={photo!} alt="" draggable={false} className="size-full object-cover" onError={() => setMissing(true)} />
-        )}
+        {missing ? sign : <img src={photo!} alt="" draggable={false} className="size-full object-cover" onError={() => setMissing(true)} />}
       </span>
     </span>
   )

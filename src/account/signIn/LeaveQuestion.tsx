@@ -9,7 +9,8 @@ import { stayHere } from './signInFlow'
 export function LeaveQuestion() {
   const t = useT()
   const asked = useLeaveQuestion((question) => question.asked)
-  const { left = [], next = null } = useLast(asked) ?? {}
+  const { left = [], next = null, isGuest = false } = useLast(asked) ?? {}
+  const place = next === null ? t('leave.next.guest') : t('leave.next', { name: next })
   return (
     <ConfirmSheet
       open={asked !== null}
@@ -18,7 +19,7 @@ export function LeaveQuestion() {
         stayHere()
         asked?.answer(false)
       }}
-      title={next === null ? t('leave.next.guest') : t('leave.next', { name: next })}
+      title={isGuest ? t('leave.next.new') : place}
       text={<Remaining left={left} />}
       confirm={t('leave.anyway')}
       cancel={t('leave.stay')}

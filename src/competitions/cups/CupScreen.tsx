@@ -48,7 +48,7 @@ function useFreshCup(id: string | undefined) {
   return { reading: hasAccount ? reading : 'gone', read }
 }
 
-/** One cup: how to enter it, how the person stands, and who else plays. Without an id it is the one that runs, and where that cup is gone. */
+/** One cup: how to enter it, how the person stands, and who else plays. Without an id, and where that cup is gone, it is the one that runs, else the next, else the last. */
 export function CupScreen({ id }: { id?: string }) {
   const t = useT()
   const now = useServerNow(true)
@@ -59,7 +59,7 @@ export function CupScreen({ id }: { id?: string }) {
   const { reading, read } = useFreshCup(id)
   const named = cups.find((one) => one.id === id)
   const isGone = id !== undefined && !named && reading === 'gone'
-  const other = id === undefined || isGone ? (cups.find((one) => cupStatus(one, now) === 'open') ?? cups[0]) : undefined
+  const other = id === undefined || isGone ? (cups.find(({ endsAt }) => endsAt > now) ?? cups.at(-1)) : undefined
   const cup = named ?? other
   const { reading: otherReading } = useFreshCup(other?.id)
   useEffect(() => {

@@ -1,4 +1,4 @@
-import { MemoryRouter } from 'react-router'
+import { MemoryRouter, useNavigate } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -14,9 +14,15 @@ beforeEach(() => script('calm'))
 const open = (props: Parameters<typeof RankingScreen>[0] = {}) =>
   render(
     <MemoryRouter initialEntries={['/?period=all']}>
+      <Way />
       <RankingScreen {...props} />
     </MemoryRouter>,
   )
+let go: ReturnType<typeof useNavigate>
+function Way() {
+  go = useNavigate()
+  return null
+}
 const podium = () =>
   page
     .getByRole('listitem')
@@ -53,4 +59,14 @@ test('the next account finds nothing of the one before', async () => {
   await first.unmount()
   await signIn()
   expect(useCompetitions.getState().rankings).toEqual({})
+})
+
+test('who is led to another board, with one open already, finds that one', async () => {
+  await signIn()
+  await open()
+  const chess = page.getByRole('button', { name: /^(شطرنج|Chess)$/ })
+  await expect.element(chess).toHaveAttribute('aria-pressed', 'false')
+  await go('/?game=chess&period=all')
+  await expect.element(chess).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(chess).toBeInViewport({ ratio: 1 })
 })

@@ -3,6 +3,7 @@ import { useDeferredValue, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { GAME_CATALOGUE, GAME_SHORT_KEYS, type GameId } from '#/games/platform/gameCatalogue'
+import { gameIdOf } from '#/games/platform/games'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { useIsMe } from '#/people/ownIdentity'
@@ -17,6 +18,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
+import { useVisit } from '#/ui/kit/visits'
 import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
 import { HallOfFame } from './HallOfFame'
 import { LeaderRow } from './LeaderRow'
@@ -40,11 +42,20 @@ interface RankingScreenProps {
   initialGame?: GameId
 }
 
+/** Who is led here by news may be shown a game whose chip stands far along. */
+const bringInSight = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest', inline: 'center' })
+
 /** Who has won a game most often this week, this month and of all time, and where the person stands. */
-export function RankingScreen({ embedded = false, initialGame = 'quiz' }: RankingScreenProps) {
+export function RankingScreen(props: RankingScreenProps) {
+  return <Ranking key={useVisit()} {...props} />
+}
+
+function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps) {
   const t = useT()
   const [asked] = useSearchParams()
-  const [game, setGame] = useState(() => GAME_CATALOGUE.find(({ id }) => !embedded && id === asked.get('game'))?.id ?? initialGame)
+  const [game, setGame] = useState(
+    () => GAME_CATALOGUE.find(({ id }) => !embedded && id === gameIdOf(asked.get('game') ?? ''))?.id ?? initialGame,
+  )
   const [period, setPeriod] = useState(() => RANK_PERIODS.find((one) => one === asked.get('period')) ?? 'week')
   const ranking = useRanking(game, period)
   const [met, setMet] = useState<Person | null>(null)
@@ -84,7 +95,13 @@ export function RankingScreen({ embedded = false, initialGame = 'quiz' }: Rankin
               <span aria-hidden="true" className="rank-sky" />
               <Scroller className="-mx-4 flex gap-2 px-4">
                 {GAME_CATALOGUE.map(({ id }) => (
-                  <Chip key={id} active={id === game} icon={<GameArt game={id} size="sm" />} onClick={() => setGame(id)}>
+                  <Chip
+                    key={id}
+                    ref={id === game ? bringInSight : undefined}
+                    active={id === game}
+                    icon={<GameArt game={id} size="sm" />}
+                    onClick={() => setGame(id)}
+                  >
                     {t(GAME_SHORT_KEYS[id])}
                   </Chip>
                 ))}

@@ -45,7 +45,7 @@ export function useMonthChampions(game: string, now: number): MonthChampion[] {
 }
 
 export interface MyWeeklyRank {
-  /** Null until the server's board has come. */
+  /** Null until the server's board of this week has come. */
   rank: number | null
   /** The rank wins something. */
   paid: boolean
@@ -73,10 +73,11 @@ export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
 
   const { paidTo } = usePrizeTable(game, 'week')
   const board = useServerBoard(game, 'week')
+  const isOver = useHasPassed(board?.endsAt)
   const rows = useBoardRows(game, 'week', today)
   const history = useGameHistory()
   const told = (rank: number) => ({ rank, paid: rank <= paidTo })
-  if (board) return told(board.me.rank ?? board.rows.length + 1)
+  if (board && !isOver) return told(board.me.rank ?? board.rows.length + 1)
   if (hasAccount || !rows.length) return { rank: null, paid: false }
   const wins = history.filter((one) => one.game === game && one.outcome === 'win' && samePeriod('week', one.at, today)).length
   return told(rankOf(wins, rows))

@@ -4,7 +4,7 @@ import { giveLocalStorage } from '../../../dev/localStorage'
 import { startStandIn } from '../../../dev/server/standIn'
 import { useAccessStore } from './accessStore'
 import { useAccountStore } from './accountStore'
-import { ApiError, afterLostReply, apiRequest, type Deed, isRefusal, newDeed, refreshTokens, setClientHeaders } from './apiClient'
+import { ApiError, afterLostReply, anyReply, apiRequest, type Deed, isRefusal, newDeed, refreshTokens, setClientHeaders } from './apiClient'
 import { useSanctionSheet } from './sanctionSheet'
 import { useSessionStore } from './sessionStore'
 import { getAccessToken, hasSession, storeTokens } from './tokens'
@@ -282,7 +282,7 @@ test.each<[status: number, body: unknown, isNo: boolean]>([
 })
 
 describe('a call that is made once', () => {
-  const buy = (once: 'ever' | Deed) => apiRequest('/me/totp/setup', { method: 'POST', once })
+  const buy = (once: 'ever' | Deed) => apiRequest('/me/totp/setup', { method: 'POST', once, isAnswer: anyReply })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   const lose = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 

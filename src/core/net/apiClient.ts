@@ -18,11 +18,16 @@ import { getSocketId } from './socketId'
 import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens, takeKeptPair } from './tokens'
 import { isVisitOver, onVisit, VisitOver, whileHere } from './visit'
 
-export interface ApiRequestOptions extends RequestInit {
+interface RequestOptions extends RequestInit {
   /** Sent as JSON; `body` is for everything else. */
   json?: unknown
   /** The same key again makes the server give its first reply again. Every call that changes something has one. */
   idempotencyKey?: string
+  /** How long an answer may take, in ms, with all repetitions. Unless told: 20 s, and four minutes with a file in the `body`. */
+  wait?: number
+}
+
+interface OnceOptions {
   /**
    * For what spends, claims, creates or signs in: the server does it once. A lost reply is asked for again with the same key, by itself and
    * when the person taps again. Which tap means the same depends on what can be meant:
@@ -31,22 +36,29 @@ export interface ApiRequestOptions extends RequestInit {
    *   for what may as well be asked for anew.
    * Not for switches such as a like, where a repeated tap is a new wish: see `deedKind`.
    */
-  once?: 'ever' | Deed
+  once: 'ever' | Deed
   /**
-   * With `once`, for whoever reads something in the reply: whether it is there. A reply without it, such as `{}`, is a lost one. Not for a
-   * call that may be answered with nothing.
+   * Whether the reply holds what its caller reads in it. One without that, such as `{}`, is a lost one, and is asked for again. Whoever reads
+   * nothing says so: `anyReply`.
    */
-  isAnswer?: (reply: unknown) => boolean
-  /** How long an answer may take, in ms, with all repetitions. Unless told: 20 s, and four minutes with a file in the `body`. */
-  wait?: number
+  isAnswer: (reply: unknown) => boolean
 }
+
+export type ApiRequestOptions = RequestOptions & (OnceOptions | { once?: undefined; isAnswer?: OnceOptions['isAnswer'] })
+
+/** For what the server may answer with nothing: that it has answered is enough. */
+export const anyReply = (): boolean => true
+/** For what is read where it is there: an answer that says nothing at all is none. */
+export const isTold = (reply: unknown): boolean => Object.keys(fieldsOf(reply)).length > 0
 
 /** What the person means to do once, however often they tap. */
 export interface Deed {
   /** The keys of its calls without a definite answer. */
   readonly unanswered: Map<string, Unanswered>
+  /** The server has taken the last of them. */
+  isDone: boolean
 }
-export const newDeed = (): Deed => ({ unanswered: new Map() })
+export const newDeed = (): Deed => ({ unanswered: new Map(), isDone: false })
 
 interface Unanswered {
   key: string
@@ -217,7 +229,9 @@ onVisit(() => latest.unanswered.clear())
 const PAUSES = [300, 1500]
 const isOffline = () => typeof navigator === 'object' && navigator.onLine === false
 
-async function performOnce(call: Call, name: string, { unanswered }: Deed, wait: number): Promise<unknown> {
+async function performOnce(call: Call, name: string, deed: Deed, wait: number): Promise<unknown> {
+  const { unanswered } = deed
+  deed.isDone = false
   const known = unanswered.get(name)
   const isSame = known && (unanswered !== latest.unanswered || elapsedSince(known.at) < SAME_DEED_MS)
   const idempotencyKey = call.options.idempotencyKey ?? (isSame ? known.key : newId())
@@ -237,6 +251,7 @@ async function performOnce(call: Call, name: string, { unanswered }: Deed, wait:
       )
       if (!isPage(value) && (call.options.isAnswer?.(value) ?? true)) {
         settle()
+        deed.isDone = true
         if (isRepeated) tellRepeated(call.visit)
         return value
       }

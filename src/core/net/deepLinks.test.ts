@@ -10,6 +10,7 @@ test.each([
   ['kivora://', '/'],
   ['kivora://post/new', '/post/new'],
   ['kivora://post/9/comments?x=1', '/post/9?c=1'],
+  ['kivora://post/9/comments/4/2', '/post/9?c=1&comment=4&by=2'],
   ['https://kivora.app/g/AB12?ref=XY99&room=1', '/game?room=AB12'],
   ['https://kivora.app/ludo/duel?room=7&seats=4', '/ludo/lobby?seats=2'],
   ['kivora://ranking?game=chess&period=all%2Fx&again=1', '/ranking?game=chess'],

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { deleteAccount } from './deleteAccount'
+import { passwordLogin } from './signInApi'
 
 const server = standInForTests()
 const DELETE = 'POST /me/delete'
@@ -11,6 +12,15 @@ test('an account whose deletion was never answered is gone all the same', async 
   server.standIn.trouble({ on: DELETE, drop: 'after' })
   await deleteAccount('found', '')
   expect(world.users.has(user.id)).toBe(false)
+})
+
+test('who comes back with their password has their account again, and nobody else has', async () => {
+  const { world } = server.standIn
+  const user = await server.signIn(world.addUser({ username: 'sara_r', password: 'night sky' }))
+  await deleteAccount('found', '')
+  expect(await passwordLogin('sara_r', 'night train')).toMatchObject({ ok: false, why: 'invalid' })
+  expect(world.users.has(user.id)).toBe(false)
+  expect(await passwordLogin('sara_r', 'night sky')).toMatchObject({ ok: true, userId: String(user.id) })
 })
 
 test('whose session has ended elsewhere has deleted nothing', async () => {

@@ -1,5 +1,6 @@
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { ApiError, apiRequest } from './apiClient'
+import { getDeviceId } from './deviceId'
 import { hasSession } from './tokens'
 
 /** One device on which the account is signed in. */
@@ -49,7 +50,10 @@ function readDevice({ device_id, platform, model, app_version, last_seen_at, cur
 /** Null when the list couldn't be read. */
 export async function listDevices(): Promise<DeviceSession[] | null> {
   try {
-    return readList(fieldsOf(await apiRequest('/auth/devices')).data, readDevice)
+    const [reply, { id }] = await Promise.all([apiRequest('/auth/devices'), getDeviceId()])
+    const devices = readList(fieldsOf(reply).data, readDevice)
+    // A call at the start may not tell yet from which phone it comes.
+    return devices.map((device) => ({ ...device, current: device.current || device.deviceId === id }))
   } catch {
     return null
   }

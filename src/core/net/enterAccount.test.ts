@@ -101,6 +101,29 @@ test('who signs in to another account is asked where something would be lost', a
   expect(session.getState().userId).toBe(String(owner.id))
 })
 
+test('a guest whom the server gives another account hears of what can’t go along', async () => {
+  const { session, signInGuest, requestOtp, verifyOtp } = await start()
+  const { provideWaiting, useLeaveQuestion } = await import('./leaving')
+  provideWaiting(async () => [
+    { called: 'leave.drafts', count: () => 1, joins: true },
+    { called: 'leave.profile', count: () => 1, keeps: ['kv.profile'] },
+    { called: 'leave.chats', count: () => 1, keeps: ['kv.chat.drafts'] },
+  ])
+  await signInGuest()
+  const guest = session.getState().userId
+  const fresh = byMail('fresh@example.com')
+  await requestOtp(fresh)
+  server.standIn.world.isOdd = true
+  const entered = verifyOtp(fresh, '12345')
+  await vi.waitFor(() =>
+    expect(useLeaveQuestion.getState().asked).toMatchObject({ isGuest: true, left: [{ called: 'leave.chats', n: 1 }] }),
+  )
+  useLeaveQuestion.getState().asked!.answer(true)
+  expect(await entered).toMatchObject({ ok: true, isNew: true })
+  server.standIn.world.isOdd = false
+  expect(session.getState().userId).not.toBe(guest)
+})
+
 test('what is only in memory goes with its person', async () => {
   await start()
   const { forgetWithOwner } = await import('#/lib/keptStore')
@@ -194,7 +217,7 @@ test('who waits for an answer hears that there will be none while the person is 
   const held = [server.standIn.hold('POST /users/:id/pass'), server.standIn.hold('GET /me/wallet')]
   server.standIn.calls.length = 0
   // What a caller takes back goes with its person.
-  const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: 'ever' }).catch((error) => {
+  const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: 'ever', isAnswer: () => true }).catch((error) => {
     passes.getState().record(pass)
     return isVisitOver(error)
   })

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { pause, SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
+import { isGuestTaking } from './sessionStore'
 import { hasSession } from './tokens'
 
 /** What a store has of a person that is nowhere else: it is gone when they leave the account on this phone. */
@@ -11,8 +12,10 @@ export interface Waiting {
   count: () => number | Promise<number>
   /** Tries to send it now, and ends when there is no more to be done at the moment. A draft, which waits for its writer, has none. */
   send?: () => Promise<unknown>
-  /** When the account becomes one with another, it goes there with its person. */
+  /** When the account becomes one with another, or a guest gets a new one, it goes there with its person. */
   joins?: true
+  /** The names of its entries, which the list of all that waits knows. */
+  keeps?: readonly string[]
 }
 
 export interface Remaining {
@@ -41,11 +44,12 @@ const countAll = (all: readonly Waiting[]) => Promise.all(all.map(countOf))
 
 /**
  * Sends what waits, for some seconds at most, and names what is left. To be asked before anybody leaves an account on this phone. `joins`: it
- * may become one with another account.
+ * may become one with another account. `isGuest`: they get a new one, and take along what they can.
  */
-export async function sendBeforeLeaving({ joins = false } = {}): Promise<Remaining[]> {
+export async function sendBeforeLeaving({ joins = false, isGuest = false } = {}): Promise<Remaining[]> {
   const found = await readWaiting().catch(() => [])
-  const all = joins ? found.filter((one) => !one.joins) : found
+  const goesAlong = (one: Waiting) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isGuestTaking))
+  const all = found.filter((one) => !goesAlong(one))
   const before = await countAll(all)
   // Whose session is over can tell nobody anything.
   if (hasSession()) {
@@ -60,6 +64,8 @@ interface LeaveQuestion {
   left: readonly Remaining[]
   /** Whose account comes in its place, where that is known. */
   next: string | null
+  /** It is the person's own, which they have just made. */
+  isGuest: boolean
   answer: (goes: boolean) => void
 }
 
@@ -67,10 +73,10 @@ interface LeaveQuestion {
 export const useLeaveQuestion = create<{ asked: LeaveQuestion | null }>()(() => ({ asked: null }))
 
 /** Sends what waits, and asks only where something is left that would be lost. False: the person stays. */
-export async function mayLeaveFor(next: string | null): Promise<boolean> {
-  const left = await sendBeforeLeaving()
+export async function mayLeaveFor(next: string | null, isGuest = false): Promise<boolean> {
+  const left = await sendBeforeLeaving({ isGuest })
   if (!left.length) return true
-  const goes = await new Promise<boolean>((answer) => useLeaveQuestion.setState({ asked: { left, next, answer } }))
+  const goes = await new Promise<boolean>((answer) => useLeaveQuestion.setState({ asked: { left, next, isGuest, answer } }))
   useLeaveQuestion.setState({ asked: null })
   return goes
 }

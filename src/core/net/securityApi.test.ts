@@ -46,3 +46,15 @@ test('a device that has left by itself is gone, and one that nobody answers for 
   server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503 })
   expect(await removeDevice('sold')).toBe(false)
 })
+
+test('this phone is known among the others, also before the server hears who calls', async () => {
+  const { user, listDevices } = await start()
+  const { getDeviceId } = await import('./deviceId')
+  const { id } = await getDeviceId()
+  const device = (device_id: string) => ({ device_id, platform: 'android', model: null, app_version: null, last_seen_at: 1 })
+  accountOf(server.standIn.world, user).devices = new Map([id, 'another'].map((one) => [one, device(one)]))
+  expect((await listDevices())?.map(({ deviceId, current }) => [deviceId, current])).toEqual([
+    [id, true],
+    ['another', false],
+  ])
+})

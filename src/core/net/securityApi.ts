@@ -55,9 +55,9 @@ const mine = ownMemory(() => ({
 
 async function securityCall(path: string, json: object, method = 'POST', idempotencyKey?: string): Promise<SecurityOutcome> {
   try {
-    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: mine().deed, idempotencyKey }))
+    const isAnswer = (reply: unknown) => !!fieldsOf(reply).security
+    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: mine().deed, isAnswer, idempotencyKey }))
     mine().deed = newDeed()
-    if (!security) return { ok: false, why: 'offline' }
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
     return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }
@@ -79,11 +79,15 @@ export const removePassword = (current: string): Promise<SecurityOutcome> =>
 /** `uri` is for the QR code, `secret` the same key for typing. */
 export async function setupTotp(): Promise<{ uri: string; secret: string } | null> {
   try {
-    const reply = fieldsOf(await apiRequest('/me/totp/setup', { method: 'POST', once: mine().deed }))
-    const [uri, secret] = [textOf(reply.uri), textOf(reply.secret)]
+    const keyIn = (reply: unknown) => {
+      const [uri, secret] = [textOf(fieldsOf(reply).uri), textOf(fieldsOf(reply).secret)]
+      return uri && secret ? { uri, secret } : null
+    }
+    const isAnswer = (reply: unknown) => !!keyIn(reply)
+    const reply = await apiRequest('/me/totp/setup', { method: 'POST', once: mine().deed, isAnswer })
     // The step is off: whatever an earlier confirmation would still be answered with is over.
     mine().unanswered = null
-    return uri && secret ? { uri, secret } : null
+    return keyIn(reply)
   } catch {
     return null
   }

@@ -87,10 +87,12 @@ export function readKnown(value: unknown): KnownAccount | null {
  * What a guest takes into the account that they make, by the names of the entries. Where that is the guest's own account, going on,
  * nothing changes at all; this is for a server that answers with a fresh one.
  */
-const GUEST_TAKES = [
+const GUEST_TAKES: readonly string[] = [
   ...['kv.profile', 'kv.quickstart', 'kv.privacy', 'kv.chat'],
   ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match'],
 ]
+
+export const isGuestTaking = (entry: string): boolean => GUEST_TAKES.includes(entry)
 
 /** What this phone calls a guest who has no account yet: by when they came in. */
 export const guestName = ({ guestAt }: Session = useSessionStore.getState()): string | null =>
@@ -161,9 +163,12 @@ const GUEST_TO_BE = 'guest'
 /** Also while its session is over, until somebody else comes. A guest has one as soon as a server was found. */
 export const hasAccount = (): boolean => ![null, GUEST_TO_BE].includes(keptOwner())
 
-/** Whether this phone keeps things of somebody else than this account. What a guest has goes along into the one that is made for them. */
-export const isAnothersPhone = (userId: string, isNew: boolean): boolean =>
-  keptOwner() !== null && keptOwner() !== userId && !(isNew && useSessionStore.getState().guestAt !== null)
+/** Whose things this phone keeps when this account is entered. `guest`: of whoever it is made for, who takes along what they can. */
+export function whoseThings(userId: string, isNew: boolean): 'own' | 'guest' | 'another' {
+  if (keptOwner() === null || keptOwner() === userId) return 'own'
+  if (!isNew || useSessionStore.getState().guestAt === null) return 'another'
+  return hasAccount() ? 'guest' : 'own'
+}
 
 /** By whatever way another account has come, what is kept becomes its own, and nothing of the one before stays. */
 function keepOwnerInStep({ userId, guestAt }: Session): void {

@@ -50,6 +50,20 @@ test('a code that can’t be sent says why', async () => {
   expect(await requestOtp(sara)).toEqual({ ok: false, offline: true })
 })
 
+test('a code that was taken, but answered with nothing in it, is asked about again and lets in', async () => {
+  const leila = { channel: 'email', value: 'leila@example.com' } as const
+  await requestOtp(leila)
+  server.standIn.trouble({ on: 'POST /auth/otp/verify', drop: 'body' })
+  expect(await verifyOtp(leila, '12345')).toMatchObject({ ok: true, isNew: true })
+  const more = { channel: 'phone', value: '+989120000042' } as const
+  await requestChannelCode(more)
+  server.standIn.trouble({ on: 'POST /me/channel/verify', status: 200, body: {}, times: 3 })
+  expect(await verifyChannelCode(more, '12345')).toEqual({ ok: false, why: 'offline' })
+  expect((await holder())?.phone).toBeFalsy()
+  expect(await verifyChannelCode(more, '12345')).toEqual({ ok: true, merged: false })
+  expect((await holder())?.phone).toBe(more.value)
+})
+
 test('a mailed link signs in once', async () => {
   const identity = { channel: 'email', value: 'link@example.com' } as const
   await requestOtp(identity)

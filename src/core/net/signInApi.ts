@@ -34,6 +34,9 @@ class Stays extends Error {}
 /** Shows that it worked, before the account is entered and the screens change. */
 type Greet = () => Promise<unknown>
 
+/** Into an account, or to a second step before it. */
+const leadsOn = (reply: unknown) => !!(readEntry(reply) ?? textOf(fieldsOf(reply).challenge))
+
 /**
  * Asks to be let in, and enters where the reply does. One attempt at a time: a new one gives up the one before. Null: the reply asks for
  * something else first.
@@ -51,7 +54,7 @@ async function tryToEnter(
     if (mine.signal.aborted) throw new Error('the sign-in was given up')
   }
   try {
-    const reply = await postFromPhone(path, fields, { once: 'ever', signal: mine.signal })
+    const reply = await postFromPhone(path, fields, { once: 'ever', isAnswer: leadsOn, signal: mine.signal })
     clearTimeout(timer)
     stillWanted()
     const found = readEntry(reply)

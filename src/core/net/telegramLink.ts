@@ -2,7 +2,7 @@ import { openAway } from '#/core/device/openExternal'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { pause } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
-import { ApiError, apiRequest } from './apiClient'
+import { ApiError, apiRequest, isTold } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { enterAccount, readEntry } from './enterAccount'
 import { mayEnter } from './mayEnter'
@@ -117,6 +117,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
         method: 'POST',
         json,
         once: 'ever',
+        isAnswer: isTold,
       })
       const outcome = await readPoll(reply)
       if (outcome) {

@@ -2,7 +2,7 @@ import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/r
 import { SECOND } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkWords } from '#/ui/rules/checkWords'
-import { ApiError, apiRequest, isTooSoon } from './apiClient'
+import { ApiError, anyReply, apiRequest, isTooSoon } from './apiClient'
 import { normalizeUsername } from './identity'
 import { fromServer } from './withoutAccount'
 
@@ -31,7 +31,7 @@ const isUnsure = (error: unknown) => !(error instanceof ApiError) || error.isRep
 
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
   try {
-    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: 'ever' })
+    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: 'ever', isAnswer: anyReply })
     return { ok: true }
   } catch (error) {
     if (isUnsure(error) && (await accountNamed(username))) return { ok: true }

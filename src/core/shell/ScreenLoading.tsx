@@ -14,6 +14,7 @@ export function ScreenLoading() {
     <div className="relative grid h-full place-items-center bg-bg text-ink-muted">
       <button
         type="button"
+        data-back
         aria-label={t(closes ? 'common.close' : 'common.back')}
         className="absolute start-2 top-[calc(var(--kv-safe-top)+6px)] grid size-11 place-items-center rounded-full text-ink"
         onClick={() => leaveScreen(handleBack)}

@@ -25,7 +25,7 @@ export function TabPanel({ visible, covered, scrolls, children }: TabPanelProps)
         'absolute inset-0',
         !visible &&
           'invisible [&_*::after]:[animation-play-state:paused]! [&_*::before]:[animation-play-state:paused]! [&_*]:[animation-play-state:paused]!',
-        scrolls && 'overflow-y-auto overscroll-contain pb-tabs lg:pb-0',
+        scrolls && 'overflow-x-hidden overflow-y-auto overscroll-contain pb-tabs lg:pb-0',
       )}
     >
       <PartBoundary>{children}</PartBoundary>

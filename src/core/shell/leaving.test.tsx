@@ -24,6 +24,7 @@ import { publishPost } from '#/posts/compose/uploadQueue'
 import { myPosts } from '#/posts/localPosts.testing'
 import { usePostActions } from '#/posts/postActions'
 import { AccountSheet } from '#/profile/settings/account/AccountSheet'
+import { useWalletStore } from '#/rewards/walletStore'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { createTicket } from '#/safety/support/ticketsApi'
 import { setLocale } from '#/ui/i18n/locale'
@@ -68,6 +69,7 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
     'PATCH /me/profile',
     'POST /posts',
     'POST /comments',
+    'POST /games/cosmetics',
   ]
   for (const on of [...silent, 'POST /posts/:id/like', 'POST /me/tickets']) await script('trouble', { on, status: 503, times: 1000 })
   useMessages.getState().send(chat!, 'On my way')
@@ -78,6 +80,8 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
   await publish('Second')
   useCommentsStore.getState().write(first!.id, { body: 'Thanks', parent: null, author: SARA })
   void createTicket({ category: 'other', subject: 'A question', body: 'Where is it?' }, 'tap')
+  useWalletStore.setState({ coins: 1000 })
+  useWalletStore.getState().buyDice('obsidian', 450)
   keepDraft(chat!, 'And then')
   await useDraftsStore.getState().save({ id: 'd1', at: 1, items: [PHOTO], caption: '', tags: [] })
 
@@ -89,6 +93,7 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
   for (const thing of [
     '1 unsent message',
     '1 block or report',
+    '1 purchase',
     '1 other change',
     '1 setting',
     '1 profile change',

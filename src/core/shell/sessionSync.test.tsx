@@ -5,6 +5,7 @@ import { quickStartGate } from '#/account/setup/quickStartGate'
 import { apiRequest } from '#/core/net/apiClient'
 import { refreshMe, resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { DAY } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { writeChatCache } from '#/messages/store/chatCache'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -116,11 +117,23 @@ test('what found no answer at the start is asked for again, without another star
   await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
 })
 
+test('whoever returns on another day is read anew, and again where the first attempt finds no answer', async () => {
+  await signIn()
+  await syncSession()
+  useCountsStore.setState({ counts: null })
+  await script('trouble', { on: 'GET /me', status: 503 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY })
+  onTestFinished(() => void vi.useRealTimers())
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull(), 5000)
+})
+
 test('a start without a network shows the kept conversations, and no empty inbox before them', async () => {
+  // Nothing reads what is kept before it is written.
+  const rest = keepBusy()
   const id = Number(await signIn())
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   await writeChatCache(id, [support], [])
-  const rest = keepBusy()
   await script('trouble', { on: 'GET /me', status: 503, times: 99 })
   onTestFinished(async () => void (await script('calm')))
   const seen: string[] = []

@@ -1,4 +1,3 @@
-import { useCountsStore } from '#/account/countsStore'
 import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { holdUnsentEdits } from '#/account/unsentEdits'
@@ -9,13 +8,14 @@ import { apiRequest, isRefusal, setClientHeaders } from '#/core/net/apiClient'
 import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { sendDeeds } from '#/core/net/deeds'
 import { getDeviceId } from '#/core/net/deviceId'
+import { onNewDay } from '#/core/net/newDay'
 import { provideSessionSync } from '#/core/net/resync'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
-import { currentVisit, getAccessToken } from '#/core/net/tokens'
+import { currentVisit, getAccessToken, hasSession } from '#/core/net/tokens'
 import { isVisitOver, whileHere } from '#/core/net/visit'
-import { askAgain, whenBack } from '#/core/net/whenBack'
+import { askAgain, askUntilAnswered, whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
 import { ownMemory } from '#/lib/keptStore'
@@ -92,7 +92,7 @@ const account: Step[] = [
   holdUnsentEdits,
   applyProfile,
   applyWallet,
-  ({ user }) => useCountsStore.getState().set(user.counts),
+  async ({ user }) => (await import('#/account/ownCounts')).takeCounts(user.counts),
   ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags.is_admin === true),
   async ({ blocks }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks),
@@ -111,6 +111,8 @@ const account: Step[] = [
 const refreshed: Step[] = [
   async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
+  async () => (await import('#/rewards/cards/rewardCards')).loadRewardCards(),
+  async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/games/platform/hub/refreshHub')).refreshGamesHub(),
   async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
@@ -132,7 +134,9 @@ const beginnings: Step[] = [
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
   async () => (await import('#/notifications/notificationsApi')).startNotifications(),
+  async () => (await import('#/notifications/readMessages')).watchReadMessages(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
+  async () => (await import('#/account/ownCounts')).watchCounts(),
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
@@ -267,10 +271,13 @@ async function resyncSession(): Promise<void> {
   await syncSession()
 }
 
+const readAll = async () => follow(await readAccount(), [...account, ...refreshed])
+
 /** Without an answer, what is shown stays. */
-async function refreshMe(): Promise<void> {
-  await fromServer(null, async () => follow(await readAccount(), [...account, ...refreshed]))
-}
+const refreshMe = (): Promise<void> => fromServer(undefined, readAll)
+
+/** To have been here counts by the day, and the server knows it from this call. Some phones run for weeks without a start. */
+const beginDay = sharedRead(async () => hasSession() && askUntilAnswered(readAll))
 
 provideSessionSync({ resync: resyncSession, refresh: refreshMe })
 
@@ -281,9 +288,11 @@ export function keepSessionInSync(): () => void {
     await running
     if (unfinished) await syncSession()
   })
+  const endDays = onNewDay(beginDay)
   void syncSession()
   return () => {
     clearTimeout(timer)
     stop()
+    endDays()
   }
 }

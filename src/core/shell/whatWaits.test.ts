@@ -8,6 +8,7 @@ const NOTHING_WAITS = [
   ...[
     'account',
     'activity',
+    'asked',
     'ad.gaps',
     'attention',
     'badges',
@@ -23,7 +24,7 @@ const NOTHING_WAITS = [
   ...['cup', 'deckFilters', 'discovery', 'explore.settings', 'football', 'gameInvites', 'gifts', 'history', 'lastCall', 'lastlight.lobby'],
   ...['league', 'likes', 'ludo.match', 'mirror', 'missions', 'myLocation', 'myTable', 'notifications', 'passes', 'pending', 'photo.keys'],
   ...['postViews', 'posts.hidden', 'privacy', 'progress', 'promote', 'quickstart', 'quiz', 'rating', 'reactions', 'referral'],
-  ...['search.history', 'takenback', 'voice', 'wallet', 'wheel'],
+  ...['search.history', 'takenback', 'voice', 'waitedAt', 'wallet', 'wheel'],
 ].map((name) => `kv.${name}`)
 const DATABASES_WITHOUT = ['kv-chat']
 

@@ -7,7 +7,12 @@ const QUIET = ['thread.read', 'notification', 'notice.ack', 'match.leave']
 
 const countDeeds = (test: (kind: string) => boolean) => () => kindsWaiting().filter(test).length
 const safety: Waiting = { called: 'leave.blocks', count: countDeeds((kind) => SAFETY.includes(kind)), send: sendDeeds }
-const others: Waiting = { called: 'leave.deeds', count: countDeeds((kind) => ![...SAFETY, ...QUIET].includes(kind)), send: sendDeeds }
+const purchases: Waiting = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendDeeds }
+const others: Waiting = {
+  called: 'leave.deeds',
+  count: countDeeds((kind) => ![...SAFETY, ...QUIET, 'purchase'].includes(kind)),
+  send: sendDeeds,
+}
 
 /**
  * All that this phone can hold of a person and that is nowhere else, by the names under which it is kept. It is sent before they leave, and
@@ -16,6 +21,7 @@ const others: Waiting = { called: 'leave.deeds', count: countDeeds((kind) => ![.
 export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting> | Waiting }[] = [
   { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).messagesWait },
   { keeps: ['kv.deeds', 'kv.reports'], load: () => safety },
+  { keeps: ['kv.deeds'], load: () => purchases },
   { keeps: ['kv.deeds'], load: () => others },
   { keeps: ['kv.settings.server'], load: async () => (await import('#/account/settingsSync')).settingsWait },
   { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).profileWaits },
@@ -30,7 +36,7 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting
 const unseen: Waiting = { called: 'leave.unseen', count: () => 1 }
 
 provideWaiting(async () => {
-  const found = await Promise.allSettled(WHAT_WAITS.map(async ({ load }) => load()))
+  const found = await Promise.allSettled(WHAT_WAITS.map(async ({ keeps, load }) => ({ ...(await load()), keeps })))
   const known = found.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
   return known.length < found.length ? [...known, unseen] : known
 })

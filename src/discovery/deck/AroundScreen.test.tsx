@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setPerfMode } from '#/core/device/perfMode'
@@ -12,6 +12,7 @@ import { setLocale } from '#/ui/i18n/locale'
 import { touch } from '#/ui/kit/finger.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AroundScreen } from './AroundScreen'
+import { useDiscoveryStore } from './discoveryStore'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -33,10 +34,14 @@ const card = async () => {
 }
 const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()))
 
-/** A stroke from the middle of the card, point by point, with the time of each in ms. */
+/**
+ * A stroke from the middle of the card, point by point, with the time of each in ms. It is dated ahead: what touches a page before that has
+ * come is meant for another one.
+ */
 async function stroke(points: readonly [x: number, y: number, at: number][], liftAt = points.at(-1)![2]): Promise<void> {
-  const start = Date.now() - 2000
-  const finger = await touch(await card(), start)
+  const lies = await card()
+  const start = Date.now()
+  const finger = await touch(lies, start)
   for (const [x, y, at] of points) await finger.move(x, y, start + at)
   await finger.lift(start + liftAt)
 }
@@ -136,6 +141,24 @@ test('what a finger decides', async () => {
   }
 })
 
+test('a quick hand takes the next card while the last one still leaves', async () => {
+  await open()
+  const lies = await card()
+  const first = name()
+  // Where it lies, and not where it has flown meanwhile.
+  const place = lies.getBoundingClientRect()
+  const before = usePassesStore.getState().people.length
+  await stroke([[-150, 0, 60]])
+  const finger = await touch(place)
+  await next(first)
+  const second = name()
+  await finger.move(-60, 0)
+  await finger.move(-150, 0)
+  await finger.lift()
+  await next(second)
+  expect(usePassesStore.getState().people.length).toBe(before + 2)
+})
+
 test('ten cards, then the wait for the next ones; a pack brings more', async () => {
   await open()
   const pass = page.getByRole('button', { name: 'Pass' })
@@ -155,6 +178,22 @@ test('without a connection it says so, and deals when asked again', async () => 
   await script('trouble', { on: 'GET /around', status: 503 })
   await open()
   await page.getByRole('button', { name: 'Try again' }).click()
+  await card()
+})
+
+test('who has seen a whole city is led to another one, and offered nobody whom there is not', async () => {
+  useWalletStore.setState({ gold: true })
+  useDiscoveryStore.getState().setScope({ mode: 'city', cityId: 'tehran' })
+  onTestFinished(() => useDiscoveryStore.getState().setScope({ mode: 'country' }))
+  await script('trouble', { on: 'GET /around', status: 200, body: { data: [], meta: { empty: { reason: 'other', wider: 0 } } } })
+  await open()
+  await expect.element(page.getByRole('heading', { name: 'No more cards' })).toBeVisible()
+  expect(page.getByRole('button', { name: 'Show from the start' }).query()).toBeNull()
+  await page.getByRole('button', { name: 'Change city' }).click()
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Across Iran/ })
+    .click()
   await card()
 })
 

@@ -220,7 +220,7 @@ interface NoCardsProps {
 }
 
 /** All cards are spent or seen: what brings others. */
-function NoCards({ deck: { play, deal, reason, empty, gold, askRefill }, onWiden, onChangeCity }: NoCardsProps) {
+function NoCards({ deck: { play, deal, scope, reason, empty, gold, askRefill }, onWiden, onChangeCity }: NoCardsProps) {
   const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const videos = useWalletStore((wallet) => wallet.videos)
@@ -240,6 +240,8 @@ function NoCards({ deck: { play, deal, reason, empty, gold, askRefill }, onWiden
       onBuyPack={() => useWalletStore.getState().buyPack() && haptic('reward')}
       onWiden={onWiden}
       onChangeCity={onChangeCity}
+      canRestart={deal.length > 0}
+      hasElsewhere={scope.mode !== 'country'}
       onRestart={() => (deal.length ? play.restart() : askRefill())}
       onReset={askRefill}
     />

@@ -1,13 +1,14 @@
 import { Eye, Gift, Star, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
-import { FlipPhoto } from '#/account/photos/FlipPhoto'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useSecondsUntil } from '#/core/net/useNow'
 import { useMyName } from '#/people/ownIdentity'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
+import { useDir, useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { timerText } from '#/ui/text/durations'
@@ -28,6 +29,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
   const t = useT()
   const num = useNum()
   const name = useMyName()
+  const photo = useProfileStore(firstProfilePhoto)
   const { age, ageHidden } = useMyProfileSummary()
   const online = usePrivacyStore(({ showOnline }) => showOnline)
   const gift = useMirrorGift()
@@ -50,7 +52,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
     <>
       {lit && <StarRim sweep />}
       <CardFrame starred={lit}>
-        <FlipPhoto className="absolute! inset-0" />
+        <Photo src={photo} alt={name} eager />
         <span aria-hidden="true" className="card-shade" />
         {lit && <StarFoil />}
         {top && (
@@ -114,6 +116,7 @@ export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: n
 export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLater: () => void }) {
   const t = useT()
   const num = useNum()
+  const dir = useDir()
   const gift = useMirrorGift()
   return (
     <div className="deck-actions gap-3!">
@@ -126,7 +129,9 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
           <Star size={18} fill="currentColor" aria-hidden="true" />
           {t('boost.title')}
         </span>
-        <span className="tiny">{gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}</span>
+        <span dir={dir} className="tiny">
+          {gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}
+        </span>
       </button>
       <RoundButton label={t('mirror.later')} onClick={onLater}>
         <X size={26} strokeWidth={2.6} />

@@ -1,11 +1,12 @@
 import { MapPin } from 'lucide-react'
-import { FlipPhoto } from '#/account/photos/FlipPhoto'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useMyCard } from '#/account/useMyCard'
 import { useMySeal } from '#/account/useMySeal'
 import { useMyName } from '#/people/ownIdentity'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
+import { Photo } from '#/ui/identity/Photo'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { OverChip } from '#/ui/kit/OverChip'
 import { asWritten } from '#/ui/text/asWritten'
@@ -29,6 +30,7 @@ export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live
   const t = useT()
   const num = useNum()
   const name = useMyName()
+  const photo = useProfileStore(firstProfilePhoto)
   const seal = useMySeal()
   const { age, ageHidden, bio, place } = useMyCard()
   const online = usePrivacyStore((privacy) => privacy.showOnline) && lens === 'stranger'
@@ -36,7 +38,7 @@ export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live
     <div className="relative mx-auto w-full max-w-85">
       {(star || boostLeft > 0) && <StarRim sweep={live} />}
       <div data-theme="dark" className="relative aspect-4/5 overflow-hidden rounded-[28px] bg-surface-3 text-white shadow-elev-2">
-        <FlipPhoto tap className="size-full" />
+        <Photo src={photo} alt={name} eager />
         {star && <StarFoil />}
         <span className="pointer-events-none absolute inset-0 bg-linear-to-t from-black/85 to-55% to-transparent" />
         {boostLeft > 0 && (

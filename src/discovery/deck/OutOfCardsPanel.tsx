@@ -21,12 +21,11 @@ import './deck.css'
 /** From here on nobody counts. */
 const MANY = 30
 
-interface OutOfCardsPanelProps extends QuotaPanelProps, TightPanelProps {
+interface OutOfCardsPanelProps extends QuotaPanelProps, TightPanelProps, ExhaustedPanelProps {
   /** `quota`, `filters`, or whatever else the server says. */
   reason: string
   /** The last card, which lies askew behind the panel. */
   behind: Person | null
-  onRestart: () => void
 }
 
 /** In place of the cards: why there are none, and what now. */
@@ -40,7 +39,7 @@ export function OutOfCardsPanel({ reason, behind, ...props }: OutOfCardsPanelPro
         ) : reason === 'filters' ? (
           <FiltersTooTightPanel {...props} />
         ) : (
-          <DeckExhaustedPanel onRestart={props.onRestart} />
+          <DeckExhaustedPanel {...props} />
         )}
       </section>
     </div>
@@ -207,33 +206,54 @@ function FiltersTooTightPanel({ wider, gold, onWiden, onChangeCity }: TightPanel
           feel="select"
           onClick={onWiden}
         />
-        {onChangeCity && (
-          <PanelOption
-            icon={gold ? <MapPin size={20} /> : <Crown size={20} />}
-            tone={gold ? 'brand' : 'gold'}
-            label={t('around.filters.city')}
-            sub={t(gold ? 'around.filters.city.sub' : 'around.filters.city.offer')}
-            reward={gold ? undefined : t('around.gold')}
-            feel="select"
-            onClick={onChangeCity}
-          />
-        )}
+        {onChangeCity && <CityOption gold={gold} onClick={onChangeCity} />}
       </div>
     </>
   )
 }
 
-function DeckExhaustedPanel({ onRestart }: { onRestart: () => void }) {
+function CityOption({ gold, onClick }: { gold: boolean; onClick: () => void }) {
   const t = useT()
   return (
-    <div className="my-auto flex flex-col items-center">
-      <MoonOverCards />
-      <h2 className="h2">{t('around.empty.title')}</h2>
-      <p className="small mt-1 mb-5 text-balance text-ink-muted">{t('around.empty.body')}</p>
-      <Button variant="tonal" tone="love" icon={<RotateCcw size={18} />} onClick={onRestart}>
-        {t('around.empty.action')}
-      </Button>
-    </div>
+    <PanelOption
+      icon={gold ? <MapPin size={20} /> : <Crown size={20} />}
+      tone={gold ? 'brand' : 'gold'}
+      label={t('around.filters.city')}
+      sub={t(gold ? 'around.filters.city.sub' : 'around.filters.city.offer')}
+      reward={gold ? undefined : t('around.gold')}
+      feel="select"
+      onClick={onClick}
+    />
+  )
+}
+
+interface ExhaustedPanelProps {
+  /** Cards of this run lie there still. Otherwise only somebody new could come. */
+  canRestart: boolean
+  /** More people live outside of where one looks. */
+  hasElsewhere: boolean
+  onRestart: () => void
+  onChangeCity?: () => void
+}
+
+function DeckExhaustedPanel({ canRestart, hasElsewhere, onRestart, onChangeCity }: ExhaustedPanelProps) {
+  const t = useT()
+  return (
+    <>
+      <div className="my-auto flex flex-col items-center">
+        <MoonOverCards />
+        <h2 className="h2">{t('around.empty.title')}</h2>
+        <p className="small mt-1 mb-5 text-balance text-ink-muted">{t('around.empty.body')}</p>
+        <Button variant="tonal" tone="love" icon={<RotateCcw size={18} />} onClick={onRestart}>
+          {t(canRestart ? 'around.empty.action' : 'around.empty.again')}
+        </Button>
+      </div>
+      {hasElsewhere && onChangeCity && (
+        <div className="deck-panel-options">
+          <CityOption gold onClick={onChangeCity} />
+        </div>
+      )}
+    </>
   )
 }
 

@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { WheelArt } from '#/rewards/ads/scenes'
 import { useWalletStore } from '#/rewards/walletStore'
 import { freeSpinsLeft, useWheelStore } from '#/rewards/wheel/wheelStore'
@@ -16,7 +15,6 @@ export function PromoSlide({ disabled, onTap }: PromoSlideProps) {
   const num = useNum()
   const gold = useWalletStore((wallet) => wallet.gold)
   const spins = useWheelStore((wheel) => freeSpinsLeft(wheel, gold))
-  useEffect(() => useWheelStore.getState().roll(), [])
   const head = spins > 1 ? 'promo.wheel.head' : spins ? 'promo.wheel.head.one' : 'promo.wheel.head.none'
   return (
     <button type="button" disabled={disabled} aria-hidden={disabled} className="promo-slide" onClick={onTap}>

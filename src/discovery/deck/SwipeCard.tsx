@@ -46,7 +46,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   const { kind, person } = card
   const starred = kind === 'person' && !!person.starred
 
-  const decide = useEffectEvent((decision: Decision) => onDecide(decision, card))
+  const decide = useEffectEvent((decision: Decision) => top && onDecide(decision, card))
   const pan = useEffectEvent((x: number) => onPan(x))
   const lies = depth >= 0
   // biome-ignore lint/correctness/useExhaustiveDependencies: the card comes back with somebody else on it
@@ -56,8 +56,11 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
     if (!lies) return
     restCard(element.current!)
     if (top && kind !== 'person') layBack(element.current!)
-    if (top) return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
   }, [top, lies, person.id])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another person's card is held anew
+  useLayoutEffect(() => {
+    if (lies) return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
+  }, [lies, person.id])
   useLayoutEffect(() => {
     if (back) bringBack(element.current!, back)
   }, [back])

@@ -34,17 +34,18 @@ const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 const SETTLES_MS = 360
 /** It goes a little too far, as what is heavy does. */
 const SETTLE = `transform ${SETTLES_MS}ms cubic-bezier(0.3, 1.3, 0.5, 1), opacity 200ms`
-const RISES = `transform 260ms ${EASE}, opacity 260ms ${EASE}`
+const RISES_MS = 260
+const RISES = `transform ${RISES_MS}ms ${EASE}, opacity ${RISES_MS}ms ${EASE}`
 const LEAVES_MS = 240
 /** In px and degrees. Right is always a like, whichever way the page is written. */
 const AWAY = { far: 560, turn: 18, drift: 160 }
 
 const placed = (x: number, y: number, turn: number) => `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) rotate(${turn.toFixed(2)}deg)`
 
-/** A card is under the finger: what moves by itself around it waits. */
-let dragging = false
-export const isCardDragged = (): boolean => dragging
-/** Until then a card that was let go may still be moving. */
+/** The card under the finger: what moves by itself around it waits. */
+let held: HTMLElement | null = null
+export const isCardDragged = (): boolean => held !== null
+/** Until then a card that was let go, or comes up, may still be moving. */
 let movesUntil = 0
 
 const share = (px: number) => clamp((px - STAMP_FROM) / (DECIDES - STAMP_FROM), 0, 1)
@@ -62,7 +63,7 @@ function stamp(card: HTMLElement, x: number, y: number): void {
 /** The next card comes up as the top one leaves: 0 is its place in the pile, 1 the top. */
 function raise(card: HTMLElement, by: number, transition: string): void {
   const next = card.parentElement?.querySelector<HTMLElement>('[data-depth="1"]')
-  if (!next) return
+  if (!next || next === held) return
   const rest = 1 - by
   next.style.transition = transition
   next.style.transform = by ? `translateY(${14 * rest}px) scale(${1 - 0.045 * rest}) rotate(${-2.5 * rest}deg)` : ''
@@ -104,6 +105,7 @@ function awayOf(decision: Decision, { speedY, across, lean }: Throw): string {
 
 /** Throws a card off the pile, with the speed that it has from the finger. It takes no more touches. */
 export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED): void {
+  movesUntil = performance.now() + RISES_MS
   const speed = Math.abs(decision === 'gift' ? thrown.speedY : thrown.speedX)
   // How steeply its way begins says how fast it leaves.
   const start = clamp((speed * LEAVES_MS) / 1000 / (AWAY.far - DECIDES), 0.9, 3.4)
@@ -138,8 +140,9 @@ function arm(card: HTMLElement, decision: Decision | null): void {
   else delete pile.dataset.armed
 }
 
-/** Forgets what a finger or a throw has left on a card that has come to the top. */
+/** Forgets what a finger or a throw has left on a card that has come to the top. One that is held already stays under the finger. */
 export function restCard(card: HTMLElement): void {
+  if (card === held) return
   delete card.dataset.gone
   arm(card, null)
   for (const part of [card, ...card.querySelectorAll('.card-veil, [data-stamp]')]) part.removeAttribute('style')
@@ -216,7 +219,13 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
   }
 }
 
-/** Lets the top card follow a finger. It is painted directly: nothing renders until it is decided. */
+/** A quick hand takes the next card while the last one still leaves. */
+function canHold(card: HTMLElement): boolean {
+  const top = card.parentElement?.querySelector<HTMLElement>('[data-depth="0"]')
+  return top === card ? !card.dataset.gone : card.dataset.depth === '1' && !!top?.dataset.gone
+}
+
+/** Lets a card follow a finger when it is on top. It is painted directly: nothing renders until it is decided. */
 export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions): () => void {
   const listening = new AbortController()
   const listen = <Name extends 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel'>(
@@ -238,8 +247,8 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
   }
 
   listen('pointerdown', ({ target, pointerId, button, clientX, clientY, timeStamp }) => {
-    if (drag || button || card.dataset.gone || (target as Element).closest('[data-still]')) return
-    dragging = true
+    if (drag || button || !canHold(card) || (target as Element).closest('[data-still]')) return
+    held = card
     drag = {
       pointer: pointerId,
       startX: clientX,
@@ -296,7 +305,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     const decision = event.type === 'pointerup' ? decisionOf(drag) : null
     const { speedX, speedY, rawY } = drag
     drag = null
-    dragging = false
+    held = null
     cancelAnimationFrame(frame)
     frame = 0
     guard = setTimeout(() => delete card.dataset.moved, TAP_GUARD_MS)
@@ -315,6 +324,6 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     listening.abort()
     cancelAnimationFrame(frame)
     clearTimeout(guard)
-    if (drag) dragging = false
+    if (drag) held = null
   }
 }

@@ -51,7 +51,6 @@ function likeSteps({ id, name, photos }: Person): Step[] {
     },
     () => isNew && useBadgeStore.getState().bump('like.sent'),
     () => isNew && logActivity({ kind: 'profile.like', subject: pick(name, getLocale()), photo: photos[0], route: `/u/${id}` }),
-    () => unpass(id),
   ]
 }
 

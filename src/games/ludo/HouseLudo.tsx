@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { serverNow } from '#/core/net/serverClock'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
@@ -100,12 +101,14 @@ export function HouseLudo({ watching }: { watching: boolean }) {
       document.removeEventListener('visibilitychange', seen)
       game.leave()
       table.close()
-      // Who leaves right after the last move has finished all the same.
-      if (isLudoOver(table.store.getState().game)) finish(game)
+      // Who leaves right after their last move has finished all the same.
+      const { game: state, me } = table.store.getState()
+      if (isLudoOver(state) || state.ranking.includes(me)) finish(game)
       else save()
     }
   }, [table])
 
+  const placed = useStore(table.store, ({ game, me }) => game.ranking.includes(me))
   const toGames = () => leaveTo(navigate, '/game')
   const ask = () => (watching || end ? toGames() : setLeaving(true))
   useBackClose(!watching && !end && !leaving, () => setLeaving(true))
@@ -122,8 +125,9 @@ export function HouseLudo({ watching }: { watching: boolean }) {
         onLeave={ask}
       />
       <LeaveLudoSheet
-        open={leaving}
+        open={leaving && !end}
         live={false}
+        placed={placed}
         onClose={() => setLeaving(false)}
         onPause={toGames}
         onSurrender={() => {

@@ -17,7 +17,7 @@ import { useLudoMatchStore } from './ludoMatchStore'
 import { newLudoGame } from './ludoState'
 import '#/ui/theme.css'
 
-const { post, signIn } = claimStandIn()
+const { post, script, signIn } = claimStandIn()
 
 async function open(path: string) {
   const at = (where: string, element: React.ReactNode) => ({ path: where, element })
@@ -31,7 +31,8 @@ async function open(path: string) {
 }
 const roll = () => page.getByRole('button', { name: 'Roll' })
 
-beforeEach(() => {
+beforeEach(async () => {
+  await script('calm')
   setLocale('en')
   useLudoMatchStore.getState().clear()
 })
@@ -68,6 +69,20 @@ test('a table that is left before its end waits, and one that is given up doesnâ
   await expect.element(page.getByText('elsewhere')).toBeVisible()
   expect(useLudoMatchStore.getState().saved).toBeNull()
   expect(useHistoryStore.getState().entries[0]).toMatchObject({ outcome: 'lose', place: 4, seats: 4 })
+})
+
+test('whoever has their place has nothing to give up while the others play on', async () => {
+  const me = Number(await signIn())
+  const seats = [3, 0, 1, 2]
+  const progress = [0, 1, 2, 3].map((seat) => Array(4).fill(seat === 3 ? 56 : -1))
+  const board = { seats, turn: 0, dice: null, six_streak: 0, progress, ranking: [3] }
+  const players = seats.map((seat) => ({ seat, user: { id: seat === 3 ? me : 900 + seat, name: `Player ${seat}` } }))
+  const data = { id: 7, game: 'monch', version: 1, state: 'playing', players, me: { seat: 3, state: 'done' }, board }
+  await script('trouble', { on: 'GET /games/matches/:id', status: 200, body: { data }, times: 99 })
+  await open('/ludo?match=7')
+  await page.getByRole('button', { name: 'Leave the game?' }).first().click()
+  await expect.element(page.getByRole('button', { name: 'Step out' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Surrender' })).not.toBeInTheDocument()
 })
 
 test('a turn is played by keyboard, and everything in it has words', async () => {

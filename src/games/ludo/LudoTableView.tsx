@@ -279,6 +279,7 @@ export function LudoTableView(props: LudoTableViewProps) {
         </div>
         {facesOpen && (
           <LudoFaces
+            between={watching}
             onClose={() => setFacesOpen(false)}
             onShop={() => {
               setFacesOpen(false)

@@ -59,6 +59,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   const [playing, setPlaying] = useState<LudoMatch | null>(null)
   const me = useStore(table.store, (now) => now.me)
   const watching = useStore(table.store, (now) => now.watching)
+  const ranking = useStore(table.store, (now) => now.game.ranking)
   const players = useLudoPlayers({
     people: [0, 1, 2, 3].map((seat) => toPersonCached(match?.players.find((player) => player.seat === seat)?.user)),
     own: watching ? null : me,
@@ -122,6 +123,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
       </LudoPlace>
     )
 
+  const placed = ranking.includes(me)
   const live = match.players.some(({ seat, bot, state }: LudoMatchPlayer) => seat !== me && bot !== true && state === 'playing')
   return (
     <>
@@ -146,8 +148,9 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
         onLeave={() => (asks ? setLeaving(true) : toGames())}
       />
       <LeaveLudoSheet
-        open={leaving}
+        open={leaving && !end}
         live={live}
+        placed={placed}
         onClose={() => setLeaving(false)}
         onPause={() => {
           playing?.stepOut()

@@ -1,6 +1,8 @@
 import { create } from 'zustand'
+import type { SettingRows } from '#/account/settingRow'
+import { shareRows } from '#/account/settingsSync'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
-import { useWornDice, wearDice } from '#/games/dice/wornDice'
+import { unlessPlain, useWornDice, wearDice } from '#/games/dice/wornDice'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -38,6 +40,11 @@ useLudoSet.setState({ pawns: readWorn('pawns'), boards: readWorn('boards') })
 /** All that the person wears at a table of ludo. */
 export const useLudoLoadout = (): LudoLoadout => ({ ...useLudoSet(), dice: useWornDice(({ id }) => id) })
 
+const SHARED: SettingRows<LudoSet> = {
+  pawns: { server: 'games.ludoPawns', says: unlessPlain(PLAIN.pawns), choices: LUDO_PAWN_LIST.map(({ id }) => id), search: [] },
+  boards: { server: 'games.ludoBoard', says: unlessPlain(PLAIN.boards), choices: Object.keys(LUDO_THEMES), search: [] },
+}
+
 /** Whether it is theirs, the shop has asked. */
 export function wearLudoItem(kind: LudoKind, id: string): void {
   if (kind === 'dice') wearDice(id)
@@ -46,6 +53,11 @@ export function wearLudoItem(kind: LudoKind, id: string): void {
     useLudoSet.setState({ [kind]: id })
   }
 }
+
+shareRows(SHARED, useLudoSet, ({ pawns, boards }) => {
+  if (pawns) wearLudoItem('pawns', pawns)
+  if (boards) wearLudoItem('boards', boards)
+})
 
 /** How much of what the shop offers isn't the person's yet. */
 export function useUnownedLudoCount(): number {

@@ -43,3 +43,23 @@ test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {
   expect(equipped).toBe(after.owned)
   expect(holdingsOf(user).coins).toBe(after.left)
 })
+
+test('what is worn at the table follows its person to another phone', async () => {
+  const { applyServerSettings, flushSettingsSave, startSettingsSync } = await import('#/account/settingsSync')
+  const user = server.standIn.world.addUser()
+  await server.signIn(user)
+  applyServerSettings({})
+  startSettingsSync()
+  wearLudoItem('boards', 'ivy')
+  wearLudoItem('dice', 'obsidian')
+  await flushSettingsSave()
+  const { settings } = holdingsOf(user)
+  // The pawns that everybody begins with are no choice.
+  expect(settings).toMatchObject({ games: { ludoBoard: 'ivy', dice: 'obsidian' } })
+  expect(settings).not.toHaveProperty('games.ludoPawns')
+  // As the other phone chooses, so it is here; an unknown board changes nothing.
+  applyServerSettings({ ...settings, games: { dice: null, ludoBoard: 'mosaic' } })
+  expect([useLudoSet.getState().boards, worn()]).toEqual(['mosaic', 'ivory'])
+  applyServerSettings({ ...settings, games: { dice: null, ludoBoard: 'nowhere' } })
+  expect(useLudoSet.getState().boards).toBe('mosaic')
+})

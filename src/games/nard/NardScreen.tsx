@@ -63,7 +63,7 @@ export function NardScreen({ view, act }: NardScreenProps) {
   useCoverShell()
   useEffect(() => preloadSoundGroups(['game']), [])
   const leave = () => leaveTo(navigate, '/nard/lobby')
-  const askToLeave = () => (watching ? leave() : setOpen('leave'))
+  const askToLeave = () => (watching || phase === 'over' ? leave() : setOpen('leave'))
   useBackClose(true, askToLeave)
 
   const commit = useEffectEvent(() => act.commit())
@@ -173,11 +173,11 @@ export function NardScreen({ view, act }: NardScreenProps) {
       )}
       <NardSettingsSheet open={open === 'settings'} risk={risky} onRisk={switchRisk} onClose={() => setOpen(null)} />
       <NardLeaveSheet
-        open={open === 'leave'}
+        open={open === 'leave' && phase !== 'over'}
         practice={practice}
         onClose={() => setOpen(null)}
         onLeave={() => {
-          if (!practice && phase !== 'over') act.resign()
+          if (!practice) act.resign()
           leave()
         }}
       />

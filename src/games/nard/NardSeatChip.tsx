@@ -2,6 +2,7 @@ import { Bot } from 'lucide-react'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import { type NardSide, pipCount } from './nardBoard'
 import type { NardView } from './useNardView'
 
@@ -11,6 +12,7 @@ export function NardSeatChip({ view, side }: { view: NardView; side: NardSide })
   const digits = useDigits()
   const { board, me, watching, seats, state } = view
   const { name, person } = seats[side]
+  const shown = side === me && !watching ? t('nard.you') : name
   const { phase, turn, match } = state
   const off = board.off[side]
   const active = turn === side && (phase === 'roll' || phase === 'move')
@@ -19,7 +21,9 @@ export function NardSeatChip({ view, side }: { view: NardView; side: NardSide })
       {person ? <PersonFace person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
       <img src={`/game/nard/checker-${side === 0 ? 'ivory' : 'ebony'}.webp`} alt="" width={22} height={22} draggable={false} />
       <span className="min-w-0 flex-1">
-        <b className="h3 block truncate leading-5">{side === me && !watching ? t('nard.you') : name}</b>
+        <b {...asWritten(shown)} className="h3 block w-fit max-w-full truncate leading-5">
+          {shown}
+        </b>
         <span className="tiny table-quiet block truncate">
           {t('nard.pips', { n: digits(pipCount(board, side)) })}
           {off > 0 && ` · ${t('nard.off', { n: digits(off) })}`}

@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isTold } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
@@ -79,7 +79,8 @@ export interface NardReply {
 
 /** A call whose answer was lost is the same one when it is made again. */
 async function send(id: number, action: string, json: object): Promise<NardReply> {
-  const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: 'ever' })
+  const call = { method: 'POST', json, once: 'ever', isAnswer: isTold } as const
+  const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, call)
   return { match: matchIn(reply), events: optionalList<NardTurnEvent>(fieldsOf(reply).events, 'object') }
 }
 

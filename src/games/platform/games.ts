@@ -28,6 +28,9 @@ const byId: ReadonlyMap<string, GameDescription> = new Map([
 /** What is known of a game, by the server's name for it or by that of a link. Null: this version doesn't know it. */
 export const gameOf = (id: string | null | undefined): GameDescription | null => byId.get(id ?? '') ?? null
 
+/** The one name under which a game is known here, whatever a link or a conversation calls it. What this version doesn't know keeps its own. */
+export const gameIdOf = (name: string): string => gameOf(name)?.id ?? name
+
 /** The first parts of the addresses under which games have their screens. */
 export const GAME_HOMES: readonly string[] = [...new Set(GAMES.map(({ home }) => home))].filter((home) => home !== HUB)
 

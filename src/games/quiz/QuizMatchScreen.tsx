@@ -85,9 +85,9 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         open={sheet === 'leave'}
         onClose={close}
         title={t('quiz.leave')}
-        text={t('quiz.leave.body')}
+        text={t(playing ? 'quiz.leave.body' : 'quiz.leave.early')}
         stay={t('quiz.leave.stay')}
-        ways={[{ label: t('quiz.leave.go'), loses: true, onClick: async () => useQuizStore.getState().quit() }]}
+        ways={[{ label: t('quiz.leave.go'), loses: playing, onClick: async () => useQuizStore.getState().quit() }]}
       />
     </>
   )

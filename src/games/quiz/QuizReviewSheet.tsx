@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
+import { asWritten } from '#/ui/text/asWritten'
 import { useQuizSeconds } from './QuizPieces'
 import { QuizRace, type RoundMark, type Runs } from './QuizRace'
 import { questionById } from './questionCache'
@@ -21,13 +22,16 @@ export function QuizReviewSheet({ open, onClose, runs, onAuthor }: QuizReviewShe
   const t = useT()
   const num = useNum()
   const pick = usePick()
+  const theirs = pick(runs.them.name)
   return (
     <Sheet open={open} onClose={onClose} title={t('quiz.review.title')}>
       <QuizRace {...runs} />
       <div className="small mt-5 flex gap-2 font-bold">
         <span className="flex-1" />
         <span className="is-me w-16 truncate text-center text-(--c)">{t('quiz.you')}</span>
-        <span className="is-them w-16 truncate text-center text-(--c)">{pick(runs.them.name)}</span>
+        <span {...asWritten(theirs)} className="is-them w-16 truncate text-center text-(--c)">
+          {theirs}
+        </span>
       </div>
       <ol className="divide-y divide-line">
         {runs.questionIds.map((id, k) => {

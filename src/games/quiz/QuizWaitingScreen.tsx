@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -17,7 +17,7 @@ import type { QuizReactions, Utterances } from './useQuizReactions'
 
 interface QuizWaitingScreenProps {
   match: QuizMatch
-  /** Nobody came, and the match counts for nobody. */
+  /** Nobody came, or somebody has stepped back before the first question: the match counts for nobody. */
   voided: boolean
   reactions: QuizReactions
 }
@@ -26,6 +26,7 @@ interface QuizWaitingScreenProps {
 export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScreenProps) {
   const t = useT()
   const num = useNum()
+  const pick = usePick()
   const mark = useQuestionMark()
   const me = useMePerson()
   const { opponent, opponentRun, opponentLifelines, questionIds, id, live, phrases, cup } = match
@@ -45,16 +46,20 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
                 {t('quiz.live')}
               </span>
             )}
-            <h1 className="font-bold text-[26px] leading-10">{t(voided ? 'quiz.void' : 'quiz.waiting.title')}</h1>
+            <h1 className="font-bold text-[26px] leading-10">
+              {t(!voided ? 'quiz.waiting.title' : live ? 'quiz.void.left' : 'quiz.void')}
+            </h1>
             {!voided && <p className="max-w-72 text-ink-muted">{t('quiz.waiting.body')}</p>}
+            {voided && live && <p className="max-w-72 text-ink-muted">{t('quiz.void.left.body', { name: pick(opponent.name) })}</p>}
           </header>
           <div className="quiz-rise quiz-glass relative grid grid-cols-2 rounded-[28px] py-5">
             <Column
               side="me"
               person={me}
-              name={t('quiz.waiting.mine')}
+              name={t(voided ? 'quiz.you' : 'quiz.waiting.mine')}
               face={reactions.myFace}
               said={reactions.mine}
+              bare={voided}
               pips={myPips({ ...match, revealing: true, round: QUESTIONS })}
               done={QUESTIONS}
               note={t('quiz.waiting.mineDone')}
@@ -64,6 +69,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
               side="them"
               person={opponent}
               said={reactions.theirs}
+              bare={voided}
               pips={theirs}
               score={isTold ? undefined : <span className="quiz-pulse">{mark}</span>}
               done={answered}
@@ -113,7 +119,7 @@ function LastAnswer({ match, marks, answered }: { match: QuizMatch; marks: reado
   const { ms } = match.opponentRun[at]!
   const sign = { hit: '✓', wrong: '✕' }[marks[at] as string]
   return (
-    <b key={answered} className="quiz-chip tiny -top-3 absolute rounded-full bg-white px-2.5 py-1 text-[#2b1560] shadow-elev-2">
+    <b key={answered} className="quiz-chip tiny -top-3 absolute z-1 rounded-full bg-white px-2.5 py-1 text-[#2b1560] shadow-elev-2">
       {sign ? `${sign} ${ms > 0 ? seconds(ms) : ''}` : t('quiz.watch.answered')}
     </b>
   )
@@ -131,10 +137,12 @@ interface ColumnProps {
   done: number
   note: string
   badge?: string
+  /** Only the face and the name: nothing was played. */
+  bare: boolean
   children?: ReactNode
 }
 
-function Column({ side, person, name, face, said, pips, score, done, note, badge, children }: ColumnProps) {
+function Column({ side, person, name, face, said, pips, score, done, note, badge, bare, children }: ColumnProps) {
   const num = useNum()
   return (
     <div className={cn('relative flex min-w-0 flex-col items-center gap-2 px-3', side === 'me' ? 'is-me' : 'is-them')}>
@@ -142,15 +150,19 @@ function Column({ side, person, name, face, said, pips, score, done, note, badge
       <QuizSayBubble said={said.said} end={side === 'them'} />
       <QuizFace person={person} size={72} face={face} said={said} />
       <PersonName person={name ? { ...person, name } : person} className="h3 mt-1" />
-      <span className="quiz-score">{score ?? num(hitsIn(pips))}</span>
-      <QuizPips pips={pips} />
-      <span className="h-1.5 w-full overflow-hidden rounded-full bg-ink/15">
-        <i
-          className="block h-full rounded-full bg-(--c) transition-transform duration-400"
-          style={{ transform: `translateX(calc(${(done / QUESTIONS - 1) * 100}% * var(--kv-mirror)))` }}
-        />
-      </span>
-      <span className="small text-ink-muted">{note}</span>
+      {!bare && (
+        <>
+          <span className="quiz-score">{score ?? num(hitsIn(pips))}</span>
+          <QuizPips pips={pips} />
+          <span className="h-1.5 w-full overflow-hidden rounded-full bg-ink/15">
+            <i
+              className="block h-full rounded-full bg-(--c) transition-transform duration-400"
+              style={{ transform: `translateX(calc(${(done / QUESTIONS - 1) * 100}% * var(--kv-mirror)))` }}
+            />
+          </span>
+          <span className="small text-ink-muted">{note}</span>
+        </>
+      )}
       {badge && <span className="tiny rounded-full bg-gold-soft px-2 py-0.5 font-bold text-gold">{badge}</span>}
     </div>
   )

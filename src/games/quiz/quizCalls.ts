@@ -1,4 +1,4 @@
-import { apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
+import { apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -51,7 +51,7 @@ export async function parkQuizQueue(): Promise<void> {
 
 /** A call that was answered but not heard is not done twice. */
 const play = (matchId: number, action: string, json?: object, once: 'ever' | Deed = 'ever'): Promise<unknown> =>
-  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once })
+  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isAnswer: isTold })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
 export const fetchQuizRound = async (matchId: number) => dataOf(await play(matchId, 'next'))

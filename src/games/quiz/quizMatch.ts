@@ -227,9 +227,9 @@ export function revealTime(match: QuizMatch): number {
   return match.next ? Math.max(hold / 2, hold - (match.lag ?? 0)) : hold
 }
 
-/** The person's own line of a result. */
+/** The person's own line of a result. A match that counts for nobody has none. */
 export const ownResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResult | undefined =>
-  result?.players.find(({ user_id }) => user_id === myId()) as QuizPlayerResult | undefined
+  result?.void ? undefined : (result?.players.find(({ user_id }) => user_id === myId()) as QuizPlayerResult | undefined)
 export const theirResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResult | undefined =>
   result?.players.find(({ user_id }) => user_id !== myId()) as QuizPlayerResult | undefined
 

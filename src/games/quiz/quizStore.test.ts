@@ -76,6 +76,18 @@ describe('without an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', match: null, losses: 1 })
   })
 
+  test('who leaves after their last answer has played to the end', () => {
+    quiz().start()
+    begin()
+    for (let round = 0; round < 6; round++) {
+      if (round) quiz().nextRound()
+      quiz().answer(rightNow())
+    }
+    quiz().quit()
+    expect(useHistoryStore.getState().entries).toMatchObject([{ mine: 6, outcome: expect.not.stringMatching('lose') }])
+    expect(quiz()).toMatchObject({ phase: 'idle', losses: 0 })
+  })
+
   test('lifelines cost coins, and nothing where they are refused', () => {
     quiz().start()
     begin()
@@ -178,7 +190,7 @@ describe('with an account', () => {
 
   test.each([
     ['was lost', { drop: 'before', times: 3 }],
-    ['can’t be read', { status: 200, body: {} }],
+    ['can’t be read', { status: 200, body: {}, times: 3 }],
   ] as const)('where the reply to an answer %s, the question is open again', async (_, trouble) => {
     sit()
     begin()
@@ -228,12 +240,27 @@ describe('with an account', () => {
     expect(current().mine[0]).toMatchObject({ choice: questionById(current().questionIds[0]!).answer })
   })
 
-  test('who leaves before the first question has lost, and the other needn’t wait', async () => {
+  test.each(['I', 'they'])('before the first question one can still step back: %s do, and it counts for nobody', async (who) => {
+    const before = [holdingsOf(me).coins, holdingsOf(rival).coins]
     sit()
     quiz().setReady()
-    act(rival, 'quit')
-    await until(() => expect(quiz()).toMatchObject({ phase: 'result', earned: { coins: QUIZ_COINS.win } }))
-    expect(useHistoryStore.getState().entries).toMatchObject([{ id: `s${match.id}`, outcome: 'win' }])
+    if (who === 'I') quiz().quit()
+    else act(rival, 'quit')
+    await until(() => expect(matchById(here(), match.id).state).toBe('void'))
+    if (who === 'they') await until(() => expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: false } }))
+    expect([holdingsOf(me).coins, holdingsOf(rival).coins]).toEqual(before)
+    expect([useHistoryStore.getState().entries, quiz().losses]).toEqual([[], 0])
+  })
+
+  test('who comes back during the first question goes on with it', async () => {
+    sit()
+    const sent = readMatch(matchCard(here().world, match, me))!
+    begin()
+    await asked(0)
+    useQuizStore.setState({ phase: 'idle', match: null })
+    quiz().adopt(sent)
+    expect(quiz().phase).toBe('playing')
+    await asked(0)
   })
 
   test('two quick taps buy help once', async () => {

@@ -65,6 +65,8 @@ export interface QuizState {
   phase: 'idle' | 'lobby' | 'ready' | 'intro' | 'playing' | 'result'
   match: QuizMatch | null
   search: SearchState | null
+  /** The match of the server's whose questions were begun last. It doesn't tell whether the first one is open. */
+  begun: number | null
   /** The questions of the last matches without a server. */
   seen: string[]
   wins: number
@@ -105,6 +107,7 @@ export const useQuizStore = create<QuizState>()(
       phase: 'idle',
       match: null,
       search: null,
+      begun: null,
       seen: [],
       wins: 0,
       losses: 0,
@@ -131,7 +134,16 @@ export const useQuizStore = create<QuizState>()(
     {
       name: 'kv.quiz',
       version: 1,
-      keep: ({ seen, wins, losses, draws, streak, weekWins, weekStart }) => ({ seen, wins, losses, draws, streak, weekWins, weekStart }),
+      keep: ({ begun, seen, wins, losses, draws, streak, weekWins, weekStart }) => ({
+        begun,
+        seen,
+        wins,
+        losses,
+        draws,
+        streak,
+        weekWins,
+        weekStart,
+      }),
       read: shaped({ seen: listed(text) }),
     },
   ),
@@ -199,7 +211,7 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
     return
   }
   // Where both play at once, the first question may be running already.
-  const hasBegun = match.round > 0 || (match.live && match.opponentRun.some(isAnswered))
+  const hasBegun = match.round > 0 || get().begun === match.id || (match.live && match.opponentRun.some(isAnswered))
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
   if (match.live && !match.result) follow(sent)
@@ -258,7 +270,7 @@ function beginPlay(): void {
     set({ phase: 'playing', match: { ...match, endsAt: serverNow() + QUESTION_MS } })
     return
   }
-  set({ phase: 'playing' })
+  set({ phase: 'playing', begun: id })
   void fetchRound(id)
 }
 
@@ -512,7 +524,9 @@ const cupResult = ({ questionIds, mine, away }: QuizMatch, won: boolean) => ({
 
 function quit(): void {
   const { match, phase } = get()
-  if (match && phase !== 'result' && match.id !== null) void quitQuiz(match.id).catch(() => {})
+  // Whoever has answered the last question has nothing left to walk out of.
+  if (match && phase === 'playing' && match.revealing && match.round + 1 >= QUESTIONS) finish()
+  else if (match && phase !== 'result' && match.id !== null) void quitQuiz(match.id).catch(() => {})
   else if (match && phase === 'playing') forfeitAlone(match)
   search?.leave('keep')
   search = null

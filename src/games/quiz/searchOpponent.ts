@@ -87,13 +87,15 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     else if (room) roomId = room.id
   }
 
-  const search = seek({ ask, leave: leaveQuizQueue, found: matchBegun, waits: () => !over && !state.parked })
-  const close = openWhatBegins((match) => {
+  const isWanted = (match: GameMatch) => cup === null || match.cup_id === cup
+  const search = seek({ game: 'quiz', isWanted, ask, leave: leaveQuizQueue, found: matchBegun, waits: () => !over && !state.parked })
+  function take(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
     stop()
     news.found(match)
     return true
-  })
+  }
+  const close = openWhatBegins(take, (match) => isWanted(match) && take(match))
   function stop(): void {
     if (over) return
     over = true

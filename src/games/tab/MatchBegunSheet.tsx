@@ -1,14 +1,18 @@
 import { Play } from 'lucide-react'
-import { useLocation, useNavigate } from 'react-router'
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
 import { useSheetTurn } from '#/core/floor/turns'
-import { isAtGame, matchPath } from '#/games/platform/gamePaths'
+import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { stayAway } from '#/games/platform/lobby/matchBegun'
 import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
-import type { GameMatch } from '#/games/platform/match/gameMatch'
+import { type GameMatch, isOverForMe } from '#/games/platform/match/gameMatch'
 import { holdMatch } from '#/games/platform/match/heldMatch'
+import { fetchMatch } from '#/games/platform/match/matchCalls'
 import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { SECOND } from '#/lib/time'
 import { useMyUserId } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
 import { usePick, useT } from '#/ui/i18n/hooks'
@@ -17,16 +21,26 @@ import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useLast } from '#/ui/kit/useLast'
 
-const close = () => useMatchBegun.setState({ match: null })
+const LOOK_MS = 3 * SECOND
 
-/** A match has begun while the person was elsewhere: the way to it, from wherever they are. */
+/** A match has begun while the person was elsewhere: the way to it, from wherever they are but another match, which nobody is called away from. */
 export function MatchBegunSheet() {
   const t = useT()
   const { match } = useMatchBegun()
   const shown = useLast(match)
   const isTurn = useSheetTurn('begun', match !== null)
+  // Its end is told only to those who have opened it.
+  useEffect(() => {
+    if (!match) return
+    const look = async () => {
+      const now = await fetchMatch(match.id).catch(() => null)
+      if (now && isOverForMe(now) && useMatchBegun.getState().match === match) stayAway()
+    }
+    const timer = setInterval(() => void look(), LOOK_MS)
+    return () => clearInterval(timer)
+  }, [match])
   return (
-    <Sheet open={isTurn && match !== null} onClose={close} title={t('lobby.begun.go')} header={null}>
+    <Sheet open={isTurn && match !== null} onClose={stayAway} title={t('lobby.begun.go')} header={null}>
       {shown && <Begun match={shown} />}
     </Sheet>
   )
@@ -36,8 +50,6 @@ function Begun({ match }: { match: GameMatch }) {
   const t = useT()
   const pick = usePick()
   const navigate = useNavigate()
-  const { pathname } = useLocation()
-  const plays = useQuizShown(({ shown }) => shown) || isAtGame(pathname)
   const mine = useMyUserId()
   const opponent = toPersonCached(match.players.find(({ user }) => user && user.id !== mine)?.user)
   const game = t(gameOf(match.game)?.name ?? 'game.one')
@@ -46,7 +58,7 @@ function Begun({ match }: { match: GameMatch }) {
     // One quiz makes way for another.
     if (useQuizShown.getState().shown) await quitQuiz()
     holdMatch(match)
-    close()
+    useMatchBegun.setState({ match: null })
     navigate(matchPath(match.game, match.id))
   }
   return (
@@ -56,7 +68,7 @@ function Begun({ match }: { match: GameMatch }) {
         <GameArt game={match.game} size="sm" className="-end-2 -bottom-2 absolute size-10 rounded-xl ring-3 ring-ground" />
       </span>
       <h2 className="h1 mt-5 text-balance">{t('lobby.begun.title', { name: opponent ? pick(opponent.name) : '' }).trim()}</h2>
-      <p className="mt-1 text-balance text-ink-muted">{t(plays ? 'lobby.begun.leaves' : 'lobby.begun.body', { game })}</p>
+      <p className="mt-1 text-balance text-ink-muted">{t('lobby.begun.body', { game })}</p>
       <Button
         variant="primary"
         size="lg"
@@ -67,7 +79,7 @@ function Begun({ match }: { match: GameMatch }) {
       >
         {t('lobby.begun.go')}
       </Button>
-      <Button variant="ghost" size="lg" block className="mt-1" onClick={close}>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={stayAway}>
         {t('lobby.begun.stay')}
       </Button>
     </div>

@@ -13,6 +13,7 @@ import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { playSfx } from '#/ui/sound/sfx'
+import { asWritten } from '#/ui/text/asWritten'
 import { BOX_KEYS, BoxIcon, DieFace } from './YahtzeeIcons'
 import type { Face } from './YahtzeeRivalStrip'
 import { type YahtzeeRound, yahtzeesOf } from './yahtzeeSeat'
@@ -199,7 +200,9 @@ function EndScoreFace({ src, fallback, label, total, lead }: Face & { label: str
   return (
     <span className="flex w-28 flex-col items-center text-center">
       <Avatar src={src} fallback={fallback} size={52} eager />
-      <span className="small mt-1 max-w-full truncate text-ink-muted">{label}</span>
+      <span {...asWritten(label)} className="small mt-1 max-w-full truncate text-ink-muted">
+        {label}
+      </span>
       <b className={cn('text-[30px] leading-10 tabular-nums', !lead && 'text-ink-muted')}>{num(total)}</b>
     </span>
   )

@@ -4,6 +4,7 @@ import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import { BOX_KEYS, DieFace } from './YahtzeeIcons'
 import { roundsTotal } from './yahtzeeScore'
 import { ROUNDS, type YahtzeePlayer, type YahtzeeRound } from './yahtzeeSeat'
@@ -30,6 +31,7 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStri
   const t = useT()
   const num = useNum()
   const pick = usePick()
+  const name = rival.person ? pick(rival.person.name) : ''
   const mine = roundsTotal(me.log, shown)
   const theirs = rival.total
   const lead = Math.max(-0.75, Math.min(0.75, (mine - theirs) / FULL_LEAD))
@@ -45,7 +47,9 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStri
       <div className="flex items-center gap-2.5">
         <PersonFace person={rival.person ?? {}} size={40} eager />
         <span className="min-w-0 flex-1">
-          <b className="h3 block truncate">{rival.person ? pick(rival.person.name) : ''}</b>
+          <b {...asWritten(name)} className="h3 block w-fit max-w-full truncate">
+            {name}
+          </b>
           <span className="tiny block truncate text-ink-muted">{status}</span>
         </span>
         {shown > 0 && (

@@ -68,6 +68,8 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const throwsLeft = round < ROUNDS ? THROWS - rolls : 0
   /** My card is full, and the other one still plays. */
   const waitsFor = playing && round >= ROUNDS ? rival?.person : null
+  /** A full card counts, whoever looks on: only until then is there something to give up. */
+  const asksToLeave = playing && round < ROUNDS
   const mayThrow = playing && !busy && !rolling && round < ROUNDS && throwsLeft > 0 && (rolls === 0 || held.includes(false))
 
   const { card, dice, rolls: seenRolls } = before ?? me
@@ -81,7 +83,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
     void warmUpAdvice()
     return () => clearTimeout(landing.current)
   }, [])
-  useBackClose(true, () => (playing ? setLeaving(true) : onExit()))
+  useBackClose(true, () => (asksToLeave ? setLeaving(true) : onExit()))
 
   async function roll(): Promise<void> {
     if (!mayThrow) return
@@ -145,7 +147,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           round
           label={t('yz.leave.yes')}
           icon={<ArrowLeft size={20} className="mirror" />}
-          onClick={() => (playing ? setLeaving(true) : onExit())}
+          onClick={() => (asksToLeave ? setLeaving(true) : onExit())}
         />
         <div className="min-w-0 flex-1 text-center">
           <h1 className="h3 truncate">{t('yz.round', { n: num(Math.min(roundNow + 1, ROUNDS)), of: num(ROUNDS) })}</h1>
@@ -207,7 +209,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
               rolling={rolling && !shaking}
               yahtzees={yahtzees}
               onHold={hold}
-              onFlick={roll}
+              onThrow={roll}
             />
             <Button
               data-yz-roll
@@ -227,7 +229,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
         )}
       </footer>
       <LeaveSheet
-        open={leaving}
+        open={leaving && asksToLeave}
         title={t(leaveKey)}
         text={rival ? t('yz.leave.body') : undefined}
         stay={t('yz.leave.no')}

@@ -38,12 +38,12 @@ interface YahtzeeTrayProps {
   /** How many yahtzees have fallen here; each is cheered. */
   yahtzees: number
   onHold: (die: number) => void
-  onFlick: () => void
+  onThrow: () => void
   ref: Ref<HTMLDivElement>
 }
 
 /** Five dice on felt. Those that are held stand in line, the others lie as they fell. */
-export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, yahtzees, onHold, onFlick, ref }: YahtzeeTrayProps) {
+export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, yahtzees, onHold, onThrow, ref }: YahtzeeTrayProps) {
   const t = useT()
   const num = useNum()
   const skin = useDiceSkin()
@@ -58,7 +58,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
     finger.current = null
     if (start?.id !== pointerId || start.y - clientY <= FLICK_PX) return
     flicked.current = true
-    onFlick()
+    onThrow()
   }
 
   return (
@@ -89,8 +89,8 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
             aria-pressed={isHeld}
             aria-label={face === null ? t('yz.rollFirst') : num(face)}
             className={cn('yz-slot', isHeld && 'is-held')}
-            // A die that was flicked isn't held too.
-            onClick={() => flicked.current || onHold(die)}
+            // A die that was flicked isn't held too, and before the first throw there is nothing to hold.
+            onClick={() => flicked.current || (face === null ? onThrow() : onHold(die))}
           >
             <span
               className={cn('yz-die', !isThrown && `shows-${shown}`)}

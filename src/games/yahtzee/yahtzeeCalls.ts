@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isTold } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { type GameMatch, matchIn, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -7,8 +7,10 @@ import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from './yahtzeeScore'
 
-const play = async (id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> =>
-  matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: 'ever', idempotencyKey }))
+async function play(id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> {
+  const call = { method: 'POST', json, once: 'ever', isAnswer: isTold, idempotencyKey } as const
+  return matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, call))
+}
 
 /** The same `key` again is the same throw, whatever became of the first answer. */
 export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[], key?: string) => play(id, 'roll', { round, held }, key)

@@ -1,5 +1,5 @@
 import { Gamepad2 } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatThread } from '#/messages/records'
 import { noteMatchesSeen } from '#/messages/store/newMatches'
@@ -37,11 +37,18 @@ export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps)
   const gold = useWalletStore((wallet) => wallet.gold)
   const hasAd = useAdsConfig().enabled['messages.online.ring'] === true && !gold
   const [drawn, setDrawn] = useState(PORTION)
+  const strip = useRef<HTMLDivElement>(null)
+  // Further down than one has looked, nobody was seen.
   useEffect(() => {
-    if (active) noteMatchesSeen(threads.map(({ id }) => id))
+    if (!active) return
+    const seen = () => noteMatchesSeen(threads.map(({ id }) => id))
+    const watcher = new IntersectionObserver(([entry]) => entry!.isIntersecting && seen(), { threshold: 0.5 })
+    watcher.observe(strip.current!)
+    return () => watcher.disconnect()
   }, [active, threads])
   return (
     <Scroller
+      ref={strip}
       className="-mx-4 flex gap-2 px-4"
       onScroll={({ currentTarget: { scrollLeft, clientWidth, scrollWidth } }) => {
         // From right to left it counts below zero.

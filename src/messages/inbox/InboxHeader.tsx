@@ -9,19 +9,18 @@ import './InboxHeader.css'
 interface InboxHeaderProps {
   /** How many people wait for an answer. Null: there is nobody to answer. */
   waiting: number | null
-  query: string
-  searching: boolean
-  onQuery: (query: string) => void
-  onSearching: (searching: boolean) => void
+  /** Null while nobody searches. */
+  query: string | null
+  onQuery: (query: string | null) => void
   onSettings: () => void
 }
 
 /** The tab's name and who waits, which becomes a small bar as the page goes under it; or the field to search with. */
-export function InboxHeader({ waiting, query, searching, onQuery, onSearching, onSettings }: InboxHeaderProps) {
+export function InboxHeader({ waiting, query, onQuery, onSettings }: InboxHeaderProps) {
   const t = useT()
   const num = useNum()
   const isCut = useLine((line) => line.isCut)
-  if (searching)
+  if (query !== null)
     return (
       <header className="inbox-head">
         <div className="min-w-0 flex-1">
@@ -37,15 +36,7 @@ export function InboxHeader({ waiting, query, searching, onQuery, onSearching, o
             onChange={(event) => onQuery(event.target.value)}
           />
         </div>
-        <HeaderButton
-          round
-          label={t('common.close')}
-          icon={<X size={19} />}
-          onClick={() => {
-            onQuery('')
-            onSearching(false)
-          }}
-        />
+        <HeaderButton round label={t('common.close')} icon={<X size={19} />} onClick={() => onQuery(null)} />
       </header>
     )
   return (
@@ -64,7 +55,7 @@ export function InboxHeader({ waiting, query, searching, onQuery, onSearching, o
           <Count value={waiting ?? 0} />
         </p>
       </div>
-      <HeaderButton round label={t('msg.search.placeholder')} icon={<Search size={19} />} onClick={() => onSearching(true)} />
+      <HeaderButton round label={t('msg.search.placeholder')} icon={<Search size={19} />} onClick={() => onQuery('')} />
       <HeaderButton round label={t('msg.settings')} icon={<SlidersHorizontal size={19} />} onClick={onSettings} />
     </header>
   )

@@ -1,4 +1,4 @@
-import { Link, MemoryRouter, useLocation } from 'react-router'
+import { Link, MemoryRouter, useLocation, useNavigate } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { cleanup, render } from 'vitest-browser-react'
@@ -53,6 +53,12 @@ const Tabs = () => {
     </>
   )
 }
+let back = () => {}
+const Way = () => {
+  const navigate = useNavigate()
+  back = () => navigate(-1)
+  return null
+}
 const row = (name: string) => page.getByRole('button', { name, exact: true })
 const hold = async (name: string) => {
   const element = row(name).element()
@@ -105,6 +111,32 @@ test('the back button ends the choosing, and a deletion is asked about first', a
   await expect.element(row('Sara')).toBeVisible()
 })
 
+test('the back button closes the search; who looks at what it has found comes back to it, and a new visit begins without', async () => {
+  await cleanup()
+  await render(
+    <MemoryRouter initialEntries={['/messages']}>
+      <Tabs />
+      <Way />
+    </MemoryRouter>,
+  )
+  const field = page.getByRole('searchbox')
+  const search = () => page.getByRole('button', { name: 'Search chats' }).click()
+  await search()
+  await field.fill('mina')
+  handleBack()
+  await expect.element(field).not.toBeInTheDocument()
+  await expect.element(row('Sara')).toBeVisible()
+  await search()
+  await field.fill('mina')
+  await page.getByRole('link', { name: '/messages/5' }).click()
+  back()
+  await expect.element(field).toHaveValue('mina')
+  await page.getByRole('link', { name: '/game' }).click()
+  await page.getByRole('link', { name: '/messages', exact: true }).click()
+  await expect.element(row('Sara')).toBeVisible()
+  expect(field.query()).toBeNull()
+})
+
 test('says what is missing: nothing found, nothing there, no answer', async () => {
   await page.getByRole('button', { name: 'Search chats' }).click()
   await page.getByRole('searchbox').fill('mina')
@@ -136,6 +168,7 @@ test('who comes in finds new people above everybody else, and the next time in t
   await enter()
   expect(isFirst()).toBe(true)
   await expect.element(page.getByRole('button', { name: /^Chat with Zoe/ })).toBeVisible()
+  await expect.poll(() => useSeenMatches.getState().ids).toEqual([5])
   await enter()
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
   expect(isFirst()).toBe(false)
@@ -167,6 +200,41 @@ test('new people stay above during a look at a conversation, and are no longer n
     await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
     await expect.element(fresh).not.toHaveTextContent('new')
   }
+})
+
+test('new people who stand above what one sees stay new, and those who come with a start’s first conversations are on top', async () => {
+  const rows = Array.from({ length: 30 }, (_, k) => thread(k + 10, `P${k}`))
+  const all = [...rows, thread(5, 'Zoe', { messages: [] })]
+  const card = page.getByRole('button', { name: /^Chat with Zoe/ })
+  const isSeen = () => useSeenMatches.getState().ids?.includes(5)
+  const go = (path: string) => (page.getByRole('link', { name: path, exact: true }).element() as HTMLElement).click()
+  await cleanup()
+  useMessages.setState({ threads: rows })
+  await render(
+    <MemoryRouter initialEntries={['/messages']}>
+      <Where />
+      <div style={{ height: 300, overflowY: 'auto' }}>
+        <Tabs />
+      </div>
+    </MemoryRouter>,
+  )
+  useMessages.setState({ threads: all })
+  go('/messages/5')
+  await expect.element(card).toBeInTheDocument()
+  row('P5').element().scrollIntoView()
+  go('/messages')
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^\/messages$/)
+  // By then, whatever else watches has heard of it too.
+  await new Promise((resolve) => new IntersectionObserver(resolve).observe(card.element()))
+  expect(isSeen()).toBe(false)
+  card.element().scrollIntoView()
+  await expect.poll(isSeen).toBe(true)
+
+  useSeenMatches.setState({ ids: [] })
+  useMessages.setState({ threads: [], inbox: 'loading' })
+  await expect.element(card).not.toBeInTheDocument()
+  useMessages.setState({ threads: all, inbox: 'ready' })
+  await expect.element(card).toBeVisible()
 })
 
 test('of a thousand new people a few are drawn, and more on the way through them', async () => {

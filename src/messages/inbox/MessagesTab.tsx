@@ -26,6 +26,7 @@ import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
+import { useEndOnVisit } from '#/ui/kit/visits'
 import { FoldingSection } from './FoldingSection'
 import { FreshStrip } from './FreshStrip'
 import { useFoundThreads } from './findThreads'
@@ -62,8 +63,8 @@ export function MessagesTab({ active }: { active: boolean }) {
   const state = useMessages((messages) => messages.inbox)
   const now = useNow(active && MINUTE)
 
-  const [query, setQuery] = useState('')
-  const [searching, setSearching] = useState(false)
+  /** Null while nobody searches. */
+  const [query, setQuery] = useState<string | null>(null)
   const [requestsOpen, setRequestsOpen] = useState(false)
   const [playWith, setPlayWith] = useState<Person | null>(null)
   const [ask, question] = useConfirm()
@@ -80,6 +81,13 @@ export function MessagesTab({ active }: { active: boolean }) {
   // Whoever comes in finds new people first, and finds them there again after a look at a conversation. One who comes meanwhile moves no
   // row from under the finger.
   const [met, setMet] = useState(newPeople)
+  const isEmpty = !threads.length
+  const [wasEmpty, setWasEmpty] = useState(isEmpty)
+  // With the first conversations after a start, nothing lies there yet that could move.
+  if (wasEmpty !== isEmpty) {
+    setWasEmpty(isEmpty)
+    setMet(newPeople)
+  }
   const isAway = !useLocation().pathname.startsWith('/messages')
   const shownAsNew = isAway ? newPeople : Math.min(fresh.length, Math.max(met, newPeople))
   if (!active && met !== shownAsNew) setMet(shownAsNew)
@@ -90,8 +98,14 @@ export function MessagesTab({ active }: { active: boolean }) {
     haptic('select')
     picks.leave()
   })
+  const closeSearch = () => setQuery(null)
+  useBackClose(active && query !== null, closeSearch)
+  useEndOnVisit(active, () => {
+    picks.leave()
+    closeSearch()
+  })
 
-  const found = useFoundThreads(threads, useDeferredValue(query))
+  const found = useFoundThreads(threads, useDeferredValue(query ?? ''))
 
   const open = (id: number) => navigate(`/messages/${id}`)
   const play = (id: number) => setPlayWith(threadOf(id)?.person ?? null)
@@ -216,9 +230,7 @@ export function MessagesTab({ active }: { active: boolean }) {
         <InboxHeader
           waiting={main.length ? waiting : null}
           query={query}
-          searching={searching}
           onQuery={setQuery}
-          onSearching={setSearching}
           onSettings={() => navigate('/messages/settings')}
         />
       )}

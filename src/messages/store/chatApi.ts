@@ -143,7 +143,8 @@ export async function fetchConversation(id: number, myId: number): Promise<ChatT
 }
 
 export async function createConversationWith(userId: number): Promise<{ conversation: ApiConversation; cap: ChatCap | null }> {
-  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: 'ever' })
+  const isAnswer = (reply: unknown) => !!readConversation(fieldsOf(fieldsOf(reply).data))
+  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: 'ever', isAnswer })
   return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
 }
 
@@ -208,5 +209,8 @@ export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice'
 }
 
 /** The same emoji again takes it back. */
-export const postReaction = async (id: number, messageId: string, emoji: string): Promise<ApiMessage> =>
-  messageOf(await apiRequest(place(id, `/messages/${messageId}/react`), { method: 'POST', json: { emoji }, once: newDeed() }))
+export async function postReaction(id: number, messageId: string, emoji: string): Promise<ApiMessage> {
+  const isAnswer = (reply: unknown) => !!readMessage(fieldsOf(fieldsOf(reply).data))
+  const call = { method: 'POST', json: { emoji }, once: newDeed(), isAnswer }
+  return messageOf(await apiRequest(place(id, `/messages/${messageId}/react`), call))
+}

@@ -173,6 +173,15 @@ test('what is done with several conversations is read on the server too, and its
   expect(counts()).toEqual([0, 0, 0, 0])
 })
 
+test('a stranger who was declined doesn’t come back with the next list', async () => {
+  const { id } = writtenBy(newcomer())
+  await refresh()
+  state().decline(id)
+  await until(() => expect(server.standIn.calls.some(({ method, path }) => method === 'DELETE' && path.endsWith(`/${id}`))).toBe(true))
+  await refresh()
+  expect(state().threads).toEqual([])
+})
+
 test('a message that the list has counted already is not counted again when it is heard', async () => {
   const chat = writtenBy(newcomer())
   await refresh()

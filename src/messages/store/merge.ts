@@ -1,4 +1,4 @@
-import { attachReplies, type ChatMessage, type ChatThread, previewFromWire, replyRef, toThread } from '#/messages/records'
+import { attachReplies, type ChatMessage, type ChatPhoto, type ChatThread, previewFromWire, replyRef, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { MessagesPage } from './chatApi'
@@ -30,11 +30,15 @@ const look = (message: ChatMessage) =>
     message.editedAt,
     message.seen,
     message.kind,
-    [message.voice?.src, message.voice?.played, message.photo?.src, message.post?.id, message.game, message.notice],
+    [message.voice?.src, message.voice?.played, message.photo?.src, message.photo?.w, message.post?.id, message.game, message.notice],
     [message.replyTo?.id, message.replyTo?.text.fa],
     [message.reactions, message.reactionCounts, message.myReaction ?? null],
   ])
 export const sameMessage = (one: ChatMessage, other: ChatMessage): boolean => one === other || look(one) === look(other)
+
+/** A picture whose size the server didn't tell has the one that is known. */
+export const withSize = (photo: ChatPhoto | undefined, known: Pick<ChatPhoto, 'w' | 'h'> | undefined): ChatPhoto | undefined =>
+  photo && !photo.w && known ? { ...photo, w: known.w, h: known.h } : photo
 
 /** The server's copy of a message that the phone has, with what only the phone knows of it. */
 function renewed(known: ChatMessage, copy: ChatMessage): ChatMessage {
@@ -43,6 +47,7 @@ function renewed(known: ChatMessage, copy: ChatMessage): ChatMessage {
     clientId: known.clientId ?? copy.clientId,
     replyTo: copy.replyTo ?? known.replyTo,
     seen: known.seen || copy.seen,
+    photo: withSize(copy.photo, known.photo),
     voice: copy.voice && known.voice?.played ? { ...copy.voice, played: true } : copy.voice,
   }
   return sameMessage(known, next) ? known : next

@@ -12,7 +12,7 @@ import { postReaction } from './chatApi'
 import { chatUser } from './chatUser'
 import { isWhole } from './continuity'
 import { countMessage, isFirstMessage } from './firstMessages'
-import { changeMessage, putMessage, replaceMessage, seenUpTo, serverId } from './merge'
+import { changeMessage, putMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
 import { myReactionOf, withMyReaction } from './myReaction'
 import { arrive, isWithdrawn, post, recognise, sendAgain, withdraw } from './outbox'
 import type { SendExtra } from './outboxStore'
@@ -102,7 +102,8 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     read: (id) => get().readMany([id]),
 
     receiveWire: (id, message, clientId) => {
-      const named = message.mine && clientId ? { ...message, clientId } : message
+      const sent = message.mine && clientId ? messageOf(id, clientId) : undefined
+      const named = message.mine && clientId ? { ...message, clientId, photo: withSize(message.photo, sent?.photo) } : message
       if (isWithdrawn(id, named)) return
       if (named.clientId) arrive([named])
       else if (named.mine) recognise(id, named)
@@ -164,6 +165,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     setCap: (cap) => {
       if (cap) set(() => ({ capServer: { cap: cap.cap, left: cap.left, resetsAt: cap.resets_at } }))
     },
+    measurePhoto: (id, messageId, size) => changeOne(id, messageId, (message) => ({ ...message, photo: withSize(message.photo, size) })),
     markPlayed: (id, messageId) =>
       changeOne(id, messageId, (message) =>
         message.voice && !message.voice.played ? { ...message, voice: { ...message.voice, played: true } } : message,

@@ -461,6 +461,15 @@ test('one that the server has, and answers with an error every time, isn’t cal
   expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
 })
 
+test('a photo keeps the size that the phone knows where the server doesn’t tell it', async () => {
+  const { src } = photo.photo
+  server.standIn.world.isOdd = true
+  writeNamed('photo', { photo: { src, w: 3, h: 4 } })
+  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  server.standIn.world.isOdd = false
+  expect(app.messages().at(-1)?.photo).toEqual({ src: expect.not.stringContaining('data:'), w: 3, h: 4 })
+})
+
 test('a photo that the person sends again begins anew: words overtake it, the server is away once, and it arrives', async () => {
   const id = writeNamed('photo', photo)
   server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })

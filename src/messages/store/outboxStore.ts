@@ -137,11 +137,25 @@ forgetWithOwner(useOutbox)
 /** What stands in the database, by its names. */
 const inDatabase = ownMemory(() => new Set<string>())
 
-async function keepInDatabase(entry: OutboxEntry, file?: Blob): Promise<void> {
+/** Writes a message there as it is by then: it may be refused while its file is read. */
+async function keepInDatabase(asked: OutboxEntry): Promise<void> {
+  const { clientId, extra } = asked
+  const own = hasOwnFile(asked) && (extra.voice ?? extra.photo)
+  const file = own ? await fileOf(own).catch(() => null) : undefined
+  const entry = entryOf(clientId)
+  // Without its file it can still be sent in this run.
+  if (!entry || file === null) return
   const there = inDatabase()
-  there.add(entry.clientId)
+  there.add(clientId)
   // The next change tries again.
-  if (!(await keepLetter(entry.clientId, keptOwner() ?? '', written(entry), file))) there.delete(entry.clientId)
+  if (!(await keepLetter(clientId, keptOwner() ?? '', written(entry), file))) there.delete(clientId)
+}
+
+/** What the next run must know, and what may come after a message was written down. */
+const LATER = ['replyId', 'refused', 'until', 'tries'] as const
+const hasChanged = (entry: OutboxEntry, before: readonly OutboxEntry[]) => {
+  const known = before.find(({ clientId }) => clientId === entry.clientId)
+  return known !== undefined && LATER.some((field) => known[field] !== entry[field])
 }
 
 useOutbox.subscribe(({ entries }, { entries: before }) => {
@@ -154,6 +168,7 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
     removeText(KEY)
     for (const entry of words) if (!inDatabase().has(entry.clientId)) void keepInDatabase(entry)
   }
+  for (const entry of entries) if (inDatabase().has(entry.clientId) && hasChanged(entry, before)) void keepInDatabase(entry)
   const left = new Set(entries.map(({ clientId }) => clientId))
   for (const { clientId } of before) if (!left.has(clientId) && inDatabase().delete(clientId)) void dropLetter(clientId)
 })
@@ -168,13 +183,7 @@ export async function fileOf({ src, blob }: { src: string; blob?: Blob }): Promi
 
 /** For a message whose file lives no longer than this page. */
 export async function keepOwnFile(entry: OutboxEntry): Promise<void> {
-  if (!hasOwnFile(entry)) return
-  try {
-    const file = await fileOf(entry.extra.voice ?? entry.extra.photo!)
-    if (entryOf(entry.clientId)) await keepInDatabase(entry, file)
-  } catch {
-    // it can still be sent in this run
-  }
+  if (hasOwnFile(entry)) await keepInDatabase(entry)
 }
 
 /** Brings back what the last run has left in the database. */

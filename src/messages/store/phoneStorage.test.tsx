@@ -88,6 +88,19 @@ test('an unsent recording outlives the run, and is gone from the phone when it h
   expect((await readChatCache(chatUser())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
 })
 
+test('a photo that was refused for good is still refused in the next run, and waits for its writer', async () => {
+  await hydrateThreads(chatUser())
+  const { id } = await openThreadWith(await newcomer())
+  await script('trouble', { on: 'POST /conversations/:id/messages', status: 422, body: { error: 'rejected' } })
+  const src = URL.createObjectURL(new Blob(['0123456789'], { type: 'image/jpeg' }))
+  useMessages.getState().send(id!, '', { photo: { src, w: 4, h: 3 } })
+  const refused = () => useOutbox.getState().entries.map((entry) => entry.refused)
+  await until(() => expect(refused()).toEqual(['rejected']))
+  await until(async () => expect(await readLetters(keptOwner()!)).toMatchObject([{ letter: { refused: 'rejected' }, file: { size: 10 } }]))
+  useMessages.getState().retry(id!, useOutbox.getState().entries[0]!.clientId)
+  await until(async () => expect([refused(), await readLetters(keptOwner()!)]).toEqual([[], []]))
+})
+
 test('a list that was once read to its end is read on only where there is news', async () => {
   const friends = await Promise.all(Array.from({ length: 60 }, enter))
   const [first] = friends

@@ -35,6 +35,8 @@ export interface MessageActions {
   edit: (id: number, messageId: string, text: string) => void
   /** As the server tells it. */
   setCap: (cap: { cap: number | null; left: number | null; resets_at: number } | null) => void
+  /** The size of a picture, where the server hasn't told it. */
+  measurePhoto: (id: number, messageId: string, size: { w: number; h: number }) => void
   markPlayed: (id: number, messageId: string) => void
   /** Sends a copy to other conversations, and gives those that get one. See `forwardable`. */
   forward: (id: number, messageId: string, to: number[]) => number[]

@@ -37,7 +37,8 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       get().read(id)
       changeWithLine(id, 'connected', { request: false, connected: true })
     },
-    decline: (id) => remove([id]),
+    // The server keeps it in the list, and would bring it back.
+    decline: (id) => get().clearMany([id]),
     block: (id) => {
       const thread = threadOf(id)
       if (!thread) return

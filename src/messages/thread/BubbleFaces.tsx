@@ -22,6 +22,8 @@ interface Group {
 function groupsOf({ reactions = [] }: ChatMessage): Group[] {
   const groups = new Map<string, Group>()
   for (const { emoji, mine } of reactions) {
+    // A newer version may have more faces than there are pictures for here.
+    if (!reactionById(emoji)) continue
     const group = groups.get(emoji) ?? { emoji, mine: false, theirs: false }
     groups.set(emoji, { ...group, [mine ? 'mine' : 'theirs']: true })
   }
@@ -61,8 +63,9 @@ export function BubbleFaces({ message }: { message: ChatMessage }) {
       box.current?.closest('[data-bubble]')?.animate([{}, { scale: 1.03 }, {}], { duration: 380, easing: 'ease-out' })
   }, [signature])
 
-  const size = message.photo ? 18 : 19
-  const small = message.photo ? 13 : 17
+  const isOnPicture = message.photo && !message.text.fa
+  const size = isOnPicture ? 18 : 19
+  const small = isOnPicture ? 13 : 17
   return (
     <span ref={box} className="contents">
       {groups.length > 0 && (

@@ -3,7 +3,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/lib/buildSettings'
+import type { ChatPhoto } from '#/messages/records'
 import { createConversationWith, postMultipartMessage, postTextMessage } from '#/messages/store/chatApi'
+import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads, syncThread } from '#/messages/store/sync'
 import { playVoice } from '#/messages/voice/voicePlayer'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
@@ -81,6 +83,30 @@ test('far from what one reads messages only keep their room, and a quote leads t
     expect(top).toBeGreaterThan(0)
     expect(bottom).toBeLessThan(innerHeight)
   })
+})
+
+test('the next words are in sight after something tall has come, and a photo whose size nobody has told has its own', async () => {
+  const { id, list, rows } = await open(20)
+  const isAtEnd = () =>
+    vi.waitFor(() => expect(rows().at(-1)!.getBoundingClientRect().bottom).toBeLessThanOrEqual(list.getBoundingClientRect().bottom))
+  await isAtEnd()
+  // What comes while the conversation opens doesn’t glide.
+  const opened = performance.now()
+  await vi.waitUntil(() => performance.now() > opened + 500)
+  const say = (letter: string, photo?: ChatPhoto) => {
+    const text = photo ? '' : letter
+    const message = { id: letter, mine: false, text: { fa: text, en: text }, at: Date.now(), photo, kind: photo && ('photo' as const) }
+    useMessages.getState().receiveWire(id, message)
+  }
+  say('9001', { src: URL.createObjectURL(picture), w: 0, h: 0 })
+  await vi.waitFor(() => {
+    const { width, height } = rows().at(-1)!.querySelector('img')!.getBoundingClientRect()
+    expect(width / height).toBeCloseTo(30 / 40, 1)
+  })
+  await frames(3)
+  for (const words of ['9002', '9003', '9004']) say(words)
+  await expect.element(page.getByText('9004')).toBeInTheDocument()
+  await isAtEnd()
 })
 
 test('a message stands there before the finger has left the button', async () => {

@@ -187,12 +187,9 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
         className="thread absolute inset-0 flex flex-col overflow-hidden text-ink"
       >
         {!look['data-skin'] && (
-          <>
-            <div aria-hidden="true" className="thread-sky">
-              {photoOf(person) && <img src={photoOf(person)!} alt="" decoding="async" />}
-            </div>
-            {look['data-pattern'] === 'none' && <div aria-hidden="true" className="thread-stars" />}
-          </>
+          <div aria-hidden="true" className="thread-sky">
+            {photoOf(person) && <img src={photoOf(person)!} alt="" decoding="async" />}
+          </div>
         )}
         <ThreadHeader thread={thread} onBack={back} />
         <div className="relative mx-auto min-h-0 w-full max-w-160 flex-1">

@@ -45,6 +45,7 @@ interface MessageBubbleProps {
 /** A message, with the language of touches on it. Keys and screen readers press it too. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
   const { message, first, last, fresh, openInvite } = props
+  const { photo, game } = message
   const t = useT()
   const pick = usePick()
   const tools = useThreadTools()
@@ -88,7 +89,9 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
         {message.replyTo && <ReplyQuote quote={message.replyTo} />}
         {body}
         <BubbleFaces message={message} />
-        {unsettled && !last && <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" />}
+        {unsettled && !last && (
+          <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" onPicture={!!(photo ?? game)} />
+        )}
         {blooms > 0 && (
           <span key={blooms} aria-hidden="true" className="bloom">
             <ReactionLottie id={DOUBLE_TAP_REACTION} size={72} play />
@@ -100,7 +103,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   )
 })
 
-type Look = 'is-bare' | 'is-photo' | 'is-game' | undefined
+type Look = 'is-bare' | 'is-photo' | 'is-photo has-words' | 'is-game' | undefined
 
 /** What the bubble holds, and how it holds it. */
 function useBody({ message, openInvite, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
@@ -123,7 +126,7 @@ function useBody({ message, openInvite, service }: MessageBubbleProps): { look?:
   const emoji = !kind && !replyTo ? bigEmojiOf(text) : null
   if (emoji) return { look: 'is-bare', body: <BigEmoji chars={emoji} animated={moves} /> }
   if (voice) return { body: <VoiceBubble voice={voice} mine={message.mine} id={message.id} threadId={threadId} /> }
-  if (photo) return { look: 'is-photo', body: <PhotoCard message={message} photo={photo} /> }
+  if (photo) return { look: text ? 'is-photo has-words' : 'is-photo', body: <PhotoCard message={message} photo={photo} /> }
   if (game) return { look: 'is-game', body: <GameInviteCard message={message} game={game} open={openInvite} /> }
   if (post) return { body: <PostCard message={message} post={post} /> }
   if (kind === 'post' || !text)

@@ -1,8 +1,10 @@
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { asWritten } from '#/ui/text/asWritten'
 import { NO_PICTURE } from './noPicture'
+import { useThreadTools } from './threadTools'
 
 const WIDEST = 220
 const TALLEST = 260
@@ -17,10 +19,21 @@ function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {
 export function PhotoCard({ message, photo }: { message: ChatMessage; photo: ChatPhoto }) {
   const t = useT()
   const caption = usePick()(message.text)
+  const { id } = useThreadTools()
   const place = placeOf(photo)
+  // Some servers don't tell the size.
+  const measure = ({ naturalWidth: w, naturalHeight: h }: HTMLImageElement) => {
+    if (!photo.w && w) useMessages.getState().measurePhoto(id, message.id, { w, h })
+  }
   return (
     <span className="block" style={{ width: place.width }}>
-      <Photo src={photo.src} art={NO_PICTURE} alt={caption || t('chat.photo.label')} style={{ height: place.height }} />
+      <Photo
+        src={photo.src}
+        art={NO_PICTURE}
+        alt={caption || t('chat.photo.label')}
+        style={{ height: place.height }}
+        onLoad={({ currentTarget }) => measure(currentTarget)}
+      />
       {caption && (
         <span {...asWritten(caption)} className="small block px-3.5 pt-2 pb-2.5">
           {caption}

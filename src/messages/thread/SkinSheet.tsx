@@ -80,7 +80,7 @@ export function SkinSheet({ open, skin, pattern, onClose, onSkin, onPattern }: S
                 >
                   <span className={cn('relative rounded-full p-[3px] transition', isOn && 'ring-2 ring-brand')}>
                     <span
-                      data-skin={isUsual ? undefined : one.id}
+                      data-skin={one.id}
                       className="grid size-12 place-items-center rounded-full text-(--kv-c-on,#fff) inset-ring inset-ring-line"
                       style={{
                         background:

@@ -49,6 +49,7 @@ export function ThreadBack({ onBack }: { onBack: () => void }) {
   return (
     <button
       type="button"
+      data-back
       aria-label={t('common.back')}
       className={ROUND}
       onClick={() => {

@@ -118,8 +118,9 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         skin={thread.skin ?? usual.skin}
         pattern={thread.pattern ?? usual.pattern}
         onClose={closeSheet}
-        onSkin={(skin) => setSkin(id, skin)}
-        onPattern={(pattern) => setPattern(id, pattern)}
+        // Where all conversations wear another one, the app's own is a choice like the others.
+        onSkin={(skin) => setSkin(id, skin ?? (usual.skin ? 'default' : undefined))}
+        onPattern={(pattern) => setPattern(id, pattern ?? (usual.pattern ? 'none' : undefined))}
       />
       <ForwardSheet message={shown('forward')?.message ?? null} from={id} onClose={closeSheet} />
       <JumpSheet

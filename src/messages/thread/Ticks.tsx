@@ -24,10 +24,12 @@ interface TicksProps {
   /** The colour of what needs no attention. */
   quiet?: string
   className?: string
+  /** On a ground that is dark in both themes. */
+  onPicture?: boolean
 }
 
 /** What became of an own message: it waits, couldn't go, has arrived, or was read. Who doesn't tell what they read isn't told either. */
-export function Ticks({ message, size = 15, quiet, className }: TicksProps) {
+export function Ticks({ message, size = 15, quiet, className, onPicture }: TicksProps) {
   const t = useT()
   const state = useUnsettled(message)
   const tells = useChatSettingsStore(({ readReceipts }) => readReceipts)
@@ -36,5 +38,6 @@ export function Ticks({ message, size = 15, quiet, className }: TicksProps) {
     : message.seen && tells
       ? ['chat.state.seen', CheckCheck, 'text-brand']
       : ['chat.state.sent', Check]
-  return <Sign role="img" aria-label={t(label)} size={size} className={cn('shrink-0', look ?? quiet, className)} />
+  const theme = onPicture ? 'dark' : undefined
+  return <Sign role="img" aria-label={t(label)} size={size} data-theme={theme} className={cn('shrink-0', look ?? quiet, className)} />
 }

@@ -1,6 +1,8 @@
 import { amongSamples } from '#/core/net/withoutAccount'
-import { lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
+import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
+import { gameIdOf, gameOf } from '#/games/platform/games'
 import { matchBegun, openWhatBegins } from '#/games/platform/lobby/matchBegun'
+import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { holdMatch } from '#/games/platform/match/heldMatch'
 import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import type { ChatMessage } from '#/messages/records'
@@ -22,6 +24,8 @@ interface GameAnswer {
 export async function answerGame({ threadId, message, answer, answered, go, onQuiz }: GameAnswer): Promise<void> {
   if (!message.game) return
   const { game, inviteId } = message.game
+  // Nobody is to wait there for somebody who can't come.
+  if (answer === 'accept' && !gameOf(game)) return go(gamePagePath(game))
   if (inviteId !== undefined) {
     if (answered.has(inviteId)) return
     answered.add(inviteId)
@@ -37,15 +41,23 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
 
   const place = globalThis.location?.pathname
   const isHere = () => globalThis.location?.pathname === place
+  const inviter = useMessages.getState().threads.find(({ id }) => id === threadId)?.person.id
+  let agreed: GameMatch | null = null
+  const isMeant = (match: GameMatch) =>
+    match === agreed || (match.game === gameIdOf(game) && match.players.some(({ user }) => user && user.id === inviter))
   // The match may be told of before the answer has come. Who has gone elsewhere meanwhile is asked first.
-  const close = openWhatBegins((match) => {
-    if (match.game !== game || !isHere()) return false
+  const open = (match: GameMatch) => {
+    if (!isMeant(match) || !isHere()) return false
     holdMatch(match)
     go(matchPath(game, match.id))
     return true
-  })
+  }
+  const close = openWhatBegins(open, () => false)
   const outcome = await acceptGameInvite(inviteId)
-  if (outcome.ok && outcome.match) matchBegun(outcome.match)
+  if (outcome.ok && outcome.match) {
+    agreed = outcome.match
+    matchBegun(agreed)
+  }
   close()
   if (!outcome.ok) {
     // They may come back, and so may the network.

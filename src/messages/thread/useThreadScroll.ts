@@ -13,7 +13,12 @@ const MOST_GROWTH = 420
 const PAUSE_MS = 2000
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 
-const endOf = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight
+/** Where the list lies when its end is in sight. What glides into place would make `scrollHeight` longer for as long as it does. */
+const endOf = (list: HTMLElement) => {
+  const column = list.firstElementChild as HTMLElement
+  return column.offsetTop + column.offsetHeight + Number.parseFloat(getComputedStyle(list).paddingBottom) - list.clientHeight
+}
+const leftBelow = (list: HTMLElement) => endOf(list) - list.scrollTop
 const rowOf = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`)
 
 /** What was far away is drawn when one comes near it. */
@@ -98,7 +103,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     const toEnd = () => {
       const go = () => {
         frame = 0
-        if (sticks.current) list.scrollTop = list.scrollHeight
+        if (sticks.current) list.scrollTop = endOf(list)
       }
       go()
       if (!frame) frame = requestAnimationFrame(go)
@@ -133,7 +138,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) grow(grown)
     })
     const onScroll = () => {
-      const left = endOf(list)
+      const left = leftBelow(list)
       if (left > 1) scrolledAt = performance.now()
       // What has just come is followed first: it didn't scroll the end away.
       if (content.offsetHeight === height && list.clientHeight === room) sticks.current = left < STICKS_PX
@@ -159,7 +164,8 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   }
   const toEnd = () => {
     stick()
-    scroller.current?.scrollTo({ top: scroller.current.scrollHeight, behavior: 'smooth' })
+    const list = scroller.current
+    list?.scrollTo({ top: endOf(list), behavior: 'smooth' })
   }
   /** False: the message isn't here. */
   const jumpTo = (messageId: string, behavior: ScrollBehavior = 'smooth'): boolean => {
@@ -182,7 +188,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
         if (!row) return
         centre(row, 'instant')
         // A short list has nowhere to scroll, and tells nothing.
-        sticks.current = endOf(list) < STICKS_PX
+        sticks.current = leftBelow(list) < STICKS_PX
         flash(row)
       })
     }

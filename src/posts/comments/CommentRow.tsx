@@ -1,5 +1,5 @@
 import { ChevronDown, Heart } from 'lucide-react'
-import { type MouseEvent, memo, type ReactNode, useState } from 'react'
+import { type MouseEvent, memo, type ReactNode, useEffect, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
 import { logActivity } from '#/people/activityLog'
@@ -57,9 +57,16 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
     }),
   )
   const kids = answers.filter((kid) => !isReported(kid.id))
-  const loading = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id] === 'loading')
+  const status = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id])
   const open = useUnfolded(({ ids }) => ids.includes(id))
-  const count = Math.max(line.replies, kids.length)
+  const standing = kids.filter((kid) => !kid.removed).length
+  const count = status === 'ready' && id > 0 ? standing : Math.max(line.replies, standing)
+  const expand = () => void useCommentsStore.getState().expand(post, id)
+  // What was answered to it is still to be read, though it has gone.
+  const isHeadless = removed && line.replies > 0 && !status
+  useEffect(() => {
+    if (isHeadless) void useCommentsStore.getState().expand(post, id)
+  }, [isHeadless, post, id])
   return (
     <article>
       <Line {...props}>
@@ -72,7 +79,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
               haptic('light')
               if (open) return fold(id)
               unfold(id)
-              void useCommentsStore.getState().expand(post, id)
+              expand()
             }}
           >
             <span aria-hidden="true" className="h-px w-4.5 bg-current opacity-50" />
@@ -83,10 +90,15 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
       </Line>
       {(open || removed) && (
         <div>
-          {loading && !kids.length && (
+          {status === 'loading' && !kids.length && (
             <div role="status" aria-label={t('explore.comment.loading')} className="ms-16 py-2">
               <Skeleton className="h-3 w-40" />
             </div>
+          )}
+          {status === 'error' && (
+            <button type="button" className="hit tiny ms-16 py-2 font-bold text-brand-strong" onClick={expand}>
+              {t('explore.comment.retry')}
+            </button>
           )}
           {kids.map((kid) => (
             <Line key={kid.id} {...props} line={kid} />
@@ -115,6 +127,7 @@ const Line = memo(function Line({ post, line, now, owner, onHold, children, ...a
   return (
     <div
       {...handlers}
+      data-comment={line.id}
       className={cn('flex select-none gap-3 px-4', isReply ? 'py-1.5' : 'pt-2.5 pb-0.5', indent)}
       onClickCapture={(event: MouseEvent) => {
         if (!wasHeld()) return

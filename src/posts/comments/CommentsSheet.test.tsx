@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf, numberOf } from '#/lib/readFields'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -9,7 +11,7 @@ import { demoPostById } from '../samplePosts'
 import { CommentsSheet } from './CommentsSheet'
 import { useCommentsStore } from './commentsStore'
 
-claimStandIn()
+const { signIn, script } = claimStandIn()
 
 const sample = demoPostById(1)!
 /** Of this phone alone, so that its comments come along. */
@@ -22,10 +24,13 @@ const nothing = () => {}
 const field = () => page.getByRole('textbox', { name: 'Your comment…' })
 const rows = () => page.getByRole('dialog', { name: 'Comments' }).element().querySelectorAll('article')
 
+const sheetOf = (of: Post) => <CommentsSheet post={of} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} />
+let sheet: Awaited<ReturnType<typeof render>>
+
 beforeEach(async () => {
   setLocale('en')
   useCommentsStore.setState(useCommentsStore.getInitialState(), true)
-  await render(<CommentsSheet post={post} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} />)
+  sheet = await render(sheetOf(post))
   await expect.poll(() => rows().length).toBeGreaterThan(5)
 })
 
@@ -53,4 +58,43 @@ test('an answer names whom it answers, once', async () => {
   await page.getByRole('button', { name: 'Close', exact: true }).last().click()
   await answer()
   await expect.element(field()).toHaveValue('@user0 yes')
+})
+
+/** Makes something at the server, and gives its number. */
+const make = async (path: string, json: object) => numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json })).data).id)!
+
+test('what was answered to a comment that is gone can still be read', async () => {
+  await signIn()
+  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
+  const gone = await make('/comments', { post_id: id, body: 'Where is it?' })
+  await make('/comments', { post_id: id, parent_id: gone, body: 'By the river' })
+  await apiRequest(`/comments/${gone}`, { method: 'DELETE' })
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
+  await expect.element(page.getByText('By the river')).toBeVisible()
+  await expect.element(page.getByText('Where is it?')).not.toBeInTheDocument()
+})
+
+test('what is written where the others didn’t come stands above the card that says so', async () => {
+  await signIn()
+  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
+  await script('trouble', { on: 'GET /posts/:id/comments', status: 503 })
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  await field().fill('Lovely')
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  const top = (one: typeof again) => one.element().getBoundingClientRect().top
+  await expect.element(page.getByText('Lovely')).toBeVisible()
+  expect(top(page.getByText('Lovely'))).toBeLessThan(top(again))
+})
+
+test('a sheet that was left open shows what has come, when its person returns', async () => {
+  await signIn()
+  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
+  await make('/comments', { post_id: id, body: 'In the evening' })
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
+  await expect.element(page.getByText('In the evening')).toBeVisible()
+  await make('/comments', { post_id: id, body: 'Overnight' })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(page.getByText('Overnight')).toBeVisible()
 })

@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useNow } from '#/core/net/useNow'
+import { whenBack } from '#/core/net/whenBack'
 import { MINUTE } from '#/lib/time'
 import { logActivity } from '#/people/activityLog'
 import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/people/ownIdentity'
@@ -15,7 +16,7 @@ import { useMyStyle } from '#/ui/identity/styleStore'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
-import { FirstHello } from '#/ui/kit/drawings'
+import { FirstHello, NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { LongList } from '#/ui/kit/LongList'
@@ -37,6 +38,7 @@ import { ReportCommentSheet } from './ReportCommentSheet'
 import { useReportedComments } from './reportedComments'
 import { SealInfoSheet } from './SealInfoSheet'
 import { foldAll, unfold } from './unfolded'
+import { type MeantComment, useMeantComment } from './useMeantComment'
 import { WriteComment } from './WriteComment'
 
 const store = useCommentsStore.getState()
@@ -48,6 +50,8 @@ interface CommentsSheetProps {
   post: Post | null
   /** It opens with the cursor in the field. */
   writes?: boolean
+  /** It opens at this one. */
+  meant?: MeantComment
   /** Somebody's name was tapped. */
   onProfile: (username: string) => void
   onAuthor: (author: Person) => void
@@ -55,7 +59,7 @@ interface CommentsSheetProps {
 }
 
 /** Reads and writes the comments of a post. */
-export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClose }: CommentsSheetProps) {
+export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor, onClose }: CommentsSheetProps) {
   const t = useT()
   const last = useLast(post)
   const thread = useCommentThread(last?.id)
@@ -77,8 +81,13 @@ export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClo
   useEffect(() => {
     setAnswered(null)
     foldAll()
-    if (post) void store.open(post)
+    if (!post) return
+    void store.open(post)
+    // It may have been left open for a night.
+    return whenBack(() => store.open(post))
   }, [id])
+
+  const first = useMeantComment(id, meant, thread)
 
   function reply(line: CommentLine): void {
     haptic('select')
@@ -120,7 +129,9 @@ export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClo
     />
   )
   if (!last) return null
-  const lines = thread.ids.flatMap((line) => (isReported(line) ? [] : (thread.by[line] ?? [])))
+  const isGone = thread.status === 'gone'
+  const ids = isGone ? [] : first === null ? thread.ids : [first, ...thread.ids.filter((one) => one !== first)]
+  const lines = ids.flatMap((line) => (isReported(line) ? [] : (thread.by[line] ?? [])))
   const mayDelete = held !== null && (held.mine || isMe(last.author.id))
   return (
     <>
@@ -139,7 +150,7 @@ export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClo
           />
         }
         footer={
-          last.allowComments ? (
+          isGone ? undefined : last.allowComments ? (
             <WriteComment
               key={last.id}
               post={last.id}
@@ -159,10 +170,12 @@ export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClo
         <div className="-mx-5">
           <div ref={top} />
           {thread.status === 'loading' && !thread.ids.length && <CommentsSkeleton />}
-          {thread.status === 'error' && <OfflineState onRetry={() => store.open(last)} />}
+          {isGone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
           <LongList items={lines} rowHeight={72}>
             {row}
           </LongList>
+          {/* What was written meanwhile stands above it. */}
+          {thread.status === 'error' && <OfflineState onRetry={() => store.open(last)} />}
           {thread.status === 'ready' && !lines.length && <EmptyState small drawing={<FirstHello />} title={t('explore.comment.empty')} />}
           {thread.cursor && <InfiniteSentinel loading={thread.paging} margin={400} onMore={() => store.more(last.id)} />}
         </div>

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
-import { commentOn, commentsOf, type Post, publishPost } from '../../../dev/server/routes/posts'
+import { commentOn, commentsOf, type Post, postsOf, publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
 import { cutText } from './cutText'
@@ -92,7 +92,7 @@ test.each([
   ['while it is being sent', undefined],
   ['though its answer is lost', 'after'],
 ] as const)('a comment that is deleted %s stays deleted', async (_, drop) => {
-  const { write, remove, thread, open: read, bodies } = await open()
+  const { write, remove, thread, open: read, bodies, count } = await open()
   const letGo = server.standIn.hold('POST /comments', { drop })
   write(post.id, { body: 'Oops', parent: null, author })
   await letGo.reached
@@ -101,7 +101,7 @@ test.each([
   letGo()
   await expect.poll(() => written('Oops').map(({ removed }) => removed)).toEqual([true])
   await read({ id: post.id, top: [], comments: 0 })
-  expect(bodies()).toEqual([])
+  expect([bodies().join(), count()]).toEqual(['', 0])
 })
 
 test('a comment that never left the phone is deleted without anybody hearing of it', async () => {
@@ -183,6 +183,50 @@ test('who is told of a new comment finds it, also where the others were read bef
   expect(thread().kids[known.id]).toEqual([answer.id, another.id])
 })
 
+test('whoever opens the comments again finds what has come since, and keeps the known ones without an answer', async () => {
+  others('old')
+  const { open: read, bodies, thread, count } = await open()
+  others('new')
+  const again = { id: post.id, top: [], comments: 1 }
+  server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 503 })
+  await read(again)
+  expect([thread().status, bodies()]).toEqual(['ready', ['old']])
+  const letGo = server.standIn.hold('GET /posts/:id/comments')
+  const reading = read(again)
+  await letGo.reached
+  expect(bodies()).toEqual(['old'])
+  letGo()
+  await reading
+  expect([bodies(), count()]).toEqual([['new', 'old'], 2])
+})
+
+test('the count follows whatever was told last: the comments themselves, or the record of their post', async () => {
+  const { loadPost, renewPost } = await import('../loadPost')
+  const { postNow } = await import('../postRecords')
+  await loadPost(post.id)
+  const { write, count, states } = await open()
+  others('new')
+  await renewPost(post.id)
+  expect([postNow(post.id)!.comments, count()]).toEqual([1, 1])
+  const letGo = server.standIn.hold('GET /posts/:id')
+  const late = renewPost(post.id)
+  await letGo.reached
+  write(post.id, { body: 'mine', parent: null, author })
+  await expect.poll(states).toEqual(['ok'])
+  letGo()
+  await late
+  expect(count()).toBe(2)
+})
+
+test('all answers come, however many there are, also those under a comment that is gone', async () => {
+  const comment = others('question')
+  for (let k = 0; k < 45; k++) commentOn(server.standIn, post, user, `${k}`, comment)
+  comment.removed = true
+  const { expand, thread, count } = await open()
+  await expand(post.id, comment.id)
+  expect([thread().kids[comment.id]!.length, count()]).toEqual([45, 45])
+})
+
 test('a like or a deletion that the server refuses is taken back', async () => {
   const comment = others('stays', 2)
   const { like, remove, thread, count } = await open()
@@ -193,7 +237,7 @@ test('a like or a deletion that the server refuses is taken back', async () => {
   await expect.poll(line).toMatchObject({ liked: false, likes: 2 })
   // Somebody else's comment under somebody else's post.
   const removing = remove(post.id, comment.id)
-  expect([line().removed, line().body, count()]).toEqual([true, '', 1])
+  expect([line().removed, line().body, count()]).toEqual([true, '', 0])
   await removing
   expect(line()).toMatchObject({ removed: false, body: 'stays' })
 })
@@ -251,4 +295,31 @@ test('nobody is what a comment without an author shows', async () => {
   const { commentFromWire, commentsFromWire } = await import('./commentLine')
   expect(commentFromWire({ id: 5 })).toMatchObject({ id: 5, body: '', author: { username: '', seal: null }, send: 'ok' })
   expect(commentsFromWire([null, 3, {}, { id: 6 }])).toHaveLength(1)
+})
+
+test('a comment that somebody was told of is found, however far down it lies, and an answer under what it answers', async () => {
+  const mine = others('Who knows this place?')
+  const answer = commentOn(server.standIn, post, server.standIn.world.addUser(), 'I do', mine)
+  for (let k = 0; k < 60; k++) others(`Lovely ${k}`, 1)
+  const { find, thread } = await open()
+  expect(thread().ids).not.toContain(mine.id)
+  expect([await find(post.id, answer.id), await find(post.id, mine.id), await find(post.id, 987_654)]).toEqual([mine.id, mine.id, null])
+  expect(thread().by[answer.id]?.body).toBe('I do')
+})
+
+test('comments of a post that is gone say so, and not that the server is away', async () => {
+  const { thread, open: again } = await open()
+  expect(thread().status).toBe('ready')
+  postsOf(server.standIn.world).delete(post.id)
+  await again({ id: post.id, top: [], comments: 0 })
+  expect(thread().status).toBe('gone')
+})
+
+test('a comment whose post has gone meanwhile doesn’t wait for ever', async () => {
+  const { thread, write, count } = await open()
+  const { commentsWait } = await import('./commentsStore')
+  postsOf(server.standIn.world).delete(post.id)
+  write(post.id, { body: 'Too late', parent: null, author })
+  await expect.poll(() => thread().status).toBe('gone')
+  expect([commentsWait.count(), count()]).toEqual([0, 0])
 })

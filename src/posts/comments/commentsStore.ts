@@ -11,12 +11,15 @@ import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { isOnServer } from '../isOnServer'
 import type { Post } from '../post'
+import { usePostRecords } from '../postRecords'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { useUnfolded } from './unfolded'
 import { changeUnsent, commentsCameToRest, dropUnsent, keepUnsent, ownCommentId, unsentComment, unsentComments } from './unsentComments'
 
 const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
+/** So many pages, and then the answers to so many comments, are searched for one that somebody was told of. */
+const FAR = 8
 /** What was on its way when it was deleted may arrive so much later. */
 const LATEST_MS = 5 * SECOND
 
@@ -25,7 +28,8 @@ type CommentSort = (typeof COMMENT_SORTS)[number]
 
 /** The comments of one post. */
 export interface CommentThread {
-  status: 'idle' | 'loading' | 'ready' | 'error'
+  /** `gone`: the server has no such post, or none for this person. */
+  status: 'idle' | 'loading' | 'ready' | 'error' | 'gone'
   /** Those that answer nobody, in their order. */
   ids: readonly number[]
   by: Readonly<Record<number, CommentLine>>
@@ -37,6 +41,8 @@ export interface CommentThread {
   paging: boolean
   /** With the answers, and with what hasn't gone out yet. Until the first page has come, it begins at what the post's record says. */
   total: number
+  /** As of when that holds, by `performance.now()`: a record of the post that was asked for later knows better. */
+  totalAt: number
   sort: CommentSort
   /** How often the first page was asked for: an earlier answer is no longer wanted. */
   asked: number
@@ -51,6 +57,7 @@ export const EMPTY_THREAD: CommentThread = {
   cursor: null,
   paging: false,
   total: 0,
+  totalAt: 0,
   sort: 'top',
   asked: 0,
 }
@@ -65,7 +72,7 @@ interface NewComment {
 interface CommentsState {
   /** By post. */
   threads: Readonly<Record<number, CommentThread>>
-  /** Reads the first page, or again after a failure. */
+  /** Reads the first page, and again whenever somebody opens the comments: what is known stays meanwhile, and without an answer. */
   open: (post: Pick<Post, 'id' | 'top' | 'comments'>) => Promise<void>
   /** For whoever was told of a new comment: reads again what has been read. */
   renew: (post: number) => Promise<void>
@@ -74,6 +81,8 @@ interface CommentsState {
   order: (post: number, sort: CommentSort) => Promise<void>
   /** Reads the answers to a comment. */
   expand: (post: number, comment: number) => Promise<void>
+  /** Finds a comment that may lie far down, and gives the one that stands in the list for it: itself, or what it answers. */
+  find: (post: number, comment: number) => Promise<number | null>
   write: (post: number, comment: NewComment) => void
   retry: (post: number, line: number) => void
   like: (post: number, line: number) => void
@@ -93,14 +102,16 @@ interface Page {
   lines: CommentLine[]
   cursor: string | null
   total: number
+  asked: number
 }
 
 async function fetchPage(post: number, sort: CommentSort, cursor: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(COMMENT_PAGE), sort })
   if (cursor) query.set('cursor', cursor)
+  const asked = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
   const lines = readLines(data)
-  return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
+  return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length, asked }
 }
 
 /** What the person has done to a comment, which the server may not have heard yet. */
@@ -123,14 +134,21 @@ function withUnsent(post: number, thread: CommentThread): CommentThread {
   return { ...thread, by: { ...thread.by, ...byId(lines) }, kids, ids: [...ids, ...thread.ids], total: thread.total + lines.length }
 }
 
-/** A page joins the list. Of what was there before a first one, the person's own lines stay before it, and the others below. */
-function withPage(thread: CommentThread, { lines, cursor, total }: Page, isNext: boolean): Change {
+/** How many comments there are, where the server counts so many: it doesn't know yet what waits here. */
+function countOf(post: number, told: number): number {
+  const unsent = unsentComments().filter((one) => one.post === post && !one.unwanted)
+  return Math.max(0, told + unsent.length - deletions.waiting().filter(({ data }) => data.post === post).length)
+}
+
+/** A page joins the list. Of what was there before a first one, what the person has written since stays before it, and the others below. */
+function withPage(post: number, thread: CommentThread, { lines, cursor, total, asked }: Page, since: number | null): Change {
   const fresh = lines.map(({ id }) => id)
   const others = thread.ids.findIndex((id) => !thread.by[id]?.mine)
   const own = others < 0 ? thread.ids : thread.ids.slice(0, others)
-  const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...own, ...fresh, ...thread.ids])]
-  const all = Math.max(total + Object.values(thread.by).filter(isUnsent).length, ids.length)
-  return { ids, by: { ...thread.by, ...byId(lines) }, cursor, total: all, status: 'ready', paging: false }
+  const latest = own.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
+  const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
+  const counted = asked > thread.totalAt ? { total: countOf(post, total), totalAt: asked } : {}
+  return { ids, by: { ...thread.by, ...byId(lines) }, cursor, ...counted, status: 'ready', paging: false }
 }
 
 const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = {
@@ -152,6 +170,7 @@ const commentLikes = deedKind<{ post: number; id: number; liked: boolean }>('com
 const deletions = deedKind<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
   about: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
+  done: ({ post }) => changeThread(post, countedNow),
   refused: ({ post, id, body, gif }, { status }) => {
     // It was gone already.
     if (status === 404) return
@@ -165,6 +184,9 @@ function deleteArrived(post: number, line: CommentLine | null): void {
   patchLine(post, id, () => GONE)
   void deletions.tell({ post, id, body, gif })
 }
+
+/** The server has heard of something that is counted here already. */
+const countedNow = () => ({ totalAt: performance.now() })
 
 /** Nothing happens to a thread that isn't there: its reader has left. */
 const changeThread = (post: number, next: (thread: CommentThread) => Change): void =>
@@ -199,6 +221,7 @@ async function send(id: number): Promise<void> {
     const sent = { ...arrived, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
       by: { ...by, [sent.id]: sent },
+      ...countedNow(),
       ids: swapped(ids, id, sent.id),
       kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
     }))
@@ -208,7 +231,15 @@ async function send(id: number): Promise<void> {
     settle('failed')
     // After a clear no the next attempt is a new one. Otherwise the comment may be there, and only its answer lost.
     changeUnsent(id, isRefused ? { key: newId(), unsure: false } : { unsure: true })
+    // The post may be gone, or what was answered.
+    if (isRefused && error.status === 404) void useCommentsStore.getState().renew(post)
   }
+}
+
+/** What was written under a post that is gone can't go out any more, and isn't to wait for it. */
+function forgetUnder(post: number): Change {
+  for (const { post: under, line } of unsentComments()) if (under === post) dropUnsent(line.id)
+  return { status: 'gone', ids: [], total: 0 }
 }
 
 /** It was deleted here, and its answer was lost: what has arrived of it is looked for, and deleted there. */
@@ -242,13 +273,17 @@ function takeBack(id: number): void {
 export const useCommentsStore = create<CommentsState>()((set, get) => {
   const lineOf = (post: number, id: number) => get().threads[post]?.by[id]
 
-  async function readFirst(post: number): Promise<void> {
-    changeThread(post, ({ asked }) => ({ status: 'loading', asked: asked + 1, cursor: null, paging: false }))
+  /** `known`: the list as it is stays until there is a newer one. */
+  async function readFirst(post: number, known = false): Promise<void> {
+    changeThread(post, ({ asked, cursor }) => ({ status: 'loading', asked: asked + 1, cursor: known ? cursor : null, paging: false }))
     const { asked, sort } = get().threads[post]!
-    const page = await fetchPage(post, sort, null).catch(() => null)
+    const since = serverNow()
+    const page = await fetchPage(post, sort, null).catch((error) => (isRefusal(error) ? 'gone' : 'error'))
     changeThread(post, (thread) => {
       if (thread.asked !== asked) return null
-      return page ? withPage(thread, page, false) : { status: 'error' }
+      if (page === 'error' && known) return { status: 'ready' }
+      if (page === 'gone') return forgetUnder(post)
+      return page === 'error' ? { status: page } : withPage(post, thread, page, since)
     })
   }
 
@@ -257,7 +292,8 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     open: async (post) => {
       const { threads } = get()
       const thread = threads[post.id] ?? withUnsent(post.id, { ...EMPTY_THREAD, total: post.comments })
-      if (thread.status === 'loading' || thread.status === 'ready') return
+      if (thread.status === 'loading') return
+      if (thread.status === 'ready') return get().renew(post.id)
       set({ threads: { ...threads, [post.id]: thread } })
       if (isOnServer(post.id)) return readFirst(post.id)
       const lines = sampleLines(post)
@@ -272,14 +308,14 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       changeThread(post, () => ({ kidStatus: {} }))
       const { by } = get().threads[post]!
       const open = useUnfolded.getState().ids.filter((id) => by[id])
-      await Promise.all([readFirst(post), ...open.map((id) => get().expand(post, id))])
+      await Promise.all([readFirst(post, true), ...open.map((id) => get().expand(post, id))])
     },
     more: async (post) => {
       const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD
       if (!cursor || paging) return true
       changeThread(post, () => ({ paging: true }))
       const page = await fetchPage(post, sort, cursor).catch(() => null)
-      changeThread(post, (thread) => (thread.asked !== asked ? null : page ? withPage(thread, page, true) : { paging: false }))
+      changeThread(post, (thread) => (thread.asked !== asked ? null : page ? withPage(post, thread, page, null) : { paging: false }))
       return !!page
     },
     order: async (post, sort) => {
@@ -299,8 +335,14 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (!isOnServer(post) || comment < 0) return settle('ready')
       settle('loading')
       try {
-        const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment) })
-        const lines = readLines(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+        const lines: CommentLine[] = []
+        let cursor: string | null = null
+        do {
+          const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment), ...(cursor && { cursor }) })
+          const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
+          lines.push(...readLines(data))
+          cursor = idOf(fieldsOf(meta).cursor)
+        } while (cursor)
         changeThread(post, ({ by, kids }) => {
           const fresh = lines.map(({ id }) => id)
           // What was written here meanwhile may be in the answer or not.
@@ -310,6 +352,26 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       } catch {
         settle('error')
       }
+    },
+    find: async (post, comment) => {
+      const standsFor = () => {
+        const line = lineOf(post, comment)
+        return line ? (line.parent ?? line.id) : null
+      }
+      const answered = Object.values(get().threads[post]?.by ?? {}).filter(({ replies }) => replies > 0)
+      let cursor: string | null = null
+      for (let page = 0; page < FAR && isOnServer(post) && standsFor() === null; page++) {
+        // News is mostly of what is new.
+        const next: Page | null = await fetchPage(post, 'new', cursor).catch(() => null)
+        if (!next) return null
+        changeThread(post, ({ by }) => ({ by: { ...byId(next.lines), ...by } }))
+        answered.push(...next.lines.filter(({ replies }) => replies > 0))
+        cursor = next.cursor
+        if (!cursor) break
+      }
+      const parents = [...new Set(answered.sort(ORDERS.new).map(({ id }) => id))].slice(0, FAR)
+      for (const parent of parents) if (standsFor() === null) await get().expand(post, parent)
+      return standsFor()
     },
     write: (post, { body, parent, author, gif }) => {
       const id = ownCommentId()
@@ -392,12 +454,23 @@ export const commentsWait: Waiting = {
   },
 }
 
+// A record of the post that has come since the comments were read has the newer count.
+usePostRecords.subscribe(({ byId, asOf }, before) => {
+  if (byId === before.byId) return
+  for (const [key, { totalAt, status }] of Object.entries(useCommentsStore.getState().threads)) {
+    const id = Number(key)
+    const post = byId[id]
+    if (!post || post === before.byId[id] || !isOnServer(id) || status === 'idle' || asOf[id]! <= totalAt) continue
+    changeThread(id, () => ({ total: countOf(id, post.comments), totalAt: asOf[id]! }))
+  }
+})
+
 export const useCommentThread = (post: number | null | undefined): CommentThread =>
   useCommentsStore(({ threads }) => (post && threads[post]) || EMPTY_THREAD)
 
 /** How many comments a post has now: `own` is what its record says. */
-export const shownCommentCount = ({ status, ids, total }: CommentThread, own: number): number =>
-  status === 'idle' ? own : Math.max(total, ids.length)
+export const shownCommentCount = ({ status, ids, by, total }: CommentThread, own: number): number =>
+  status === 'idle' ? own : Math.max(total, ids.filter((id) => !by[id]?.removed).length)
 
 /** The count that stands under a post, with what the person has written and deleted since. */
 export const useCommentCount = ({ id, comments }: Pick<Post, 'id' | 'comments'>): number =>

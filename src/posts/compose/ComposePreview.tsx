@@ -7,13 +7,13 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
+import { useOverlay } from '#/ui/kit/useOverlay'
 import { asWritten } from '#/ui/text/asWritten'
 import { useTrimLoop } from '../framing'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
 import { Framed } from './Framed'
 import { keptPart, type MediaItem } from './mediaItem'
-import { useOverlay } from './useOverlay'
 
 interface ComposePreviewProps {
   media: MediaItem

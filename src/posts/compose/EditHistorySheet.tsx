@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
-import { EmptyAlbum } from '#/ui/kit/drawings'
+import { EmptyAlbum, NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListBones } from '#/ui/kit/ListBones'
 import { OfflineState } from '#/ui/kit/OfflineState'
@@ -57,18 +57,19 @@ function Edits({ post }: { post: number }) {
   const t = useT()
   const num = useNum()
   const [edits, setEdits] = useState<Edit[] | null>(null)
-  const [failed, setFailed] = useState(false)
+  const [failed, setFailed] = useState<'gone' | 'offline' | null>(null)
   const load = () =>
     readEdits(post).then(
       (found) => {
         setEdits(found)
-        setFailed(false)
+        setFailed(null)
       },
-      () => setFailed(true),
+      (error) => setFailed(isRefusal(error) ? 'gone' : 'offline'),
     )
   const begin = useEffectEvent(load)
   useEffect(() => void begin(), [])
 
+  if (failed === 'gone') return <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />
   if (failed) return <OfflineState onRetry={load} />
   if (!edits) return <ListBones rows={3} className="-mx-3" />
   if (!edits.length) return <EmptyState small drawing={<EmptyAlbum />} title={t('edit.history.empty')} />

@@ -69,8 +69,9 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
       return
     }
     const { from, x, tiles, spans, to: before } = drag.current
-    const over = spans.findIndex(({ left, right }) => clientX >= left && clientX <= right)
-    const to = over < 0 ? from : over
+    // Also between two frames and beyond the last one, the finger is nearest to one.
+    const away = spans.map(({ left, right }) => Math.abs(clientX - (left + right) / 2))
+    const to = away.indexOf(Math.min(...away))
     if (to !== before) haptic('select')
     drag.current.to = to
     const step = spans[1]!.left - spans[0]!.left
@@ -98,6 +99,7 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
         <div
           key={key}
           data-frame
+          data-own-touch
           className={cn(
             'relative size-21 shrink-0 select-none overflow-hidden rounded-2xl bg-fill',
             scrolls ? 'touch-manipulation' : 'touch-pan-y',

@@ -6,6 +6,7 @@ import { grabVideoFrame, usePlayerClosed } from '#/core/media/videoFrames'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { RoundButton } from '#/ui/kit/RoundButton'
+import { useOverlay } from '#/ui/kit/useOverlay'
 import { cropStyle, useTrimLoop } from '../framing'
 import type { FrameTrim } from '../post'
 import { NO_CROP } from './cut'
@@ -14,7 +15,6 @@ import type { MediaItem } from './mediaItem'
 import { moveTrim, TrimBar, type TrimSide } from './TrimBar'
 import { canTranscodeVideo } from './transcodeVideo'
 import { useCropGesture } from './useCropGesture'
-import { useOverlay } from './useOverlay'
 
 export type Edited = Pick<MediaItem, 'crop' | 'shape' | 'trim' | 'cover' | 'at'>
 

@@ -262,8 +262,8 @@ function Roll(props: RollProps) {
           )}
           {items && items.length > 0 && (
             <div className="-mx-2 grid grid-cols-3 gap-1">
-              {items.map((item) => (
-                <RollTile key={item.id} item={item} {...props} />
+              {items.map((item, k) => (
+                <RollTile key={item.id} item={item} nth={k + 1} {...props} />
               ))}
             </div>
           )}
@@ -349,7 +349,14 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
   )
 }
 
-function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRemovePicked }: RollProps & { item: RollItem }) {
+interface RollTileProps extends RollProps {
+  item: RollItem
+  /** Its place in the gallery, from 1. */
+  nth: number
+}
+
+function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick, onRemovePicked }: RollTileProps) {
+  const t = useT()
   const locale = useLocale()
   const digits = useDigits()
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -386,6 +393,7 @@ function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRe
     <button
       type="button"
       disabled={busy}
+      aria-label={t(item.kind === 'video' ? 'compose.roll.video' : 'compose.roll.photo', { n: digits(nth) })}
       aria-pressed={place >= 0}
       className="relative aspect-square overflow-hidden rounded-lg bg-fill"
       onPointerDown={press}

@@ -22,7 +22,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { POST_FRAME_RATIO } from '../framing'
 import { loadPost } from '../loadPost'
 import { deletePost } from '../ownPosts'
-import { PendingBadge } from '../PostMarks'
+import { PendingBadge, TopMarks } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { usePostNow } from '../postRecords'
@@ -179,7 +179,11 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
         style={{ aspectRatio: POST_FRAME_RATIO }}
       >
         <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} marks="clip" />
-        {post.pending && <PendingBadge />}
+        {post.pending && (
+          <TopMarks>
+            <PendingBadge />
+          </TopMarks>
+        )}
         <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-b from-transparent via-[48px] via-black/70 to-black/85 px-4 pt-14 pb-3">
           <span className="tiny flex items-center gap-1.5 text-white/90">
             <Eye size={13} />

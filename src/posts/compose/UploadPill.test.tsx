@@ -33,7 +33,7 @@ const publish = (caption: string) => publishPost({ author: EMPTY_PERSON, frames:
 const tile = (name: string) => page.getByRole('button', { name, exact: true })
 
 test('a post that wasn’t sent is no published one, here and among one’s own', async () => {
-  await script('trouble', { on: 'POST /posts', status: 503 })
+  await script('trouble', { on: 'POST /posts', status: 500 })
   publish('one')
   await expect.element(page.getByRole('button', { name: 'Not sent: Tap to try again' })).toBeVisible()
   publish('two')

@@ -101,7 +101,8 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const over = phase === 'done' || phase === 'review'
   const isCut = useLine((line) => line.isCut)
   const { title, ...text } = TEXTS[state]
-  const line = text.line ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined)
+  const ofItself = state === 'offline' && !isCut ? 'upload.pill.soon' : text.line
+  const line = ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined)
   const said = line ? t(line, { n: percent(pct ?? 0) }) : percent(pct ?? 0)
   const mark = MARKS[state]
 

@@ -2,6 +2,7 @@ import { imageBlob } from '#/core/media/imageBlob'
 import { fileAt } from '#/core/media/videoFiles'
 import { ApiError, apiUpload, isRefusal, uploadedJson } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
+import { isNotAboutIt } from '#/core/net/tries'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { forgetUserPosts } from '../feed/userPosts'
@@ -27,7 +28,7 @@ export interface CreatePostFailure {
   why: (typeof REFUSALS)[number] | 'uncut' | 'offline'
   /** The server itself has said no. */
   refused?: boolean
-  /** It was on its way, and no answer came: there was no network, or not enough of it. */
+  /** It was on its way, and no answer came: there was no network, not enough of it, or a server that takes nothing now. */
   unheard?: boolean
   codec?: string
   maxSeconds?: number
@@ -68,12 +69,13 @@ export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: numb
 
 function failureOf(error: unknown, wasSent: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
+  const known = error instanceof ApiError && REFUSALS.find((code) => code === error.code)
   // A guest who came in without a network has no account yet when it returns.
-  if (!(error instanceof ApiError) || error.status === 401) return { ok: false, why: 'offline', unheard: wasSent }
+  if (!(error instanceof ApiError) || (!known && isNotAboutIt(error))) return { ok: false, why: 'offline', unheard: wasSent }
   const { codec, max_s, resets_at } = fieldsOf(error.body)
   return {
     ok: false,
-    why: REFUSALS.find((code) => code === error.code) ?? 'offline',
+    why: known || 'offline',
     refused: isRefusal(error),
     codec: textOf(codec) ?? undefined,
     maxSeconds: numberOf(max_s) ?? undefined,

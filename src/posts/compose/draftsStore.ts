@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { Waiting } from '#/core/net/leaving'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { forgetWithOwner, onOwnerLeft } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, textOf } from '#/lib/readFields'
@@ -43,13 +43,26 @@ export const newDraftId = (): string => `d${newId()}`
 export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
 const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
 
+/** Videos of whoever was here before, until it is known whether the drafts are still theirs. */
+const videosLeft = new Map<string, MediaItem>()
+function withVideos(draft: ComposeDraft): ComposeDraft {
+  const items = draft.items.map((item) => {
+    const { url } = videosLeft.get(item.id) ?? {}
+    videosLeft.delete(item.id)
+    return url ? { ...item, url } : item
+  })
+  return { ...draft, items }
+}
+
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
     const found = (await readOwn(kept)).flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
-      return textOf(draft?.id) && draft?.items?.length ? [draft] : []
+      return textOf(draft?.id) && draft?.items?.length ? [withVideos(draft)] : []
     })
+    for (const item of videosLeft.values()) revokeMediaItem(item)
+    videosLeft.clear()
     set(({ drafts }) => {
       const others = found.filter(({ id }) => !drafts.some((draft) => draft.id === id))
       return { drafts: [...drafts, ...others].sort((a, b) => b.at - a.at) }
@@ -67,6 +80,13 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     set(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.id !== id) }))
   },
 }))
+
+// Before the drafts are forgotten. Those that go along to the next account are read again by their names there.
+onOwnerLeft(() => {
+  const videos = useDraftsStore.getState().drafts.flatMap(({ items }) => items.filter(({ url }) => url))
+  for (const item of videos) videosLeft.set(item.id, item)
+  if (videos.length) setTimeout(() => useDraftsStore.getState().load())
+})
 forgetWithOwner(useDraftsStore)
 
 export const draftsWait: Waiting = {

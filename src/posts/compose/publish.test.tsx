@@ -2,9 +2,12 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
+import { showFile } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
+import { verifyChannelCode } from '#/core/net/channelApi'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { requestOtp, verifyOtp } from '#/core/net/signInApi'
 import { storeTokens } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
 import { EMPTY_PERSON } from '#/people/person'
@@ -277,6 +280,17 @@ test('posts that waited go out in their order, after a restart and when the netw
   expect(await onServer()).toEqual(captions)
 })
 
+test.each([
+  ['whose connection broke once', { drop: 'before', times: 2 }],
+  ['for which the server was too busy', { status: 503 }],
+])('a post %s goes out by itself, though the phone was never offline', async (_, trouble) => {
+  await script('trouble', { on: 'POST /posts', ...trouble })
+  publishPost(await inputOf([PHOTO], 'on its own'))
+  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases, SLOW).toEqual(['done'])
+  expect(await onServer()).toEqual(['on its own'])
+})
+
 test('a post of the last run is known to wait, and goes out before its person leaves', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   publishPost(await inputOf([PHOTO], 'still here'))
@@ -285,6 +299,19 @@ test('a post of the last run is known to wait, and goes out before its person le
   expect(await uploadsWait.count()).toBe(1)
   await uploadsWait.send!()
   expect([await uploadsWait.count(), await onServer()]).toEqual([0, ['still here']])
+})
+
+test('where two accounts become one, a draft goes along with its video', async () => {
+  const identity = { channel: 'email', value: 'sara@example.com' } as const
+  await requestOtp(identity)
+  await verifyOtp(identity, '12345')
+  await signIn()
+  const url = showFile(new Blob(['a clip']))
+  await useDraftsStore.getState().save({ id: 'clip', at: 1, items: [{ ...PHOTO, kind: 'video', url }], caption: '', tags: [] })
+  await requestOtp(identity)
+  expect(await verifyChannelCode(identity, '12345')).toMatchObject({ merged: true })
+  await expect.poll(() => useDraftsStore.getState().drafts.map(({ items }) => items[0]!.url)).toEqual([url])
+  expect(await (await fetch(url)).text()).toBe('a clip')
 })
 
 test('a look at what waits for somebody whose session has ended leaves it theirs', async () => {

@@ -3,7 +3,10 @@ import { haptic } from '#/core/device/haptics'
 import { holdSheets, inTurn } from '#/core/floor/turns'
 import { releaseFile } from '#/core/media/videoFiles'
 import { untilStore, type Waiting } from '#/core/net/leaving'
-import { whenBack } from '#/core/net/whenBack'
+import { useLine } from '#/core/net/line'
+import { sharedRead } from '#/core/net/sharedRead'
+import { askAgain } from '#/core/net/whenBack'
+import { fromServer } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -104,6 +107,7 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
     patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {
     patch(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
+    if (outcome.unheard) void sendUnheard()
     if (outcome.why === 'media_cap') inTurn('limit', () => showGoldLimit('media'))
   }
   haptic(outcome.ok ? 'success' : 'warning')
@@ -222,11 +226,24 @@ useUploadJobsStore.subscribe(({ jobs }) => {
   if (running && !jobs.some(({ id }) => id === running?.id)) running.stop.abort()
 })
 
-/** Without a network nothing was wrong with the post: it goes out when there is one again. */
+/** Its connection broke, and nothing was wrong with the post. */
+const isUnheard = ({ phase, fail }: UploadJob) => phase === 'failed' && !!fail?.unheard
+
 function retryUnheard(): void {
-  for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && fail?.unheard) retryUpload(id)
+  for (const job of jobsNow()) if (isUnheard(job)) retryUpload(job.id)
 }
-whenBack(retryUnheard)
+
+/** They go out by themselves. A video isn't made smaller again as long as nobody could take it. */
+const sendUnheard = sharedRead(() =>
+  askAgain(() =>
+    fromServer(false, async () => {
+      if (useLine.getState().isCut) return false
+      retryUnheard()
+      await untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
+      return !jobsNow().some(isUnheard)
+    }),
+  ),
+)
 
 /** Whoever has just published looks for their post. Gifts wait until it has arrived and the person was told. */
 let letSheetsCome: (() => void) | undefined

@@ -28,10 +28,12 @@ interface ExploreFilterSheetProps {
   /** Who and what passes now, for those who see the result behind the sheet. */
   people?: readonly Person[]
   posts?: readonly Post[]
+  /** There are further posts, which haven't come yet: something may still fit. */
+  more?: boolean
 }
 
 /** Whose posts the person wants to see. Every change counts at once. */
-export function ExploreFilterSheet({ open, onClose, people, posts }: ExploreFilterSheetProps) {
+export function ExploreFilterSheet({ open, onClose, people, posts, more }: ExploreFilterSheetProps) {
   const t = useT()
   return (
     <Sheet
@@ -40,7 +42,7 @@ export function ExploreFilterSheet({ open, onClose, people, posts }: ExploreFilt
       title={t('explore.set.title')}
       size={0.9}
       tone="grouped"
-      footer={<Footer people={people} posts={posts} />}
+      footer={<Footer people={people} posts={posts} more={more} />}
     >
       <Settings people={people} />
     </Sheet>
@@ -148,12 +150,12 @@ function offeredCities(chosen: readonly string[], people?: readonly Person[]): C
   return people ? first : [...first, ...cities.filter(({ id }) => !wanted.has(id)).slice(0, MOST_CITIES)]
 }
 
-function Footer({ people, posts }: Pick<ExploreFilterSheetProps, 'people' | 'posts'>) {
+function Footer({ people, posts, more = false }: Pick<ExploreFilterSheetProps, 'people' | 'posts' | 'more'>) {
   const t = useT()
   const num = useNum()
   const settings = useExploreSettings()
   const clean = filtersAtDefault(settings)
-  const none = !posts?.length && !people?.length
+  const none = !posts?.length && !people?.length && !more
   const count = people
     ? t('explore.set.count', { p: num(posts?.length ?? 0), n: num(people.length) })
     : t('explore.set.count.posts', { p: num(posts?.length ?? 0) })

@@ -13,6 +13,7 @@ import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { type ApiPost, type Post, toPosts } from '../post'
 import { keepPosts, postsNow } from '../postRecords'
 import { ExploreTab } from './ExploreTab'
 import { useExploreFeedStore } from './exploreFeed'
@@ -93,6 +94,25 @@ test.each([
   await expect.poll(count).toBeGreaterThan(before)
 })
 
+test('whoever wants only videos finds all of them, however far down the feed they lie', async () => {
+  const all: Post[] = []
+  for (let cursor: string | null = ''; cursor !== null; ) {
+    const reply = (await apiRequest(`/explore?limit=24&cursor=${cursor}`)) as { data: ApiPost[]; meta: { cursor: string | null } }
+    all.push(...toPosts(reply.data))
+    cursor = reply.meta.cursor
+  }
+  const last = all.findLast(({ kind }) => kind === 'video')!
+  expect(all.indexOf(last)).toBeGreaterThan(24)
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  await page.getByRole('button', { name: 'Videos' }).click()
+  const atEnd = () => {
+    scroller().scrollTo({ top: scroller().scrollHeight })
+    return page.getByRole('button', { name: `${last.caption.en} — ${last.author.name.en}` }).elements()
+  }
+  await expect.poll(atEnd).toHaveLength(1)
+})
+
 test('without an account a guest is told so and gets one by a tap; samples are for those who aren’t in', async () => {
   await storeTokens()
   useSessionStore.setState({ userId: null, guestAt: 1 })
@@ -158,7 +178,7 @@ test('who is near is for gold members, and a tap says so', async () => {
   expect(useGoldLimit.getState()).toEqual({ source: 'nearby', open: true })
 })
 
-test('a city shows the posts from there', async () => {
+test('a city shows all posts from there', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: /^Search/ }).click()
@@ -171,6 +191,19 @@ test('a city shows the posts from there', async () => {
   const shown = () => page.getByRole('dialog', { name: 'Search' }).element().querySelectorAll('.aspect-square').length
   await expect.poll(() => shown() - there()).toBe(0)
   expect(there()).toBeGreaterThan(0)
+  // As well where it is offered for its name.
+  await page.getByRole('button', { name: 'Remove Tehran' }).click()
+  await field().fill('tehran')
+  await page.getByRole('button', { name: 'Tehran', exact: true }).click()
+  await expect.element(field()).toHaveValue('')
+  await expect.poll(() => shown() - there()).toBe(0)
+  // To the end of the feed.
+  const readOn = () => {
+    page.getByRole('dialog', { name: 'Search' }).element().querySelector('.overflow-y-auto')!.scrollTo({ top: 1e6 })
+    return useExploreFeedStore.getState().cursors.feed
+  }
+  await expect.poll(readOn, { timeout: 15_000 }).toBeNull()
+  await expect.poll(() => shown() - there()).toBe(0)
 })
 
 test('filters change the feed at once, and can be taken back', async () => {

@@ -6,6 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useHasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { amongSamples } from '#/core/net/withoutAccount'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
@@ -25,6 +26,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useEndOnVisit } from '#/ui/kit/visits'
 import type { ExploreFilter } from '../exploreTopics'
 import { loadSamplePosts } from '../loadSamplePosts'
 import { loadMyPosts, useMyPosts } from '../localPosts'
@@ -48,9 +50,13 @@ import { useTrendingTags } from './search/searchTags'
 import './explore.css'
 
 const LOOK_AHEAD_PX = 1400
+/** So many pages without anything that fits, and the road from post to post ends. */
+const MOST_IN_VAIN = 8
 const NO_BLOCKS: readonly ExploreBlock[] = []
 
-const { load, more } = useExploreFeedStore.getState()
+const { load, more, renew } = useExploreFeedStore.getState()
+/** Whether the feed goes on after what has come. */
+const goesOn = () => !!useExploreFeedStore.getState().cursors[FEED]
 
 /** A feed that one likes to get lost in. */
 export function ExploreTab({ active }: { active: boolean }) {
@@ -87,7 +93,13 @@ export function ExploreTab({ active }: { active: boolean }) {
   useEffect(() => {
     if (!active) return
     useBadgeStore.getState().setAt('explore.open', 1)
-    void loadMyPosts()
+    const refresh = () => {
+      void loadMyPosts()
+      // Nothing moves under the eyes of who is further down.
+      if (scroller.current?.scrollTop === 0) void renew()
+    }
+    refresh()
+    return whenBack(refresh)
   }, [active])
   useAddress(active, blocks, setSearch)
 
@@ -98,14 +110,17 @@ export function ExploreTab({ active }: { active: boolean }) {
     road.current = feed.road
   })
   const readOn = async () => {
-    await more(FEED)
-    // The page has been composed anew by then.
-    await new Promise(requestAnimationFrame)
+    const known = road.current.length
+    for (let pages = 0; pages < MOST_IN_VAIN && goesOn() && road.current.length === known; pages++) {
+      if (!(await more(FEED))) break
+      // The page has been composed anew by then.
+      await new Promise(requestAnimationFrame)
+    }
     return road.current.map(({ id }) => id)
   }
   const open = (post: Post) => {
     const place = feed.road.findIndex(({ id }) => id === post.id)
-    if (place >= 0) openPostInList(navigate, feed.road, place, loaded && chip === 'all' ? readOn : undefined)
+    if (place >= 0) openPostInList(navigate, feed.road, place, loaded ? readOn : undefined)
   }
   const openPerson = (person: Person) => {
     if (isMe(person.id)) navigate('/me')
@@ -160,7 +175,7 @@ export function ExploreTab({ active }: { active: boolean }) {
               </section>
             ))}
             {/* The person's own posts are always there. */}
-            {feed.blocks.every(({ key }) => key === MINE) && state === 'ready' && !isPaging && (
+            {feed.blocks.every(({ key }) => key === MINE) && state === 'ready' && !cursors[FEED] && (
               <EmptyState
                 small
                 drawing={<NothingFound />}
@@ -175,9 +190,7 @@ export function ExploreTab({ active }: { active: boolean }) {
               />
             )}
             {/* Also where the filters leave nothing of what has come so far. */}
-            {loaded && chip === 'all' && cursors[FEED] && (
-              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging} onMore={() => more(FEED)} />
-            )}
+            {loaded && cursors[FEED] && <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging} onMore={() => more(FEED)} />}
           </div>
         </div>
       </div>
@@ -197,13 +210,14 @@ export function ExploreTab({ active }: { active: boolean }) {
         open={search !== null}
         start={search}
         posts={feed.all}
+        onReadOn={loaded && cursors[FEED] ? () => more(FEED) : undefined}
         narrowed={narrowed > 0}
         onClose={() => setSearch(null)}
         onOpenPost={(posts, index) => openPostInList(navigate, posts, index)}
         onOpenPerson={openPerson}
         onOpenSettings={() => setFiltering(true)}
       />
-      <ExploreFilterSheet open={filtering} onClose={() => setFiltering(false)} posts={feed.all} />
+      <ExploreFilterSheet open={filtering} onClose={() => setFiltering(false)} posts={feed.all} more={loaded && !!cursors[FEED]} />
       <GamePickerSheet
         open={playing}
         reason="pick"
@@ -244,7 +258,7 @@ function useSource() {
 }
 
 /** What an address may ask of the tab, once: to search for something, or to promote a post. */
-function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (start: SearchStart) => void): void {
+function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (start: SearchStart | null) => void): void {
   const [query] = useSearchParams()
   const replace = useReplace()
   const words = active ? query.get('q') : null
@@ -252,6 +266,8 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
   const own = useMyPosts()
   const { key } = useLocation()
   const used = useRef<string | null>(null)
+  // A search that was left open ends, unless the address brings another one.
+  useEndOnVisit(active, () => words === null && onSearch(null))
   useEffect(() => {
     // The address stays for a moment after it was used.
     if ((words === null && promote === null) || used.current === key) return

@@ -1,9 +1,11 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
+import { MINUTE } from '#/lib/time'
 import type { ExploreBlock, Post } from '../post'
 import { usePostsNow } from '../postRecords'
 import { type PostsPage, readPostsPage } from '../readPostsPage'
@@ -11,6 +13,7 @@ import { type PostsPage, readPostsPage } from '../readPostsPage'
 const PAGE = 24
 /** The key of the one block that the server sends. */
 export const FEED = 'feed'
+const OLD_MS = 30 * MINUTE
 const NONE: readonly number[] = []
 
 export function fetchExplorePage(cursor: string | null): Promise<PostsPage> {
@@ -32,9 +35,13 @@ interface ExploreFeedState {
   paging: Readonly<Record<string, boolean>>
   /** The first page didn't come when it was last asked for. */
   failed: boolean
+  /** When the first page was last read. */
+  at: number
   /** Reads the first page; all who ask meanwhile wait for the same one. */
   load: () => Promise<void>
-  /** False: the block's next page didn't come. */
+  /** The same, if it was read long ago. */
+  renew: () => Promise<void>
+  /** False: the block's next page didn't come. All who ask meanwhile wait for the same one. */
   more: (key: string) => Promise<boolean>
 }
 
@@ -45,11 +52,28 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     try {
       const { ids, cursor } = await fetchExplorePage(null)
       const block: FeedBlock = { key: FEED, title: 'explore.feed.title', fresh: ids.length, ids: [...new Set(ids)] }
-      set({ blocks: [block], cursors: { [FEED]: cursor }, loading: false, failed: false })
+      set({ blocks: [block], cursors: { [FEED]: cursor }, loading: false, failed: false, at: serverNow() })
     } catch {
       set({ loading: false, failed: true })
     }
   }
+
+  const readNext = sharedRead(async (key: string): Promise<boolean> => {
+    const cursor = get().cursors[key]!
+    set(({ paging }) => ({ paging: { ...paging, [key]: true } }))
+    const page = await fetchExplorePage(cursor).catch(() => null)
+    set((now) => {
+      const over = { paging: { ...now.paging, [key]: false } }
+      // The feed was read afresh meanwhile: this page continues one that is gone.
+      if (!page || now.cursors[key] !== cursor) return over
+      return {
+        ...over,
+        cursors: { ...now.cursors, [key]: page.cursor },
+        blocks: now.blocks!.map((one) => (one.key === key ? { ...one, ids: [...new Set([...one.ids, ...page.ids])] } : one)),
+      }
+    })
+    return !!page
+  })
 
   return {
     blocks: null,
@@ -57,25 +81,12 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     loading: false,
     paging: {},
     failed: false,
+    at: 0,
     load: sharedRead(readFirst),
-    more: async (key) => {
-      const { cursors, paging } = get()
-      const cursor = cursors[key]
-      if (!cursor || paging[key]) return true
-      set({ paging: { ...paging, [key]: true } })
-      const page = await fetchExplorePage(cursor).catch(() => null)
-      set((now) => {
-        const over = { paging: { ...now.paging, [key]: false } }
-        // The feed was read afresh meanwhile: this page continues one that is gone.
-        if (!page || now.cursors[key] !== cursor) return over
-        return {
-          ...over,
-          cursors: { ...now.cursors, [key]: page.cursor },
-          blocks: now.blocks!.map((one) => (one.key === key ? { ...one, ids: [...new Set([...one.ids, ...page.ids])] } : one)),
-        }
-      })
-      return !!page
+    renew: async () => {
+      if (get().blocks && elapsedSince(get().at) >= OLD_MS) await get().load()
     },
+    more: async (key) => !get().cursors[key] || readNext(key),
   }
 })
 forgetWithOwner(useExploreFeedStore)

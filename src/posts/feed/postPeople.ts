@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
@@ -62,8 +62,10 @@ interface Likers extends PeoplePage {
   ready: boolean
   loading: boolean
   failed: boolean
+  /** The post is. */
+  gone: boolean
 }
-const NOBODY: Likers = { people: [], total: null, cursor: null, ready: false, loading: false, failed: false }
+const NOBODY: Likers = { people: [], total: null, cursor: null, ready: false, loading: false, failed: false, gone: false }
 
 const sampleLikers = async (id: number, { authorId, likes = 0 }: LikersHint): Promise<Likers> => {
   const { demoPeopleFor } = await loadSamplePeople()
@@ -87,7 +89,7 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
       ? fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).then((page) => ({ ...NOBODY, ...page, ready: true }))
       : sampleLikers(id, { authorId, likes: sampled })
     void first
-      .catch(() => ({ ...NOBODY, ready: true, failed: true }))
+      .catch((error) => ({ ...NOBODY, ready: true, failed: !isRefusal(error), gone: isRefusal(error) }))
       .then((answer) => {
         if (!left) setLikers(answer)
       })

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
+import { whenBack } from '#/core/net/whenBack'
 import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { EmptyAlbum } from '#/ui/kit/drawings'
@@ -32,7 +33,10 @@ export function MyPostsPage() {
   const loading = useLocalPosts((own) => own.loading)
   const cursor = useLocalPosts((own) => own.cursor)
   const counted = useCounts().posts
-  useEffect(() => void loadMyPosts(), [])
+  useEffect(() => {
+    void loadMyPosts()
+    return whenBack(() => loadMyPosts())
+  }, [])
   const unread = useLocalPosts((own) => own.at === null && !own.failed)
   const failed = useLocalPosts((own) => own.at === null && own.failed)
   /** How many are on their way while none is there. */

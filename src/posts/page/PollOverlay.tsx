@@ -55,7 +55,7 @@ export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
 
   const said = closed && !hasVoted ? t('explore.vote.closed') : t(hasVoted ? 'explore.vote.total' : 'explore.vote.ask', { n: count(total) })
   return (
-    <section className="reel-poll reel-glass reel-pop scrollbar-none mx-auto flex w-full max-w-88 flex-col gap-2 overflow-y-auto overscroll-contain rounded-card p-3">
+    <section className="reel-poll reel-glass reel-pop scrollbar-none mx-auto flex w-full max-w-88 flex-col gap-2 overflow-y-auto rounded-card p-3">
       <div className="flex items-start gap-2">
         {sign}
         <h2 className="h3 min-w-0 flex-1 pt-1">

@@ -16,8 +16,10 @@ import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { leaveTo, useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
+import { useVisit } from '#/ui/kit/visits'
 import { CommentsSheet } from '../comments/CommentsSheet'
 import { useCommentsStore } from '../comments/commentsStore'
+import type { MeantComment } from '../comments/useMeantComment'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { usePostNow } from '../postRecords'
@@ -32,9 +34,20 @@ import { usePostList } from './usePostList'
 import './reels.css'
 
 type OpenSheet = 'comments' | 'share' | 'viewers' | 'likers' | 'report' | 'mine'
+interface Opened {
+  sheet: OpenSheet
+  id: number
+  writes?: boolean
+  meant?: MeantComment
+}
+
+/** Who is led to a post, though its page is open already and perhaps further down its list, is shown it anew. */
+export function PostPage({ id }: { id: number }) {
+  return <OpenPost key={useVisit()} id={id} />
+}
 
 /** A post over the whole screen, the list that it was opened from around it, and all that opens over them. */
-export function PostPage({ id }: { id: number }) {
+function OpenPost({ id }: { id: number }) {
   const t = useT()
   const navigate = useNavigate()
   const [search] = useSearchParams()
@@ -42,7 +55,7 @@ export function PostPage({ id }: { id: number }) {
   const replace = useReplace()
   const leave = () => leaveTo(navigate, '/explore')
   const { posts, missing, retry, start, reach } = usePostList(id)
-  const [open, setOpen] = useState<{ sheet: OpenSheet; id: number; writes?: boolean } | null>(null)
+  const [open, setOpen] = useState<Opened | null>(null)
   const opened = usePostNow(open?.id) ?? null
   const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
   const shownLink = useLast(link)
@@ -57,18 +70,19 @@ export function PostPage({ id }: { id: number }) {
   if (!begun && !isEmpty) setBegun(true)
   const leaveNothing = useEffectEvent(leave)
   useEffect(() => {
-    if (begun && isEmpty) leaveNothing()
-  }, [begun, isEmpty])
+    if (begun && isEmpty && !missing) leaveNothing()
+  }, [begun, isEmpty, missing])
 
   // A notice about a comment leads right to the comments.
   const wantsComments = search.get('c') === '1'
+  const [comment, by] = [search.get('comment'), search.get('by')].map(Number)
   const first = posts[start]?.id
   useEffect(() => {
     if (!wantsComments || !first) return
-    setOpen({ sheet: 'comments', id: first })
+    setOpen({ sheet: 'comments', id: first, meant: comment ? { comment, by } : undefined })
     void useCommentsStore.getState().renew(first)
     replace(pathname)
-  }, [wantsComments, first, replace, pathname])
+  }, [wantsComments, first, replace, pathname, comment, by])
 
   function openPerson(person: Person): void {
     if (isMe(person.id)) navigate('/me')
@@ -119,7 +133,14 @@ export function PostPage({ id }: { id: number }) {
         onBoost={openPromoteSheet}
         onOpen={openPiece}
       />
-      <CommentsSheet post={shown('comments')} writes={open?.writes} onClose={close} onProfile={openMention} onAuthor={openPerson} />
+      <CommentsSheet
+        post={shown('comments')}
+        writes={open?.writes}
+        meant={open?.meant}
+        onClose={close}
+        onProfile={openMention}
+        onAuthor={openPerson}
+      />
       <PostShareSheet post={shown('share')} onClose={close} />
       <PostViewsSheet post={shown('viewers')} onClose={close} />
       <PostLikersSheet post={shown('likers')} onClose={close} onPerson={openPerson} />

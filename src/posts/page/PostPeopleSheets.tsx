@@ -15,7 +15,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { FirstHello, QuietCity } from '#/ui/kit/drawings'
+import { FirstHello, NothingFound, QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
@@ -112,7 +112,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
   const count = useCount()
   const last = useLast(post)
   const likes = usePostActions((done) => (last ? likesNow(done, last) : 0))
-  const { people, total, ready, loading, failed, cursor, more, retry } = usePostLikers(
+  const { people, total, ready, loading, failed, gone, cursor, more, retry } = usePostLikers(
     post?.id ?? null,
     last ? { authorId: last.author.id, likes } : undefined,
   )
@@ -135,7 +135,8 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
     >
       {!shown.length && !ready && <ListBones faces className="-mx-3" />}
       {!shown.length && failed && <OfflineState onRetry={retry} />}
-      {!shown.length && ready && !failed && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
+      {gone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
+      {!shown.length && ready && !failed && !gone && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
       <LongList items={shown} rowHeight={64} className="divide-y divide-line">
         {(person) => <LikerRow key={person.id} person={person} onOpen={onPerson} />}
       </LongList>

@@ -49,7 +49,9 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   // There is no link to it yet, and nothing to promote.
   const onItsWay = useIsOnItsWay(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
-  const { author, media = [], vote, tags = [] } = post
+  const { author, media = [], vote, tags = [], allowComments } = post
+  const hasClips = media.some((one) => one.video)
+  const bait = t(allowComments ? 'explore.comment.bait' : 'explore.comment.closed')
   // An open poll needs the room of what is said about the post.
   const [votes, setVotes] = useState(false)
 
@@ -143,16 +145,12 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           <Ellipsis size={26} />
         </ReelAction>
       </div>
-      {video ? <SeekBar video={video} /> : <span className="h-1" />}
-      <button
-        type="button"
-        aria-label={t('explore.comment.bait')}
-        className="flex items-center gap-2.5"
-        onClick={touch('light', () => actions.onWrite(post))}
-      >
+      {/* Nothing moves between a clip and the photo beside it. */}
+      {video ? <SeekBar video={video} /> : <span className={hasClips ? 'reel-seek invisible' : 'h-1'} />}
+      <button type="button" aria-label={bait} className="flex items-center gap-2.5" onClick={touch('light', () => actions.onWrite(post))}>
         <Avatar src={me.src} fallback={me.fallback} size={34} />
         <span className="small flex min-h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
-          {t('explore.comment.bait')}
+          {bait}
         </span>
       </button>
     </div>
@@ -180,7 +178,8 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
         {...asWritten(caption)}
         className={cn(
           'reel-caption wrap-anywhere [text-align:-webkit-match-parent] mt-1 select-none whitespace-pre-wrap leading-[26px]',
-          whole ? 'scrollbar-none max-h-[40dvh] overflow-y-auto overscroll-contain' : 'line-clamp-2',
+          // In a text that runs against the page, the dots of what is cut stand in the margin.
+          whole ? 'scrollbar-none max-h-[40dvh] overflow-y-auto' : '-me-4 line-clamp-2 pe-4',
         )}
         onClick={() => setWhole(!whole)}
       >

@@ -48,6 +48,8 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   const frames = post.media && post.media.length > 1 ? post.media : null
   // The neighbours' videos wait with their first picture, so that they play the moment they are swiped in.
   const hasVideo = !!post.video && (live || autoplay)
+  /** What is in view of them. */
+  const shown = frames?.[frame] ?? post
   const hasSound = !!post.video || !!frames?.some((one) => one.video)
   const single = isSingleVideoPost(post)
   useTrimLoop(video, frames ? null : post.trim, hasVideo ? post.video : undefined)
@@ -55,7 +57,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
 
   const mute = () => onSound(false)
   const taps = useTaps({
-    onTap: () => (post.video || frames) && setPlaying(!playing),
+    onTap: () => shown.video && setPlaying(!playing),
     onDoubleTap: (x, y) => {
       usePostActions.getState().like(post.id, post.liked)
       logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, route: `/post/${post.id}` })
@@ -132,7 +134,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       <LikeBurst ref={burst} blur={blur} />
       {!bare && (
         <>
-          {hasSound && !playing && <PlayBadge />}
+          {shown.video && !playing && <PlayBadge />}
           {hasSound && (
             <RoundButton
               look="over"
@@ -144,7 +146,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
               {sound ? <Volume2 size={21} /> : <VolumeX size={21} />}
             </RoundButton>
           )}
-          <ReelColumn post={post} live={live} frame={frame} video={post.video ? video : null} {...actions} />
+          <ReelColumn post={post} live={live} frame={frame} video={shown.video ? video : null} {...actions} />
         </>
       )}
     </>

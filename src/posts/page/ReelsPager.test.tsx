@@ -25,13 +25,17 @@ const actions = {
   onBoost: nothing,
   onOpen: nothing,
 }
+const ROADS = ['By the river', 'Over the bridge', 'Up the hill']
 /** Clips that are only on this phone: nobody is told of their likes. */
 const clip = (k: number): Post => ({
   ...demoPostById(2)!,
   id: -1 - k,
-  caption: { fa: `کلیپ ${k}`, en: `Clip ${k}` },
+  caption: { fa: `کلیپ ${k}`, en: [`Clip ${k}`, ...ROADS].join('\n') },
+  vote: { ask: { fa: 'از کدام راه؟', en: 'Which way?' }, options: ROADS.map((en) => ({ label: { fa: en, en }, votes: 1 })) },
   video: `${buildSettings.apiRoot}/clips/${['stage', 'bridge', 'umbrella'][k % 3]}.mp4`,
 })
+/** A clip and a photo side by side. */
+const both: Post = { ...clip(0), media: [{ src: '', video: clip(0).video }, { src: '' }] }
 const onPage = vi.fn()
 const videos = () => [...document.querySelectorAll('video')]
 const strip = () => document.querySelector<HTMLElement>('.reels-strip')!
@@ -45,7 +49,7 @@ beforeEach(async () => {
   localStorage.setItem('kv.reels.hint', '1')
   await render(
     <div style={{ position: 'fixed', inset: 0 }}>
-      <ReelsPager {...actions} posts={[0, 1, 2, 3, 4, 5].map(clip)} start={1} small={false} onClose={nothing} onPage={onPage} />
+      <ReelsPager {...actions} posts={[both, ...[1, 2, 3, 4, 5].map(clip)]} start={1} small={false} onClose={nothing} onPage={onPage} />
     </div>,
   )
   await plays()
@@ -67,12 +71,35 @@ test('a swipe moves by one: the next video was waiting, the last one is silent, 
   await expect.poll(drawn).toBe(3)
 })
 
+test.each([
+  ['an open poll', () => page.getByRole('button', { name: 'Which way?' }).nth(1), () => page.getByRole('heading', { name: 'Which way?' })],
+  ['an unfolded caption', () => page.getByText('Clip 1'), () => page.getByText('Clip 1')],
+])('a swipe that begins on %s leads on as well', async (_, opener, opened) => {
+  await opener().click()
+  const height = strip().clientHeight
+  await swipe(opened().element(), -200, 40)
+  await expect.poll(() => strip().scrollTop).toBe(2 * height)
+})
+
 test('one touch moves by one page, however far its fling would run', async () => {
   const height = strip().clientHeight
   strip().dispatchEvent(new Event('touchstart'))
   strip().scrollTo({ top: 4 * height, behavior: 'instant' })
   await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([-3])
   expect(strip().scrollTop).toBe(2 * height)
+})
+
+test('a photo beside a clip has no progress, nothing that plays, and its buttons where they were', async () => {
+  const bars = () => strip().querySelectorAll('.reels-page:first-child [role="slider"]').length
+  strip().scrollTo({ top: 0 })
+  await plays()
+  await expect.poll(bars).toBe(1)
+  const top = () => page.getByRole('button', { name: 'Like' }).first().element().getBoundingClientRect().top
+  const before = top()
+  const frames = document.querySelector('.snap-x')!
+  frames.scrollTo({ left: frames.clientWidth })
+  await expect.poll(() => [bars(), playing().length]).toEqual([0, 0])
+  expect(top()).toBe(before)
 })
 
 test('one tap pauses, two like and go on playing, a moving finger does neither', async () => {

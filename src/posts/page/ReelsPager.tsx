@@ -7,6 +7,7 @@ import { queuePostView } from '../viewBeacons'
 import { CloseReels } from './CloseReels'
 import { ReelPage } from './ReelPage'
 import type { ReelActions } from './reelActions'
+import { useFreshPost } from './useFreshPost'
 import './reels.css'
 
 /** A page that somebody stays on for so long was seen. */
@@ -125,6 +126,8 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     const timer = setTimeout(() => see(), SEEN_AFTER_MS)
     return () => clearTimeout(timer)
   }, [id])
+
+  useFreshPost(id, SEEN_AFTER_MS)
 
   const isList = posts.length > 1
   useEffect(() => {

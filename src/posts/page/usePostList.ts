@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { recallPostList, rememberPostList, setPostListIndex, takePostList } from '../feed/openPost'
 import { relatedPosts } from '../feed/relatedPosts'
-import { findPost } from '../loadPost'
+import { renewPost } from '../loadPost'
 import type { Post } from '../post'
 import { numberNow, postNow, usePostsNow } from '../postRecords'
 import { isVisible, useUnwanted } from '../visiblePosts'
@@ -15,7 +15,8 @@ export function usePostList(id: number) {
   const { key } = useLocation()
   // The page keeps the place in the history that it was opened at, while its address may change.
   const [place] = useState(() => ({ key, known: recallPostList(key) ?? takePostList(id) }))
-  const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? [])
+  // What is known shows at once. It may be old, as news or a link may have led here: it is read again.
+  const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? (postNow(id) ? [id] : []))
   const first = place.known?.ids[place.known.index] ?? id
   /** Of a post that isn't had: there is none, or nobody knows. */
   const [missing, setMissing] = useState<'gone' | 'offline' | null>(null)
@@ -31,9 +32,12 @@ export function usePostList(id: number) {
     if (missing) return
     let left = false
     void (async () => {
-      const post = await findPost(id).catch(() => undefined)
+      const post = await renewPost(id).catch(() => undefined)
       if (left) return
-      if (!post) return setMissing(post === null ? 'gone' : 'offline')
+      if (!post) {
+        setIds([])
+        return setMissing(post === null ? 'gone' : 'offline')
+      }
       setIds([id])
       rememberPostList(place.key, { ids: [id], index: 0 })
       const more = await relatedPosts(id).catch(() => [])

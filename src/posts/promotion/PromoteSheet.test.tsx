@@ -74,3 +74,12 @@ test('a sheet that the server told nothing says so, and asks again', async () =>
   await expect.element(pay).toBeEnabled()
   await expect.element(again).not.toBeInTheDocument()
 })
+
+test('a post that was deleted meanwhile can’t be promoted, and the sheet says why', async () => {
+  closePromoteSheet()
+  await apiRequest(`/posts/${id}`, { method: 'DELETE' })
+  openPromoteSheet({ id })
+  await expect.element(page.getByText('This post is no longer available')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument()
+  await expect.element(pay).not.toBeInTheDocument()
+})

@@ -72,6 +72,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const all = usePromoteStore((state) => state.plans)
   const promo = usePromoteStore(({ promos }) => promos[post.id])
   const status = usePromotionStore(({ byPost }) => byPost[post.id])
+  const isGone = usePromotionStore(({ gone }) => gone.includes(post.id))
   const [busy, setBusy] = useState(false)
   const [chosen, setChosen] = useState<string | null>(null)
   const [isLost, setLost] = useState(false)
@@ -90,14 +91,16 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
   const usual = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? usual)
-  const { isUnsure, ask } = useDeed(open, `promote ${post.id} ${plan.id}`)
+  const { isAsking, isUnsure, ask } = useDeed(open, `promote ${post.id} ${plan.id}`)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
-  const reason = blocked
-    ? (t(builtKey(`promote.blocked.${blocked.code}`)) ?? blocked.fa)
-    : status && !status.storeReady
-      ? t('promote.notReady')
-      : null
+  const reason = isGone
+    ? t('post.gone')
+    : blocked
+      ? (t(builtKey(`promote.blocked.${blocked.code}`)) ?? blocked.fa)
+      : status && !status.storeReady
+        ? t('promote.notReady')
+        : null
   const credit = status?.creditHours ?? 0
   const covered = credit > 0 && credit >= plan.hours
   const span = (hours: number) => formatPromoteSpan(hours, num, t)
@@ -133,7 +136,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
       </Button>
     ) : (
       <>
-        {isUnsure && !busy && !status?.pending && (
+        {isUnsure && !status?.pending && (
           <p role="alert" className="small pb-2 text-center text-balance text-danger">
             {t('promote.credit.unsure')}
           </p>
@@ -143,7 +146,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
           size="lg"
           block
           className="relative overflow-hidden"
-          loading={busy}
+          loading={busy || isAsking}
           disabled={!status || !(covered || isUnsure)}
           trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
           onClick={confirm}
@@ -158,7 +161,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     <Sheet open={open} onClose={close} title={t('promote.title')} size={0.9} tone="grouped" footer={footer}>
       <div className="flex flex-col gap-4">
         <Subject post={post} />
-        {isLost && !status && <OfflineState inline onRetry={() => loadPromotion(post.id)} />}
+        {isLost && !status && !isGone && <OfflineState inline onRetry={() => loadPromotion(post.id)} />}
         {running?.since && <Running promo={running} since={running.since} now={now} />}
         {reason && <Blocked code={blocked?.code} why={reason} />}
         {status && !reason && <Review status={status} />}
@@ -174,7 +177,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
                   current={running?.plan === one.id}
                   best={!!one.best && !running}
                   until={promoUntilText(promoEndFor(one, promo, now), locale, t, now)}
-                  onChoose={() => setChosen(one.id)}
+                  // What the answer will say is about the plan that was asked for.
+                  onChoose={() => busy || setChosen(one.id)}
                 />
               ))}
             </Card>

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { apiRequest, newDeed } from '#/core/net/apiClient'
+import { apiRequest, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -21,7 +21,13 @@ export interface PromotionStatus {
   creditHours: number
 }
 
-export const usePromotionStore = create<{ byPost: Readonly<Record<number, PromotionStatus>> }>()(() => ({ byPost: {} }))
+interface PromotionState {
+  byPost: Readonly<Record<number, PromotionStatus>>
+  /** Posts that the server has no more. */
+  gone: readonly number[]
+}
+
+export const usePromotionStore = create<PromotionState>()(() => ({ byPost: {}, gone: [] }))
 forgetWithOwner(usePromotionStore)
 
 const planOf = (value: object): PromotePlan | [] => {
@@ -57,13 +63,17 @@ export function applyPromotion(post: number, reply: unknown): void {
   usePromoteStore.getState().hydrate(post, promoOf(live))
 }
 
-/** An answer that says nothing is none. */
-const isTold = (reply: unknown) => Object.keys(fieldsOf(reply)).length > 0
-
 /** Did the server say? What is known stays when no answer comes. */
 export async function loadPromotion(post: number): Promise<boolean> {
   if (post <= 0) return false
-  const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion`))
+  const reply = await fromServer(
+    null,
+    () => apiRequest(`/posts/${post}/promotion`),
+    (error) => {
+      if (isRefusal(error)) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
+      return null
+    },
+  )
   if (isTold(reply)) applyPromotion(post, reply)
   return isTold(reply)
 }

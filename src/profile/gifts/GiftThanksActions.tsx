@@ -1,4 +1,4 @@
-import { ArrowRight, Gift, HandHeart, MessageCircle, User } from 'lucide-react'
+import { ArrowLeft, Gift, HandHeart, MessageCircle, User } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
@@ -138,7 +138,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
                 setExpanded(false)
               }}
             >
-              <ArrowRight size={size} className="mirror" />
+              <ArrowLeft size={size} className="mirror" />
             </button>
           </>
         ) : (

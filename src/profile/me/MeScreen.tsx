@@ -9,6 +9,7 @@ import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { PeopleListsSheet, type PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
+import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -42,6 +43,7 @@ export function MeScreen({ active }: { active: boolean }) {
   const [under, setUnder] = useState(false)
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
   useAskedViews(list, setList)
+  useAskedInvites()
   useEffect(() => void usePeopleListsStore.getState().loadAll(), [])
 
   return (
@@ -87,6 +89,16 @@ export function MeScreen({ active }: { active: boolean }) {
       {around && <PeopleListsSheet kind={list} onKind={setList} onClose={() => setList(null)} />}
     </div>
   )
+}
+
+/** Links and notices ask for what inviting has brought. */
+function useAskedInvites(): void {
+  const { pathname, search } = useLocation()
+  const replace = useReplace()
+  const asked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'invite'
+  useEffect(() => {
+    if (asked && replace('/me')) openInviteSheet()
+  }, [asked, replace])
 }
 
 /** Links and notices ask for the list of visits. While it shows, a visit is no news. */

@@ -1,6 +1,7 @@
 import { Eye, Heart, Users } from 'lucide-react'
 import { useCounts, useCountsKnown } from '#/account/countsStore'
 import { useHasSession } from '#/core/net/tokens'
+import { useFollowStore } from '#/people/followStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
@@ -68,9 +69,11 @@ function Faces({ list, total, sharp = false }: { list: PeopleListKind; total: nu
   const read = usePeopleListsStore(({ lists }) => lists[list])
   // Without an account there is nobody to ask: the sample people stand in.
   const isSample = !useHasSession()
-  const people = useSamplePeople()
-  const faces = facesOf(isSample ? { ...read, people: [...people] } : read).slice(0, FACES)
-  const more = (read.total ?? total) - faces.length
+  const samples = useSamplePeople()
+  const following = useFollowStore((follows) => follows.following)
+  const people = isSample ? [...samples] : list === 'friends' ? read.people.filter(({ id }) => following.includes(id)) : read.people
+  const faces = facesOf({ ...read, people }).slice(0, FACES)
+  const more = total - faces.length
   if (!faces.length) return null
   return (
     <span className="flex h-6 items-center justify-center gap-1">

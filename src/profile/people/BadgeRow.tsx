@@ -39,7 +39,7 @@ export function BadgeRow({ badges, onPick }: BadgeRowProps) {
 export const BadgeStack = ({ badges }: { badges: readonly BadgeDef[] }) => (
   <span className="flex h-6.5 items-center justify-center">
     {badges.slice(0, 3).map((badge) => (
-      <BadgeArt key={badge.id} badge={badge} size={32} className="-ms-2.5 first:ms-0" />
+      <BadgeArt key={badge.id} badge={badge} size={26} className="-ms-2 first:ms-0" />
     ))}
   </span>
 )

@@ -2,6 +2,7 @@ import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useCountsStore } from '#/account/countsStore'
 import { serverNow } from '#/core/net/serverClock'
 import { useLikesStore } from '#/people/likesStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
@@ -14,7 +15,7 @@ import { PeopleListsSheet } from './PeopleListsSheet'
 const { signIn } = claimStandIn()
 const called = (id: number, name: string) => ({ ...EMPTY_PERSON, id, name: { fa: name, en: name } })
 const nothing = () => {}
-const Lists = ({ kind }: { kind: 'likes' | null }) => (
+const Lists = ({ kind }: { kind: 'likes' | 'views' | null }) => (
   <MemoryRouter>
     <PeopleListsSheet kind={kind} onKind={nothing} onClose={nothing} />
   </MemoryRouter>
@@ -36,4 +37,18 @@ test('without gold, those who like one back have their names, and only the other
   useLikesStore.setState({ ids: [7, 8] })
   await expect.element(page.getByText('Omid')).toBeVisible()
   expect(page.getByText('See who the others are with Gold').query()).toBeNull()
+})
+
+test('a visit that comes meanwhile counts wherever the sheet tells how many there were', async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  const { lists } = usePeopleListsStore.getState()
+  const views_today = { ...lists.views_today, people: [called(7, 'Sara')], totals: { today: 26, all: 30 }, at: serverNow() }
+  usePeopleListsStore.setState({ lists: { ...lists, views_today } })
+  useCountsStore.getState().set({ views: 30, viewsToday: 26, likes: 0, friends: 0, posts: 0, followers: 0, following: 0 })
+  useCountsStore.getState().bumpViews(1)
+  await render(<Lists kind="views" />)
+  await expect.element(page.getByText('27 people viewed you today')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Today 27' })).toBeVisible()
 })

@@ -132,14 +132,13 @@ function ViewScope({ today, onToday }: { today: boolean; onToday: (today: boolea
   const t = useT()
   const count = useCount()
   const { views, viewsToday = 0 } = useCounts()
-  const { totals } = usePeopleList(today ? 'views_today' : 'views')
   return (
     <div className="flex justify-center gap-2">
       <Chip active={today} onClick={() => onToday(true)}>
-        {t('viewers.scope.today')} {count(totals?.today ?? viewsToday)}
+        {t('viewers.scope.today')} {count(viewsToday)}
       </Chip>
       <Chip active={!today} onClick={() => onToday(false)}>
-        {t('viewers.scope.all')} {count(totals?.all ?? views)}
+        {t('viewers.scope.all')} {count(views)}
       </Chip>
     </div>
   )

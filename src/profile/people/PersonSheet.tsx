@@ -40,17 +40,17 @@ export function PersonSheet() {
   return shown && <OpenPerson key={shown.id} person={shown} open={!!person && isHere} aside={!!person && !isHere} {...options} />
 }
 
-/** The sheet rests while another screen lies over its own, and returns with it. A new visit there doesn't bring it back. */
+/** The sheet rests while another screen lies over its own, and returns with it. A new visit there closes it, also from the sheet itself. */
 function useIsOverItsScreen(person: Person | null): boolean {
-  const { pathname } = useLocation()
+  const { pathname, key } = useLocation()
   const way = useNavigationType()
-  const [opened, setOpened] = useState({ person, pathname, hasRested: false })
-  if (person !== opened.person) setOpened({ person, pathname, hasRested: false })
+  const [opened, setOpened] = useState({ person, pathname, key, hasRested: false })
+  if (person !== opened.person) setOpened({ person, pathname, key, hasRested: false })
   const isHere = pathname === opened.pathname
   if (!isHere && !opened.hasRested) setOpened({ ...opened, hasRested: true })
   const returns = isHere && opened.hasRested
   if (returns && way === 'POP') setOpened({ ...opened, hasRested: false })
-  const isNewVisit = returns && way !== 'POP'
+  const isNewVisit = returns ? way !== 'POP' : isHere && way === 'PUSH' && key !== opened.key
   useEffect(() => {
     if (isNewVisit) closePersonSheet()
   }, [isNewVisit])

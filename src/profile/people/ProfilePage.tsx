@@ -223,7 +223,7 @@ function Profile({ person }: { person: Person }) {
 /** What somebody was given, but for gifts that this app doesn't know. */
 function useGiftShelf(userId: number): GiftShelfRow[] {
   const isSample = useSamplePeople().some(({ id }) => id === userId)
-  useEffect(() => void loadUserGifts(userId), [userId])
+  useEffect(() => void loadUserGifts(userId, true), [userId])
   const shelf = useUserGiftsStore(({ byUser }) => byUser[userId]?.shelf) ?? []
   if (isSample) return sampleGiftShelf(userId, GIFTS)
   return shelf.flatMap(({ ref, n }) => {

@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
+import { openThreadWith } from '#/messages/store/openThreadWith'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useLikesStore } from '#/people/likesStore'
 import { EMPTY_PERSON, type Person, toPeople } from '#/people/person'
@@ -74,6 +75,14 @@ test('whoever turns back before the page has come still has the sheet', async ()
   ;(opener.element() as HTMLElement).click()
   back()
   await expect.element(opener).toBeVisible()
+})
+
+test('“Message” leads to the conversation, also over that conversation itself', async () => {
+  const { id } = await openThreadWith(somebody.id)
+  await open(`/messages/${id}`)
+  openPersonSheet(somebody)
+  await button('Message').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 test('who is liked is shown so by number and by name, and is liked once', async () => {

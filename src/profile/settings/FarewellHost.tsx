@@ -156,5 +156,6 @@ export function FarewellHost() {
   const shown = useFarewell((farewell) => farewell.shown)
   if (!shown) return null
   const { kind, id, release } = shown
+  // biome-ignore lint/plugin: it ends by itself
   return createPortal(<Farewell key={id} kind={kind} onSeen={release} />, document.body)
 }

@@ -184,6 +184,7 @@ function CityRow() {
   return (
     <>
       <ListRow
+        id="showCity"
         icon={<MapPin size={SIGN} />}
         title={t('privacy.showCity')}
         hint={city ? pick(city.name) : t('privacy.showCity.sub')}

@@ -21,6 +21,7 @@ import { usePrivacyStore } from '#/account/privacyStore'
 import type { SettingsEntry, SettingsSheet } from '#/account/settingRow'
 import { useSettingsStore } from '#/account/settingsStore'
 import { useAttentionStore } from '#/core/device/attentionStore'
+import { useBackClose } from '#/core/device/backStack'
 import { usePermission } from '#/core/device/permissions'
 import { hasAccountNotes, openWarnings, useAccountStore } from '#/core/net/accountStore'
 import { useNow } from '#/core/net/useNow'
@@ -66,6 +67,7 @@ export function SettingsHome() {
   const [query, setQuery] = useState('')
   const [sheet, setSheet] = useState<SettingsSheet | null>(null)
   const close = () => setSheet(null)
+  useBackClose(query !== '', () => setQuery(''))
 
   useEffect(() => {
     useAttentionStore.getState().seeNews()

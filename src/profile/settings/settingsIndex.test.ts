@@ -21,12 +21,14 @@ test.each([
   ['fa', 'دو مرحله‌ای', 'totp'],
   ['fa', 'دومرحله‌ای', 'totp'],
   ['fa', 'English', 'lang'],
+  ['fa', 'شهر', 'showCity'],
   ['en', 'dark mode', 'theme'],
   ['en', 'vibrate', 'haptics'],
   ['en', 'log out', 'account'],
   ['en', 'incognito', 'invisible'],
   ['en', 'cache', 'clearCache'],
   ['en', 'WALLET', 'wallet'],
+  ['en', 'city', 'showCity'],
   ['en', 'فارسی', 'lang'],
 ] as const)('%s: “%s” finds %s first', (locale, query, id) => {
   expect(find(locale, query)[0]).toBe(id)

@@ -20,6 +20,7 @@ export const SETTINGS_INDEX: readonly SettingsEntry[] = [
   over('account', 'account.title', 'settings.group.you', 'search.h.account'),
   at('/settings/privacy', 'privacy', 'settings.row.privacy', 'settings.group.you', 'search.h.privacy'),
   ...of(PRIVACY),
+  at('/settings/privacy', 'showCity', 'privacy.showCity', 'settings.row.privacy', 'search.h.showCity'),
   at('/settings/privacy', 'blocked', 'privacy.blocked', 'settings.row.privacy', 'search.h.blocked'),
   at('/settings/account', 'accountStatus', 'account.status', 'settings.row.privacy', 'search.h.accountStatus'),
   at('/settings/privacy', 'delete', 'privacy.delete', 'settings.row.privacy', 'search.h.delete'),

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useToday } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { cn } from '#/ui/kit/cn'
@@ -18,8 +19,9 @@ interface AdDockBannerProps {
 /** An advertisement as one line, which the person may close for the day. */
 export function AdDockBanner({ slot, creative, className }: AdDockBannerProps) {
   const t = useT()
-  const [closed, setClosed] = useState(() => isAdDismissedToday(slot))
-  if (closed) return null
+  const today = useToday()
+  const [closedOn, setClosedOn] = useState(() => (isAdDismissedToday(slot) ? today : null))
+  if (closedOn === today) return null
   const { photo, art, fallback: Icon, title, onClick } = creative
   return (
     <div className={cn('flex min-h-14 items-center rounded-card border border-line bg-surface shadow-elev-1', className)}>
@@ -47,7 +49,7 @@ export function AdDockBanner({ slot, creative, className }: AdDockBannerProps) {
         onClick={() => {
           haptic('select')
           dismissAdToday(slot)
-          setClosed(true)
+          setClosedOn(today)
         }}
       >
         <X size={16} />

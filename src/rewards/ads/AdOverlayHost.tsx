@@ -78,6 +78,7 @@ export function AdOverlayHost() {
   const shown = useAdOverlay((overlay) => overlay.shown)
   useSheetLock(shown !== null)
   if (!shown) return null
+  // biome-ignore lint/plugin: it ends by itself
   return createPortal(
     shown.kind === 'preroll' ? (
       <RewardedPreroll key={shown.id} late={shown.late} onSkip={shown.skip} />

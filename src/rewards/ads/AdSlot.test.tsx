@@ -1,6 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { DAY } from '#/lib/time'
 import { setLocale } from '#/ui/i18n/locale'
 import { useWalletStore } from '../walletStore'
 import { AdSlot } from './AdSlot'
@@ -64,4 +65,14 @@ test('a banner that was closed stays away for the day, in its place alone', asyn
   localStorage.setItem('kv.ads.dismissed.around.dock', '2020-01-01')
   await render(<Places />)
   expect(banners().elements()).toHaveLength(3)
+})
+
+test('a banner that was closed is there again on another day, without a restart', async () => {
+  await render(<Places />)
+  await page.getByRole('button', { name: 'Close' }).first().click()
+  expect(banners().elements()).toHaveLength(1)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY })
+  onTestFinished(() => void vi.useRealTimers())
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.poll(() => banners().elements().length).toBe(2)
 })

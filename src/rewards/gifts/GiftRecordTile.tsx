@@ -26,7 +26,7 @@ export function AvatarLink({ userId, src, fallback, label, className }: AvatarLi
     <button
       type="button"
       aria-label={label}
-      className={cn(look, 'transition-transform before:-inset-2.5 before:absolute active:scale-90')}
+      className={cn(look, 'hit transition-transform active:scale-90')}
       onClick={(event) => {
         event.stopPropagation()
         haptic('select')

@@ -26,6 +26,7 @@ import { GiftTile } from './GiftTile'
 import { loadUserGifts, sendGift, useUserGiftsStore } from './giftCalls'
 import { loadSentGifts } from './giftInventory'
 import { BIRTHDAY_GIFTS, GIFTS, giftArtUrl, giftById } from './gifts'
+import { forgetGiftOnWay, noteGiftOnWay, useGiftsOnWay } from './giftsOnWay'
 import { type Occasion, useGiftsStore } from './giftsStore'
 import { GIFT_TIER_BG } from './tierLooks'
 
@@ -59,10 +60,14 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const gems = useWalletStore((wallet) => wallet.diamonds)
   const wishes = useUserGiftsStore(({ byUser }) => byUser[Number(to)]?.wishes) ?? []
   const occasion: Occasion | undefined = useHasBirthday(Number(to)) ? 'birthday' : undefined
-  const [chosen, setChosen] = useState<GiftDef | null>(null)
+  /** On its way to them, or there: also one that was sent when the sheet was open before. */
+  const onWay = useGiftsOnWay((gifts) => gifts[to])
+  const sending = onWay?.is === 'sending'
+  const sent = onWay?.is === 'sent' ? onWay.gift : null
+  const [picked, setChosen] = useState<GiftDef | null>(null)
+  const chosen = picked === sent ? null : picked
   /** Stands in the header. It follows the chosen one when that has flown there. */
   const [landed, setLanded] = useState<GiftDef | null>(null)
-  const [sending, setSending] = useState(false)
   const [error, setError] = useState<string | null>(null)
   /** Grows with every choice: a flight that lands after the next one changes nothing. */
   const generation = useRef(0)
@@ -84,7 +89,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   }, [open, to])
 
   const begin = useEffectEvent(() => {
-    const gift = giftById(initial)
+    const gift = onWay?.gift ?? giftById(initial)
     if (!gift) return
     generation.current++
     setChosen(gift)
@@ -101,8 +106,9 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     return () => {
       clearTimeout(timer)
       visit.current++
+      forgetGiftOnWay(to, 'sent')
     }
-  }, [open])
+  }, [open, to])
 
   function clear(): void {
     generation.current++
@@ -117,9 +123,12 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   }
 
   async function tap(gift: GiftDef, on: boolean, picture: Element): Promise<void> {
+    // What the answer will say is about the one that is on its way.
+    if (sending) return
     haptic('select')
     if (on) return clear()
     const mine = ++generation.current
+    forgetGiftOnWay(to, 'sent')
     setChosen(gift)
     setError(null)
     const src = giftArtUrl(gift.id)
@@ -158,15 +167,16 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     if (!can(chosen)) return showShort(chosen)
     // Nothing leaves the phone.
     if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
-    setSending(true)
+    noteGiftOnWay(to, { gift: chosen, is: 'sending' })
     setError(null)
     const askedAt = performance.now()
     const mine = visit.current
     const outcome = await ask((deed) => sendGift(to, chosen.id, occasion, deed))
-    setSending(false)
+    forgetGiftOnWay(to)
     const isHere = mine === visit.current
     if (!outcome.ok) {
       const { error: why } = outcome
+      if (why === 'left') return
       if (isHere && (why === 'insufficient_balance' || why === 'insufficient_gems')) return showShort(chosen)
       haptic('warning')
       const refused = why === 'gift_blocked' || why === 'gift_self'
@@ -185,6 +195,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     celebrate('stars')
     onSent?.(chosen)
     if (isHere) close()
+    else noteGiftOnWay(to, { gift: chosen, is: 'sent' })
   }
 
   const cell = (gift: GiftDef, plate?: string) => (
@@ -194,9 +205,10 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
 
   const name = chosen && pick(chosen.name)
   const usualTitle = t(occasion === 'birthday' ? 'gift.birthday.title' : 'gift.title', { name: toName })
-  const title = name ? t('gift.chosen', { gift: name, name: toName }) : usualTitle
+  const named = sent && !chosen ? t('gift.sent', { gift: pick(sent.name), name: toName }) : usualTitle
+  const title = name ? t('gift.chosen', { gift: name, name: toName }) : named
   const ready = chosen && can(chosen)
-  const trouble = isUnsure && !sending ? t('gift.unsure') : error
+  const trouble = isUnsure ? t('gift.unsure') : error
   const Money = chosen?.currency === 'coin' ? CoinArt : DiamondArt
 
   return (

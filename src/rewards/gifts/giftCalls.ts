@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
+import { apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
+import { isVisitOver } from '#/core/net/visit'
 import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
@@ -23,7 +24,7 @@ const put = (userId: number, gifts: UserGifts) => useUserGiftsStore.setState(({ 
 
 const wishesIn = (reply: unknown) => readList<string>(fieldsOf(reply).wishes, 'string').filter((id) => giftById(id))
 
-/** Reads somebody's shelf once in a run of the app. */
+/** Reads somebody's shelf once in a run of the app, and with `force` again. What is known stays meanwhile. */
 export async function loadUserGifts(userId: number, force = false): Promise<void> {
   if (!force && useUserGiftsStore.getState().byUser[userId]) return
   await fromServer(undefined, async () => {
@@ -37,27 +38,46 @@ export async function loadUserGifts(userId: number, force = false): Promise<void
   })
 }
 
+/** Reads a shelf again that is known. */
+const renewUserGifts = async (userId: number): Promise<void> => {
+  if (useUserGiftsStore.getState().byUser[userId]) await loadUserGifts(userId, true)
+}
+
 type SendOutcome =
   /** `wish`: it was on their list. */
   | { ok: true; coins: number | null; gems: number | null; wish: boolean }
-  /** The server's word for its refusal. `offline`: nobody knows yet, and the same `deed` again pays no second time. */
-  | { ok: false; error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'offline' | 'other' | (string & {}) }
+  /**
+   * The server's word for its refusal. `offline`: nobody knows yet, and the same `deed` again pays no second time. `left`: who sent it isn't
+   * here any more, and nobody is to be told.
+   */
+  | {
+      ok: false
+      error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'offline' | 'left' | 'other' | (string & {})
+    }
+
+/** As what a gift was first asked for. Another call would be another gift, and whose birthday it is may be heard of, or be over, since. */
+const occasions = new WeakMap<Deed, Occasion | undefined>()
 
 /** Gives a gift and pays for it, once for each `deed`: the next one may be the same gift on purpose. What it changes in the wallet is told and not done. */
 export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed = newDeed()): Promise<SendOutcome> {
   try {
+    if (!deed.unanswered.size || !occasions.has(deed)) occasions.set(deed, occasion)
     const path = `/users/${encodeURIComponent(userId)}/gift`
+    const json = { gift, occasion: occasions.get(deed) }
     const isAnswer = (reply: unknown) => (numberOf(fieldsOf(reply).coins) ?? numberOf(fieldsOf(reply).gems)) !== null
-    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json: { gift, occasion }, once: deed, isAnswer }))
+    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: deed, isAnswer }))
     const [coins, gems] = [numberOf(reply.coins), numberOf(reply.gems)]
     const wish = reply.wish === true
     if (wish) takeOffWishes(Number(userId), gift)
+    void renewUserGifts(Number(userId))
     return { ok: true, coins, gems, wish }
   } catch (error) {
     if (isRefusal(error)) return { ok: false, error: error.code ?? 'other' }
+    if (isVisitOver(error)) return { ok: false, error: 'left' }
     // It may have been sent, and its answer lost.
     void syncWallet()
     void loadSentGifts(true)
+    void renewUserGifts(Number(userId))
     return { ok: false, error: 'offline' }
   }
 }

@@ -30,9 +30,10 @@ test('a gift whose answer was lost is paid once, also when the person taps again
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
   const deed = newDeed()
-  const tap = () => sendGift(reza.id, 'tea', undefined, deed)
+  const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, deed)
   expect(await tap()).toEqual({ ok: false, error: 'offline' })
-  expect(await tap()).toMatchObject({ ok: true, coins: 1200, wish: false })
+  // Whose birthday it is may come later than the tap.
+  expect(await tap('birthday')).toMatchObject({ ok: true, coins: 1200, wish: false })
   expect(coinsOf(server.standIn.world.users.get(sara.id)!)).toBe(1200)
   // A definite answer ends it: the next one is another gift.
   expect(await tap()).toMatchObject({ ok: true, coins: 1160 })
@@ -47,6 +48,8 @@ test('refusals carry their reason, and a granted wish leaves the list that is sh
   await loadUserGifts(reza.id)
   expect(await sendGift(reza.id, 'cake')).toMatchObject({ ok: true, wish: true })
   expect(useUserGiftsStore.getState().byUser[reza.id]?.wishes).toEqual(['rose'])
+  // And it stands on their shelf at once.
+  await expect.poll(() => useUserGiftsStore.getState().byUser[reza.id]?.shelf).toEqual([{ ref: 'cake', n: 1 }])
 })
 
 test('wishes that the server refuses come back, and those with a lost answer are read from it', async () => {

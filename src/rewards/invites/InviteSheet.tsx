@@ -1,5 +1,5 @@
 import { Info, QrCode as QrSign, Undo2 } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -102,8 +102,9 @@ export function InviteSheet() {
 function FlipCard({ code, link }: { code: string; link: string }) {
   const t = useT()
   const [flipped, setFlipped] = useState(false)
+  const card = useRef<HTMLDivElement>(null)
   return (
-    <div className="relative mb-4">
+    <div ref={card} className="relative mb-4 scroll-my-6">
       <div className="flip-card" data-flipped={flipped || undefined}>
         <Face hidden={flipped}>
           <NextReward />
@@ -120,6 +121,8 @@ function FlipCard({ code, link }: { code: string; link: string }) {
         onClick={() => {
           haptic('light')
           setFlipped(!flipped)
+          // A code that is cut off can't be read.
+          if (!flipped) card.current!.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
         }}
       >
         {t(flipped ? 'invite.qr.hide' : 'invite.qr.show')}

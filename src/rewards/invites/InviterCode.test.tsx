@@ -1,12 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { followInvite } from './followInvite'
 import { InviterCode } from './InviterCode'
+import { referralLink } from './inviteLinks'
 import { useInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { redeemCode } from './referralStore'
@@ -38,6 +40,22 @@ test('a newcomer says who has invited them, and sees what is missing for the rew
   await expect.element(page.getByText('Waiting on the conditions')).toBeVisible()
   await expect.element(page.getByText('NEGARK')).toBeVisible()
   await expect.element(page.getByText('Level 1 of 6')).toBeVisible()
+})
+
+test('what the app copies for a friend can be pasted, and the answer to it is in sight', async () => {
+  await page.viewport(360, 640)
+  await render(
+    <div style={{ height: 300, overflow: 'auto' }}>
+      <div style={{ height: 250 }} />
+      <InviterCode />
+    </div>,
+  )
+  await page.getByRole('button', { name: 'Have an invite code?' }).click()
+  vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue(`${translate('en', 'invite.text')} ${referralLink('NOBODY1')}`)
+  await page.getByRole('button', { name: 'Paste' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Enter a code' })).toHaveValue('NOBODY1')
+  await page.getByRole('button', { name: 'Save the code' }).click()
+  await expect.element(page.getByText('No such code')).toBeInViewport({ ratio: 1 })
 })
 
 test('an invite link asks only whom it could bring something', async () => {

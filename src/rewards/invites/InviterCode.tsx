@@ -1,8 +1,8 @@
 import { Check, ClipboardPaste, Hourglass, Info } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
-import { normalizeReferralCode } from '#/core/net/referralCode'
+import { codeOfInvite } from '#/core/net/inviteText'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -26,17 +26,38 @@ export function InviterCode() {
   const t = useT()
   const { mine, canRedeem } = useInviteStore()
   const { outcome, seen } = useReferralStore()
-  if (mine) return <MyInvite />
-  if (canRedeem) return <CodeEntry />
-  if (outcome !== 'window' && outcome !== 'device') return null
+  const [answer, setAnswer] = useState<Outcome | null>(null)
+  const box = useRef<HTMLDivElement>(null)
+  // It stands at the end of a long sheet, and grows by what is said.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the invite that was recorded takes the field's place
+  useEffect(() => {
+    if (answer) box.current?.scrollIntoView({ block: 'nearest' })
+  }, [answer, mine])
+  const isClosed = outcome === 'window' || outcome === 'device'
   return (
-    <Notice tone="warn" onDismiss={seen}>
-      {t(`invite.mine.err.${outcome}`)}
-    </Notice>
+    <div ref={box} className="scroll-mb-4 empty:hidden">
+      {mine ? (
+        <MyInvite />
+      ) : canRedeem ? (
+        <CodeEntry answer={answer} onAnswer={setAnswer} />
+      ) : (
+        isClosed && (
+          <Notice tone="warn" onDismiss={seen}>
+            {t(`invite.mine.err.${outcome}`)}
+          </Notice>
+        )
+      )}
+    </div>
   )
 }
 
-function CodeEntry() {
+interface CodeEntryProps {
+  /** What came of the last code. */
+  answer: Outcome | null
+  onAnswer: (answer: Outcome | null) => void
+}
+
+function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
   const t = useT()
   const num = useNum()
   const { redeemUntil, windowDays } = useInviteStore()
@@ -44,11 +65,14 @@ function CodeEntry() {
   const [open, setOpen] = useState(false)
   const [value, setValue] = useState('')
   const [busy, setBusy] = useState(false)
-  const [own, setOwn] = useState<Outcome | null>(null)
   const [inviter, setInviter] = useState('')
   const now = useNow(HOUR, redeemUntil)
   const left = redeemUntil === null ? null : daysUntil(redeemUntil, now)
   const shown = own ?? stored
+  const form = useRef<HTMLFormElement>(null)
+  useEffect(() => {
+    if (open) form.current?.scrollIntoView({ block: 'nearest' })
+  }, [open])
 
   /** What was said of a code is about that code, and not the next one. */
   function dismiss(): void {
@@ -58,7 +82,7 @@ function CodeEntry() {
 
   async function submit(): Promise<void> {
     if (busy) return
-    const code = normalizeReferralCode(value)
+    const code = codeOfInvite(value)
     if (!code) {
       setOwn('bad')
       return haptic('warning')
@@ -81,7 +105,7 @@ function CodeEntry() {
   async function paste(): Promise<void> {
     const text = await readClipboard()
     if (!text) return
-    const code = normalizeReferralCode(text)
+    const code = codeOfInvite(text)
     dismiss()
     if (code) setValue(code)
     else setOwn('bad')
@@ -91,7 +115,8 @@ function CodeEntry() {
     <div className="flex flex-col gap-2.5">
       {open ? (
         <form
-          className="flex flex-col gap-2.5"
+          ref={form}
+          className="flex scroll-mb-4 flex-col gap-2.5"
           onSubmit={(event) => {
             event.preventDefault()
             void submit()

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, anyReply, apiRequest } from '#/core/net/apiClient'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -81,7 +81,8 @@ export async function redeemCode(
     return { outcome, receipt }
   }
   try {
-    const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source }, once: 'ever' }))
+    const call = { method: 'POST', json: { code, source }, once: 'ever', isAnswer: anyReply } as const
+    const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', call))
     return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {
     if (error instanceof ApiError && error.status === 422) return settle('unknown')

@@ -90,10 +90,10 @@ export function MissionsScreen() {
     setTouched(false)
     page.current?.scrollTo({ top: 0 })
   }
-  useAskedMission([...once, ...today, ...cooldown], (mission) => {
+  useAskedMission([...once, ...today, ...cooldown], ({ mission, status }) => {
     if (once.some((card) => card.mission === mission)) goTo('once')
-    // What counts by itself has no sheet: its tile says how far one is, and leads on.
-    if (mission.verification === 'auto') setAsked(mission.id)
+    // What counts by itself has no sheet, and what is done needs none: its tile says how far one is, and leads on.
+    if (mission.verification === 'auto' || status === 'done') setAsked(mission.id)
     else sheet.show(mission)
   })
   useEffect(() => {
@@ -259,19 +259,27 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
 }
 
 /** A link may ask for one: `?open=invite.3`, or `store.review` for whichever store the build is from. */
-function useAskedMission(cards: readonly MissionCard[], show: (mission: Mission) => void): void {
+function useAskedMission(cards: readonly MissionCard[], show: (card: MissionCard) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
-  const wanted = new URLSearchParams(search).get('open')
-  const open = useEffectEvent((id: string) => {
-    const missions = cards.map(({ mission }) => mission)
-    const found =
-      missions.find((mission) => mission.id === id) ?? missions.find((one) => id === 'store.review' && one.id.endsWith('.review'))
+  const asked = new URLSearchParams(search).get('open')
+  /** At the start of the app the server's missions are still on their way. */
+  const [wanted, setWanted] = useState<string | null>(null)
+  useEffect(() => {
+    if (asked !== null && replace(pathname)) setWanted(asked)
+  }, [asked, pathname, replace])
+
+  const found =
+    cards.find(({ mission }) => mission.id === wanted) ??
+    cards.find(({ mission }) => wanted === 'store.review' && mission.id.endsWith('.review'))
+  const open = useEffectEvent(() => {
+    setWanted(null)
     if (found) show(found)
   })
+  const isThere = found !== undefined
   useEffect(() => {
-    if (wanted !== null && replace(pathname)) open(wanted)
-  }, [wanted, pathname, replace])
+    if (isThere) open()
+  }, [isThere])
 }
 
 /** The balances, where rewards land. */

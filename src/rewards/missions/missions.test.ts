@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { missionsOf } from '../../../dev/server/routes/missions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -69,13 +70,17 @@ test('a refused claim waits again', async () => {
   expect(wallet().coins).toBe(100)
 })
 
-test('the new missions come by themselves when the day changes', async () => {
+test('the new missions are there once the server’s day is over, whatever the phone’s midnight', async () => {
   const { missions, syncMissions } = await withRadarDone()
+  const [{ onNewDay }, { noteServerTime }] = await Promise.all([import('#/core/net/newDay'), import('#/core/net/serverClock')])
   const clock = server.standIn.world.bag('missions.clock', () => ({ ahead: 0 }))
   const day = missions().key
   const midnight = new Date(Date.now()).setHours(24, 0, 0, 0)
-  clock.ahead = midnight - Date.now() - 1500
+  clock.ahead = midnight - Date.now() - MINUTE / 2
   await syncMissions()
+  onTestFinished(onNewDay(syncMissions))
+  clock.ahead += MINUTE
+  noteServerTime(Date.now() + MINUTE, 0)
   await vi.waitFor(() => expect(missions().key).not.toBe(day))
   expect(missions().progress['radar.open'] ?? 0).toBe(0)
   clock.ahead = 0

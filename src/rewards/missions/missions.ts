@@ -89,7 +89,7 @@ export const DAILY_MISSIONS: readonly Mission[] = [
     pays: 30,
     go: '/explore',
     icon: 'LayoutGrid',
-    title: text('۵ پست در کاوش ببینید', 'Open 5 posts in Explore'),
+    title: text('۵ پست را در کاوش باز کنید', 'Open 5 posts in Explore'),
     cta: text('رفتن به کاوش', 'Go to Explore'),
   }),
   daily({

@@ -1,11 +1,10 @@
-import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { ApiError, apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
+import { noteServerDay } from '#/core/net/newDay'
 import { sharedRead } from '#/core/net/sharedRead'
 import { linkTelegram } from '#/core/net/telegramLink'
 import { countsHere, fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { MINUTE } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
 import { isOrdered, order } from '../purchases'
 import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
@@ -28,21 +27,8 @@ async function read(): Promise<boolean> {
   const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim') }) && askedAt > (claimedAt().get(id) ?? 0)
   useMissionsStore.getState().hydrate({ ...reply, claim: reply.claim.filter(isOpen) })
   applyWalletSnapshot(reply.wallet, askedAt)
-  awaitNextDay(reply.server.resetsAt)
+  noteServerDay(reply.server.resetsAt)
   return true
-}
-
-let nextDay: ReturnType<typeof setTimeout> | undefined
-const LONGEST_TIMER_MS = 2 ** 31 - 1
-const PAUSE_MS = MINUTE
-
-/** The new missions come when the server's day begins, also while the old ones are on screen. */
-function awaitNextDay(resetsAt: number | null): void {
-  clearTimeout(nextDay)
-  if (!resetsAt) return
-  // Phones that all ask in the same moment would be a wave.
-  const left = serverMsUntil(resetsAt) + Math.random() * 2000
-  nextDay = setTimeout(syncMissions, Math.min(LONGEST_TIMER_MS, serverMsUntil(resetsAt) ? left : PAUSE_MS))
 }
 
 /** Applies what a reply says of the wallet, and reads the missions afresh. */
@@ -53,7 +39,8 @@ function take(reply: unknown): Record<string, unknown> {
   return said
 }
 
-const ask = (path: string, json?: object, once: 'ever' | Deed = 'ever') => apiRequest(path, { method: 'POST', json, once })
+const ask = (path: string, json?: object, once: 'ever' | Deed = 'ever') =>
+  apiRequest(path, { method: 'POST', json, once, isAnswer: isTold })
 
 /** Asks until there is an answer, also after a restart: what somebody has earned isn't lost with a connection. */
 const askUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))

@@ -22,7 +22,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
-  const { isUnsure, ask } = useDeed(open, `swap ${chosen}`)
+  const { isAsking, isUnsure, ask } = useDeed(open, `swap ${chosen}`)
   // What may be swapped already isn't among the gems any more.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))
@@ -33,8 +33,13 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
         <span className="font-bold text-[40px] text-ink tabular-nums leading-14">{num(amount * GEM_TO_COIN)}</span>
       </p>
       <p className="mb-6 text-center text-gold">{t('wallet.coin')}</p>
-      <Slider label={t('wallet.swap.amount')} value={amount} onChange={choose} scale={linearScale(1, most)} />
-      {isUnsure && !busy ? (
+      <Slider
+        label={t('wallet.swap.amount')}
+        value={amount}
+        onChange={(gems) => busy || isAsking || choose(gems)}
+        scale={linearScale(1, most)}
+      />
+      {isUnsure ? (
         <p role="alert" className="small mt-2 text-center text-balance text-danger">
           {t('wallet.swap.unsure')}
         </p>
@@ -47,7 +52,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
         size="lg"
         block
         className="mt-5"
-        loading={busy}
+        loading={busy || isAsking}
         disabled={!isUnsure && diamonds < amount}
         onClick={() => ask((deed) => onSwap(amount, deed))}
       >

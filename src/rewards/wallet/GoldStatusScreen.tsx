@@ -55,7 +55,7 @@ function WaysToGold() {
         tone="gold"
         title={t('sgold.way.league')}
         hint={t('sgold.way.league.hint')}
-        onClick={() => navigate('/ranking')}
+        onClick={() => navigate('/tournaments')}
       />
     </ListGroup>
   )

@@ -47,10 +47,11 @@ export function SpinLists({ list, onList, tone, onOpen }: SpinListsProps) {
 function useAgo(): (minutes: number) => string {
   const t = useT()
   const num = useNum()
-  return (minutes) =>
-    minutes < 60
-      ? t('wheel.ago.min', { n: num(Math.max(1, Math.round(minutes))) })
-      : t('wheel.ago.hour', { n: num(Math.round(minutes / 60)) })
+  return (minutes) => {
+    if (minutes < 60) return t('wheel.ago.min', { n: num(Math.max(1, Math.round(minutes))) })
+    const hours = Math.round(minutes / 60)
+    return hours < 24 ? t('wheel.ago.hour', { n: num(hours) }) : t('time.ago.day', { n: num(Math.round(hours / 24)) })
+  }
 }
 
 function Winners() {

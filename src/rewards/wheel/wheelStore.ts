@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { isoDay } from '#/core/net/dayKey'
+import { onNewDay } from '#/core/net/newDay'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -178,6 +179,8 @@ export const useWheelStore = create<WheelState>()(
     },
   ),
 )
+
+onNewDay(() => useWheelStore.getState().roll())
 
 function readPending(value: unknown): PendingSpin | null {
   const { level, socket, result } = fieldsOf(value)

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { apiRequest, newDeed } from '#/core/net/apiClient'
+import { apiRequest, isTold, newDeed } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, textOf } from '#/lib/readFields'
 import { normalizeShortcutCard, parseShortcut, type Shortcut, type ShortcutCard, type ShortcutItem } from './shortcut'
 import { useStaffFlag } from './staffFlag'
@@ -19,7 +19,8 @@ const FRESH = { ref: null, busy: false, done: false, error: null }
 const PAUSE_MS = 600
 const PAUSE_WITH_TARGET_MS = 300
 
-const ask = async (json: object): Promise<Fields> => fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, once: newDeed() }))
+const ask = async (json: object): Promise<Fields> =>
+  fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, once: newDeed(), isAnswer: isTold }))
 const hasCard = ({ ok, mode }: Fields) => ok === true && !!mode
 
 /** Lets staff moderate from a search field: the card is set while its text is a command that the server knows. */

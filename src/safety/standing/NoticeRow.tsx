@@ -15,7 +15,7 @@ export function NoticeRow({ notice, onReply }: { notice: AccountNotice; onReply?
   const { Icon, tone } = noticeLook(notice)
   const times = [
     formatWhen(createdAt, locale),
-    ackedAt && `${t('notice.ack')} ${formatWhen(ackedAt, locale)}`,
+    ackedAt && `${t('notice.acked')} ${formatWhen(ackedAt, locale)}`,
     clearedAt && `${t('notice.cleared')} ${formatWhen(clearedAt, locale)}`,
   ]
   return (

@@ -1,5 +1,5 @@
 import { useAccountStore } from '#/core/net/accountStore'
-import { apiRequest } from '#/core/net/apiClient'
+import { anyReply, apiRequest } from '#/core/net/apiClient'
 
 export const APPEAL_MIN_CHARS = 20
 export const APPEAL_MAX_CHARS = 1000
@@ -9,7 +9,8 @@ export async function sendBanAppeal(text: string): Promise<boolean> {
   const { appealBan, banned } = useAccountStore.getState()
   appealBan(text)
   try {
-    await apiRequest('/me/appeals', { method: 'POST', json: { appeal_token: banned?.appealToken, body: text.trim() }, once: 'ever' })
+    const json = { appeal_token: banned?.appealToken, body: text.trim() }
+    await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: anyReply })
     return true
   } catch {
     const { banned: held, setBanned } = useAccountStore.getState()

@@ -1,5 +1,5 @@
 import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/net/accountStore'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isTold } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf } from '#/lib/readFields'
@@ -18,7 +18,8 @@ export const canReplyToNotice = ({ kind, clearedAt, appeal }: AccountNotice): bo
 /** One appeal each, and none where children were in danger. */
 export const mayAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && reason !== 'child'
 
-const askServer = async (json: object) => fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever' }))
+const askServer = async (json: object) =>
+  fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: isTold }))
 
 /** Shows the appeal as sent at once, and withdraws it when it did not arrive. */
 export async function sendAppeal(sanctionId: number, text: string): Promise<boolean> {

@@ -6,7 +6,9 @@ import { builtKey, translate } from './translate'
 test('placeholders are filled, a missing one stays, and a built key may have no text', () => {
   expect(translate('en', 'common.people', { n: 3 })).toBe('3 people')
   expect(translate('en', 'common.people')).toBe('{n} people')
-  expect(translate('en', 'common.people', { n: '1' })).toBe('1 person')
+  for (const n of ['1', '+1', '\u20681\u2069', '\u2066+1\u2069']) expect(translate('en', 'common.people', { n })).toBe(`${n} person`)
+  for (const n of ['11', '1K', '−1', '\u206821\u2069']) expect(translate('en', 'common.people', { n })).toBe(`${n} people`)
+  expect(['۱', '۱۱'].map((n) => translate('fa', 'invite.sub.n', { n }))).toEqual(['۱ نفر با کد شما آمد', '۱۱ نفر با کد شما آمدند'])
   expect(translate('en', 'common.people', { n: '$&' })).toBe('$& people')
   expect([1, 2].map((n) => translate('en', 'wallet.unit.gem', { n }))).toEqual(['gem', 'gems'])
   expect(translate('fa', 'ludo.waitingTurn', { name: 'Omid S.' })).toBe('نوبت \u2068Omid S.\u2069')

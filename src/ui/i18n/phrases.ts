@@ -1,6 +1,7 @@
 /* What several areas say in the same words, because it is the same thing. Where one of them means something else, it gets words of its own. */
 
 export const TRY_AGAIN = { fa: 'تلاش دوباره', en: 'Try again' }
+export const LOOK_AGAIN = { fa: 'جستجوی دوباره', en: 'Look again' }
 export const CANCEL = { fa: 'انصراف', en: 'Cancel' }
 export const CLOSE = { fa: 'بستن', en: 'Close' }
 export const BACK = { fa: 'بازگشت', en: 'Back' }
@@ -37,3 +38,4 @@ export const GEMS = { fa: '{n} الماس', en: '{n|gem|gems}' }
 export const GOLD_DAYS = { fa: '{n} روز طلایی', en: '{n|day|days} of Gold' }
 export const LEVEL = { fa: 'سطح {n}', en: 'Level {n}' }
 export const POSTS = { fa: '{n} پست', en: '{n|post|posts}' }
+export const PHOTO_N = { fa: 'عکس {n}', en: 'Photo {n}' }

@@ -65,7 +65,7 @@ export function VerifiedBadge({ kind = 'photo', size = 18, label, onClick }: Ver
       type="button"
       aria-label={name}
       onClick={onClick}
-      className="relative inline-flex shrink-0 rounded-full transition-transform after:absolute after:-inset-1.5 active:scale-90"
+      className="hit inline-flex shrink-0 rounded-full transition-transform active:scale-90"
     >
       {seal}
     </button>

@@ -90,6 +90,18 @@ test('a tap, by finger or by key, runs what it is for; that may show the next no
   await expect.poll(shown).toBe('undone')
 })
 
+test('what only says something lets touches through, all but its button', async () => {
+  await push({ ms: 60_000, action: { label: 'undo', onPress: () => {} } })
+  const middle = (element: Element) => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    return document.elementFromPoint(x + width / 2, y + height / 2)
+  }
+  const undo = page.getByRole('button', { name: 'undo' }).element()
+  expect([card()!.contains(middle(card()!)), middle(undo)]).toEqual([false, undo])
+  await push({ ms: 60_000, onPress: () => {} })
+  await expect.poll(() => card()!.contains(middle(card()!))).toBe(true)
+})
+
 test('is answered in place, with a line that says something', async () => {
   const reply = vi.fn()
   vi.useFakeTimers()

@@ -20,6 +20,8 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   const [place] = useState(() => (isBottomClear() ? 'top' : (spec.place ?? 'top')))
   const away = place === 'top' ? -1 : 1
   const isLarge = spec.own !== undefined
+  // It only says something, and goes by itself: what lies below stays within reach.
+  const isPassing = ms > 0 && !onPress && !reply
   const card = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -89,7 +91,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
     }
   }
 
-  const pill = 'hit small min-h-8 shrink-0 rounded-full px-3 font-medium transition active:scale-95'
+  const pill = 'hit pointer-events-auto small min-h-8 shrink-0 rounded-full px-3 font-medium transition active:scale-95'
   const actionButton = action && !replying && (
     <button
       type="button"
@@ -117,7 +119,8 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
       <div
         ref={card}
         className={cn(
-          'glass pointer-events-auto w-full max-w-md touch-none select-none rounded-[14px] bg-surface/92 p-2.5',
+          'glass w-full max-w-md touch-none select-none rounded-[14px] bg-surface/92 p-2.5',
+          !isPassing && 'pointer-events-auto',
           TONES[tone],
           isLarge && 'lit-start relative rounded-card p-3.5',
         )}

@@ -26,7 +26,10 @@ export function CopyButton({ text, label, bare = false, disabled, onCopy, ...res
       disabled={disabled || !text}
       aria-label={bare ? word : undefined}
       icon={<Sign aria-hidden="true" size={rest.size === 'lg' ? 20 : 18} />}
-      onClick={async () => onCopy?.(await copy(text))}
+      onClick={async () => {
+        const isDone = await copy(text)
+        onCopy?.(isDone)
+      }}
     >
       {!bare && word}
     </Button>

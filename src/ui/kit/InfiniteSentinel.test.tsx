@@ -44,6 +44,16 @@ test.each([
   await expect.poll(() => ask.mock.calls.length).toBe(3)
 })
 
+test('pages that bring nothing follow each other for a while, and then go on by a tap', async () => {
+  const ask = vi.fn(async () => true)
+  await render(<InfiniteSentinel onMore={ask} />)
+  const onward = page.getByRole('button', { name: /Show more|نمایش بیشتر/ })
+  await expect.element(onward).toBeVisible()
+  const asked = ask.mock.calls.length
+  await onward.click()
+  await expect.poll(() => ask.mock.calls.length).toBeGreaterThan(asked)
+})
+
 test('a page that fails is asked for with every tap, however many there were', async () => {
   const ask = vi.fn(async () => false)
   await render(<InfiniteSentinel onMore={ask} />)

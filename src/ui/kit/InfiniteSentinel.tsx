@@ -1,4 +1,4 @@
-import { RotateCw } from 'lucide-react'
+import { ChevronDown, RotateCw } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { whenBack } from '#/core/net/whenBack'
 import { useT } from '#/ui/i18n/hooks'
@@ -6,7 +6,7 @@ import { Button } from './Button'
 import { Spinner } from './Spinner'
 import { scrollerOf } from './scrollerOf'
 
-/** Pages that don't fill the screen lead to the next one, but not for ever. */
+/** Pages that don't fill the screen lead to the next one by themselves, but not for ever: then the person says whether to go on. */
 const MOST_IN_A_ROW = 8
 /** The scroll in which a page failed to come doesn't count as asking again. */
 const REST_MS = 1000
@@ -29,7 +29,7 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
   const line = useRef<HTMLDivElement>(null)
   const inARow = useRef(0)
   // An object, so that a page that comes at once is noticed, too.
-  const [state, setState] = useState<{ is: 'watching' | 'asking' | 'failed' }>({ is: 'watching' })
+  const [state, setState] = useState<{ is: 'watching' | 'asking' | 'failed' | 'resting' }>({ is: 'watching' })
 
   const ask = useEffectEvent(async () => {
     setState({ is: 'asking' })
@@ -38,6 +38,12 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
     if (!came) inARow.current = 0
     setState({ is: came ? 'watching' : 'failed' })
   })
+
+  function goOn(): void {
+    inARow.current = 0
+    setState({ is: 'watching' })
+  }
+  const again = useEffectEvent(goOn)
 
   useEffect(() => {
     if (state.is !== 'watching' || loading) return
@@ -48,7 +54,7 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
         else if (inARow.current++ < MOST_IN_A_ROW) {
           observer.disconnect()
           void ask()
-        }
+        } else setState({ is: 'resting' })
       },
       { root: scrollerOf(line.current!), rootMargin: `0px 0px ${margin}px 0px` },
     )
@@ -57,14 +63,14 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
   }, [state, loading, margin])
 
   useEffect(() => {
-    if (state.is !== 'failed') return
-    const again = () => setState({ is: 'watching' })
+    if (state.is !== 'failed' && state.is !== 'resting') return
+    const onward = () => again()
     const scroller = scrollerOf(line.current!) ?? window
-    const rest = setTimeout(() => scroller.addEventListener('scroll', again, { once: true, passive: true }), REST_MS)
-    const stop = whenBack(again)
+    const rest = setTimeout(() => scroller.addEventListener('scroll', onward, { once: true, passive: true }), REST_MS)
+    const stop = whenBack(onward)
     return () => {
       clearTimeout(rest)
-      scroller.removeEventListener('scroll', again)
+      scroller.removeEventListener('scroll', onward)
       stop()
     }
   }, [state])
@@ -72,8 +78,13 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
   return (
     <div ref={line} className="grid min-h-15 place-items-center py-3 text-ink-muted">
       {state.is === 'asking' && <Spinner size={16} />}
+      {state.is === 'resting' && (
+        <Button size="sm" icon={<ChevronDown size={15} />} onClick={goOn}>
+          {t('common.more')}
+        </Button>
+      )}
       {state.is === 'failed' && (
-        <Button size="sm" icon={<RotateCw size={15} />} onClick={() => setState({ is: 'watching' })}>
+        <Button size="sm" icon={<RotateCw size={15} />} onClick={goOn}>
           {t('offline.retry')}
         </Button>
       )}

@@ -83,6 +83,7 @@ export function Screen({
         <div className={cn(COLUMN, 'flex min-h-14 flex-wrap items-center gap-1 px-2')}>
           <button
             type="button"
+            data-back
             aria-label={t(closes ? 'common.close' : 'common.back')}
             className="screen-back"
             onClick={() => {

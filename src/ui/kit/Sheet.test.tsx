@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { playSfx } from '#/ui/sound/sfx'
 import '#/ui/theme.css'
 import { swipe, touch } from './finger.testing'
+import { Scroller } from './Scroller'
 import { Sheet } from './Sheet'
 import { SheetSound } from './SheetSound'
 import { Wheel } from './Wheel'
@@ -295,6 +296,20 @@ test('covers the screen from wherever it is written', async () => {
   const scrim = page.getByRole('button', { name: 'Close' }).element()
   expect(scrim.getBoundingClientRect()).toMatchObject({ x: 0, y: 0, width: innerWidth, height: innerHeight })
   expect(scrim.closest('[style*=mask]')).toBeNull()
+})
+
+test('keeps its dimmed ground and its upper edge when the page below grows long enough to scroll', async () => {
+  const screen = (long: boolean) => (
+    <Scroller axis="y" style={{ height: 300 }}>
+      <Sheet title="Sheet" open onClose={() => {}} />
+      {long && rows}
+    </Scroller>
+  )
+  const { rerender } = await render(screen(false))
+  await rest()
+  await rerender(screen(true))
+  await expect.poll(() => document.querySelector('.is-fading[data-fade=on]')).not.toBeNull()
+  expect(dialog().element().closest('[data-fade=on]')).toBeNull()
 })
 
 test('is heard inside SheetSound, also when it goes with its screen', async () => {

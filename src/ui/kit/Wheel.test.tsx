@@ -58,3 +58,9 @@ test('a value that is not among the rows chooses none', async () => {
   expect(list.querySelector('[aria-selected="true"]')).toBeNull()
   expect(onChange).not.toHaveBeenCalled()
 })
+
+test('a tap on what stands in the middle chooses it', async () => {
+  const { onChange } = await showWheel(5)
+  await page.getByRole('option', { name: '5', exact: true }).click()
+  await expect.poll(() => onChange.mock.calls).toEqual([[5]])
+})

@@ -87,7 +87,11 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
 
   function tap({ target }: MouseEvent): void {
     const row = [...list.current!.children].indexOf(target as Element)
-    if (items[row] && !items[row].disabled) rollTo(row)
+    const item = items[row]
+    if (!item || item.disabled) return
+    // What stands in the middle may be nobody's choice yet, and no scroll would tell it.
+    if (row === chosen) onChange(item.value)
+    else rollTo(row)
   }
 
   function press(event: KeyboardEvent): void {

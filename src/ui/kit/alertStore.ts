@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { onOwnerLeft } from '#/lib/keptStore'
 import type { Tone } from './tones'
 
 export interface AlertSpec {
@@ -39,6 +40,9 @@ export const pushAlert = (spec: AlertSpec): void => put(spec)
 export function clearAlert(id?: string): void {
   if (id === undefined || current?.id === id) put(null)
 }
+
+// It may name whom the last one here knows.
+onOwnerLeft(() => clearAlert())
 
 export const currentAlert = (): AlertSpec | null => current
 

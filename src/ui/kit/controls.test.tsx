@@ -3,8 +3,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { getLocale, setLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
 import '#/ui/theme.css'
 import { Button } from './Button'
+import { CopyButton } from './CopyButton'
 import { Num } from './Num'
 import { OtpInput } from './OtpInput'
 import { Segmented } from './Segmented'
@@ -58,6 +60,19 @@ test('a key that is disabled by its own press keeps the focus until that moves o
   await expect.element(page.getByRole('button', { name: 'Hint' })).toHaveFocus()
   await userEvent.tab({ shift: true })
   await expect.element(back).not.toHaveFocus()
+})
+
+test.each([undefined, vi.fn()])('copies whether or not anybody listens, and says so', async (onCopy) => {
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  const { container } = await render(<CopyButton text="K7" label="Copy the code" onCopy={onCopy} />)
+  // It says so for a moment only.
+  const said = new Set<string | null>()
+  new MutationObserver(() => said.add(container.textContent)).observe(container, { subtree: true, childList: true, characterData: true })
+  await page.getByRole('button', { name: 'Copy the code' }).click()
+  await expect.poll(() => [...said]).toContain(translate(getLocale(), 'common.copied'))
+  expect(write.mock.calls).toEqual([['K7']])
+  if (onCopy) expect(onCopy.mock.calls).toEqual([[true]])
+  write.mockRestore()
 })
 
 test('a class of the caller wins over its own', async () => {

@@ -1,11 +1,11 @@
 import { cdp } from 'vitest/browser'
 
-/** Lays a real finger on the middle of an element. `move` takes px from there, `lift` lets go. Times in ms since 1970. */
-export async function touch(element: Element, at = Date.now()) {
+/** Lays a real finger on the middle of an element, or of a box. `move` takes px from there, `lift` lets go. Times in ms since 1970. */
+export async function touch(element: Element | DOMRect, at = Date.now()) {
   // The test page lies in a frame, which may be drawn smaller.
   const frame = window.frameElement!.getBoundingClientRect()
   const drawn = frame.width / innerWidth
-  const box = element.getBoundingClientRect()
+  const box = element instanceof Element ? element.getBoundingClientRect() : element
   const send = (type: string, points: { x: number; y: number }[], time: number) =>
     cdp().send('Input.dispatchTouchEvent', {
       type: type as 'touchMove',

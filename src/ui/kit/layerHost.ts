@@ -2,6 +2,8 @@
 function confines(element: Element): boolean {
   const style = getComputedStyle(element)
   return (
+    // A scroller has no soft edges until its content grows.
+    element.classList.contains('is-fading') ||
     [
       style.transform,
       style.translate,

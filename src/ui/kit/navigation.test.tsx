@@ -44,6 +44,9 @@ test('a sheet of the whole app makes way for the screen that somebody goes on to
   expect(close).not.toHaveBeenCalled()
   await go('/messages/5')
   expect(close).toHaveBeenCalledOnce()
+  // The screen that it lies on was meant.
+  await go('/messages/5')
+  expect(close).toHaveBeenCalledTimes(2)
 })
 
 test('a page that answers its address late leaves a newer link alone', async () => {

@@ -70,19 +70,25 @@ export function useBackFallback(path: string): void {
   useLayoutEffect(() => (isFirst ? pushBackHandler(() => goToPath()) : undefined), [isFirst])
 }
 
-/** For a sheet of the whole app: closes it when the person goes on to another screen, as from a notice, which it would cover. */
+/**
+ * For a sheet of the whole app: closes it when the person goes on to a screen, as from a notice, which it would cover. That may be the very
+ * screen that it lies on.
+ */
 export function useCloseOnLeave(open: boolean, close: () => unknown): void {
-  const { pathname } = useLocation()
+  const { pathname, search, key } = useLocation()
   const way = useNavigationType()
-  const last = useRef(pathname)
+  const last = useRef({ pathname, search, key })
   const leave = useEffectEvent(() => {
     // What the new screen has just opened stays.
     if (open && way === 'PUSH') close()
   })
   useEffect(() => {
-    if (last.current !== pathname) leave()
-    last.current = pathname
-  }, [pathname])
+    const before = last.current
+    last.current = { pathname, search, key }
+    // A page may write into its address what it shows.
+    const stays = before.pathname === pathname && before.search !== search
+    if (before.key !== key && !stays) leave()
+  }, [pathname, search, key])
 }
 
 const SCROLL_KEPT_MS = 3000

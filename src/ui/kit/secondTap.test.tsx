@@ -120,6 +120,46 @@ test.each([1, 2])('%d quick taps on what closes a cover do nothing to the page u
   expect(close).toHaveBeenCalledOnce()
 })
 
+/** Screens over each other, each with a sign at the same place. */
+function Screens({ sign, onTap }: { sign: (k: number) => string; onTap: () => void }) {
+  const [left, setLeft] = useState(4)
+  return Array.from({ length: left }, (_, k) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: a screen is its place
+    <div key={k} className="fixed inset-0 bg-bg">
+      <button
+        type="button"
+        aria-label={sign(k)}
+        className="size-11"
+        onClick={() => {
+          onTap()
+          setLeft(k)
+        }}
+      />
+    </div>
+  ))
+}
+
+test.each([
+  ['with another sign', (k: number) => `Close ${k}`, 1],
+  ['with the same one', () => 'Back', 3],
+] as const)('quick taps go on through screens %s', async (_, sign, taken) => {
+  await render(<Screens sign={sign} onTap={act} />)
+  // Later than the taps of the tests before.
+  const at = (await afterPage()) + 10_000 * taken
+  const place = document.querySelector('button')!.getBoundingClientRect()
+  for (let k = 0; k < 3; k++) {
+    await (await touch(place, at + 100 * k)).lift(at + 100 * k + 30)
+    await expect.poll(() => document.querySelectorAll('button').length).toBe(4 - Math.min(k + 1, taken))
+  }
+  expect(act).toHaveBeenCalledTimes(taken)
+})
+
+test('a mouse that clicks quickly goes on likewise', async () => {
+  await render(<Screens sign={() => 'Back'} onTap={act} />)
+  await userEvent.tripleClick(page.getByRole('button').last())
+  expect(act).toHaveBeenCalledTimes(3)
+})
+
 test('keys are heard at once', async () => {
   await render(<Opener what="button that pays" place={6} />)
   // Long after the taps before it.

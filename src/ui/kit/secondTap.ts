@@ -1,9 +1,10 @@
 /*
  * The second tap of a double tap was meant for what the first one has touched. Where a sheet, a screen, a menu or anything else has come
- * under the finger meanwhile, that takes no tap in its first moment: it neither pays nor closes again. Nor does what the first
- * one has uncovered, by closing what lay over it. Nobody has to ask for it. What is exchanged within a page or sheet says so by an
- * attribute, whose value is another one when a tap means something else: `data-fresh`, or `data-pays` where a tap costs something, and
- * where even somebody who taps on because nothing happens is asked to look first.
+ * under the finger meanwhile, that takes no tap in its first moment: it neither pays nor closes again. Nor does what the first one has
+ * uncovered, by closing what lay over it. Where the same sign lies there again, such as "Back", the tap is meant. Nobody has to ask for it.
+ * What is exchanged within a page or sheet says so by an attribute, whose value is another one when a tap means something else:
+ * `data-fresh`, or `data-pays` where a tap costs something, and where even somebody who taps on because nothing happens is asked to look
+ * first.
  *
  * Keys, and taps anywhere else, are never held up.
  */
@@ -44,7 +45,19 @@ function layerOf(target: Element): Element | null {
   return element
 }
 
-let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY, layer: null as Element | null }
+/**
+ * What a sign such as "Back" is called. Buttons with words aren't meant: "Delete" may be the question, and then the answer. Nor is what lies
+ * around a sheet, and costs never.
+ */
+function signOf(target: Element): string | null {
+  const control = target.closest('button, a')
+  // It may be an arrow on one screen, and a cross on the one below.
+  if (control?.hasAttribute('data-back')) return 'back'
+  const isMute = !control || control.textContent || control.matches('[tabindex="-1"], [data-pays], [data-pays] *')
+  return isMute ? null : control.ariaLabel
+}
+
+let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY, layer: null as Element | null, sign: null as string | null }
 /** It was closed, or is on its way out and lets touches through. */
 const hasLeft = ({ layer }: typeof last) => layer !== null && (!layer.isConnected || layer.closest('[inert]') !== null)
 
@@ -57,15 +70,18 @@ let isStray = false
 /** `since`: how new something must be to take no tap. */
 function press({ target, clientX: x, clientY: y, timeStamp: at }: MouseEvent, isAgain: boolean, since: number): void {
   const isQuick = last.at > since
-  isStray = isAgain && ((isQuick && hasLeft(last)) || isNewGround(target as Element, Math.max(last.at, since), isQuick))
+  const sign = signOf(target as Element)
+  const isMeant = !isAgain || (sign !== null && sign === last.sign)
+  isStray = !isMeant && ((isQuick && hasLeft(last)) || isNewGround(target as Element, Math.max(last.at, since), isQuick))
   // A third tap belongs to the first one, too.
-  if (!isStray) last = { x, y, at, layer: layerOf(target as Element) }
+  if (!isStray) last = { x, y, at, layer: layerOf(target as Element), sign }
 }
 
 function hold(event: MouseEvent): void {
   if (event.type === 'pointerdown') {
     const { pointerType, isPrimary, clientX, clientY, timeStamp } = event as PointerEvent
-    if (!isPrimary) return
+    // What `nearTap` hands over has been heard already.
+    if (!isPrimary || !event.isTrusted) return
     byFinger = pointerType === 'touch'
     pressed = event.target as Element
     isStray = false

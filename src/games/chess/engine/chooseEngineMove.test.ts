@@ -22,9 +22,12 @@ test.each([
   ['by a queen given away', 3, 5, 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1'],
   ['by a quiet queen', 5, 8, 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1'],
 ])('a mate %s in %i plies is played from level %i on', (_, plies, from, fen) => {
+  // It has all the time that it needs, however busy the machine is.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0)
   for (let level = from; level <= 10; level++) {
     for (const drawn of [0, 0.999]) expect(play(fen, level, OFF_BOOK, () => drawn).score).toBe(MATE_SCORE - plies)
   }
+  clock.mockRestore()
 })
 
 describe('the opening book', () => {

@@ -10,7 +10,7 @@ import { useLobbyDock } from '../../platform/lobby/LobbyDock'
 import { LobbySheets } from '../../platform/lobby/LobbySheets'
 import type { LobbySetup } from '../../platform/lobby/lobby'
 import { useLobby } from '../../platform/lobby/useLobby'
-import { joinChessQueue, saveChessTc } from '../online/chessApi'
+import { joinChessQueue, readChessBoard, saveChessTc } from '../online/chessApi'
 import { type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import { BotCard } from './BotCard'
 import { LobbyHero } from './LobbyHero'
@@ -22,6 +22,7 @@ const SETUP: LobbySetup = {
   game: 'chess',
   ask: () => joinChessQueue(useChessStore.getState().tc),
   save: () => saveChessTc(useChessStore.getState().tc),
+  isWanted: ({ board }) => readChessBoard(board).tc !== 'daily',
 }
 
 /** From here one finds somebody to play chess with: anyone, a friend, or the computer. */

@@ -3,6 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import type { ColourLetter, PieceLetter } from '../rules/pieces'
 import { PieceIcon } from './PieceIcon'
 import './chessChrome.css'
@@ -53,6 +54,7 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
 }: ChessPlayerBarProps) {
   const t = useT()
   const digits = useDigits()
+  const name = you ? t('chess.you') : p.name
   return (
     <div className="flex min-h-13.5 items-center gap-2 px-3">
       <button
@@ -76,7 +78,9 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
         </span>
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.5">
-            <b className="h3 truncate">{you ? t('chess.you') : p.name}</b>
+            <b {...asWritten(name)} className="h3 truncate">
+              {name}
+            </b>
             {p.level != null && (
               <span className="tiny shrink-0 rounded-full bg-brand-soft px-2 py-0.5 font-bold text-brand">
                 {t('chess.level.short', { n: digits(p.level) })}

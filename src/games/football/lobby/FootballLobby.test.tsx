@@ -88,6 +88,16 @@ test('a friend comes by the ticket’s code, which waits while the person looks 
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
 })
 
+test('nobody is called to a match that the friend has left again', async () => {
+  const theirs = await friend()
+  const { id } = (await createRoom('football', null, true))!
+  await open('/football/practice')
+  const { match } = await theirs(`rooms/${id}/join`, {})
+  await expect.element(button('Go to the game')).toBeVisible()
+  await theirs(`football/matches/${match.id}/leave`, {})
+  await expect.element(button('Go to the game'), { timeout: 8000 }).not.toBeInTheDocument()
+})
+
 test('a friend who comes while the person is elsewhere calls them to the match', async () => {
   const theirs = await friend()
   const { id } = (await createRoom('football', null, true))!

@@ -1,6 +1,7 @@
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
+import { asWritten } from '#/ui/text/asWritten'
 import { EndFace, EndToy } from '../../platform/end/EndHero'
 import { EndScreen } from '../../platform/end/EndScreen'
 import { LevelCard } from '../../platform/end/LevelCard'
@@ -120,7 +121,9 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
 const Player = ({ name, src, fallback, side }: EndPlayer & { side: FootballSide }) => (
   <span className="flex min-w-0 flex-1 flex-col items-center gap-1.5">
     <Avatar src={src || fallback} fallback={fallback} size={48} frame={sideColour(side)} eager />
-    <b className="small max-w-full truncate">{name}</b>
+    <b {...asWritten(name)} className="small max-w-full truncate">
+      {name}
+    </b>
   </span>
 )
 

@@ -9,6 +9,7 @@ import { builtKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import { ReactionOverlay } from '../../platform/reactions/ReactionOverlay'
 import { isClub, kitLabelKey } from '../kit'
 import { FOOTBALL_DEFAULTS } from '../kitCatalogue'
@@ -70,7 +71,9 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
         </span>
       </span>
       <span className="fm-name">
-        <span className="truncate">{name}</span>
+        <span {...asWritten(name)} className="truncate">
+          {name}
+        </span>
         {seal && <VerifiedBadge kind={seal} size={13} />}
       </span>
       {onTurn ? (

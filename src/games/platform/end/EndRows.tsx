@@ -39,8 +39,8 @@ export function EndRows({ rows }: { rows: readonly EndRow[] }) {
           </b>
           <Avatar src={src} fallback={fallback} size={40} frame={color} />
           <span className="min-w-0 flex-1">
-            <b className="h3 block truncate">
-              <bdi {...asWritten(name)}>{name}</bdi>
+            <b {...asWritten(name)} className="h3 block w-fit max-w-full truncate">
+              {name}
             </b>
             {line && <span className="small block truncate text-ink-muted">{line}</span>}
           </span>

@@ -2,9 +2,11 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { toPersonCached } from '#/people/toPersonCached'
+import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
-import { openMatch as openGameOn } from '../../../../dev/server/matches/matches'
+import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
+import { holdingsOf } from '../../../../dev/server/routes/session'
 import { startStandIn } from '../../../../dev/server/standIn'
 import type { User } from '../../../../dev/server/world'
 import { useMatchBegun } from '../lobby/matchBegunStore'
@@ -97,6 +99,20 @@ test('a table that isn’t shown is still known', async () => {
   }
 })
 
+test('a private table of one’s own stays in the list, whichever way it was read last', async () => {
+  const own = await createRoom('monch2', null, true)
+  const isShown = () => gamesState().rooms?.some(({ id, mine }) => id === String(own!.id) && mine)
+  const after = [isShown()]
+  for (const read of [refreshRooms, () => fetchRoom(own!.id)]) {
+    await read()
+    after.push(isShown())
+  }
+  // Some servers list none that is private.
+  server.standIn.trouble({ on: 'GET /games/rooms', status: 200, body: { data: [] } })
+  await refreshRooms()
+  expect([...after, isShown()]).toEqual([true, true, true, true])
+})
+
 test('the server’s list leaves private tables alone until they close', async () => {
   const own = await createRoom('monch2', null, true)
   absorbRoom(room({ id: 1, private: true, state: 'closed' }))
@@ -144,6 +160,19 @@ test('a code says what one may do at its table', async () => {
   expect(await findRoomByCode(friends.code)).toMatchObject({ can: 'seated' })
   expect(await findRoomByCode('000000')).toBeNull()
   await leaveRoom(friends.id)
+})
+
+test('a link to a table where others play leads to watching them, where that is possible', async () => {
+  const follow = async (game: string) => {
+    const room = openRoom(server.standIn, reza, game)
+    sitDown(server.standIn, room, server.standIn.world.addUser())
+    useHubSheet.setState(useHubSheet.getInitialState(), true)
+    const go = vi.fn()
+    await openRoomCode(room.code, go)
+    return [go.mock.calls.flat(), useHubSheet.getState().sheet]
+  }
+  expect(await follow('chess')).toEqual([[expect.stringMatching(/^\/chess\?match=\d+&watch=1$/)], null])
+  expect(await follow('quiz')).toEqual([[], { kind: 'trouble', text: 'game.room.full' }])
 })
 
 test('nothing of a link becomes a path', async () => {
@@ -197,6 +226,23 @@ test('a notice leads to its invitation, or says that it is no longer open', asyn
   await declineGameInvite(id)
   await showInvite(String(id))
   expect(useHubSheet.getState().sheet).toEqual({ kind: 'trouble', text: 'game.invite.closed' })
+})
+
+test.each([
+  ['ludo', 'monch', 'chess'],
+  ['chess', 'chess', 'monch2'],
+])('a link that somebody shares leads to their invitation to that game: %s', async (named, game, other) => {
+  const { invite } = await import('../../../../dev/server/routes/invites')
+  const shown = async () => {
+    useHubSheet.setState(useHubSheet.getInitialState(), true)
+    await showInvite(String(reza.id), named)
+    return useHubSheet.getState()
+  }
+  invite(server.standIn, server.standIn.world.addUser(), me, game)
+  invite(server.standIn, reza, me, other)
+  expect(await shown()).toMatchObject({ line: null, sheet: { kind: 'trouble', text: 'game.invite.none' } })
+  const { id } = invite(server.standIn, reza, me, game)
+  expect(await shown()).toMatchObject({ line: `invite-${id}`, sheet: null })
 })
 
 test('the table of an accepted invitation is known also to who has gone elsewhere', async () => {
@@ -263,6 +309,14 @@ test('games that are over', async () => {
   expect(match).toMatchObject({ state: 'done', me: { state: 'forfeit' }, result: { void: false } })
   await refreshGameHistory()
   expect(gamesState().history).toMatchObject([{ id: `s${match.id}`, outcome: 'lose', opponent: { en: 'Reza' }, coins: 0 }])
+})
+
+test('what a match has paid that ended without this phone is in the balances beside its line', async () => {
+  const { id } = openGameOn(server.standIn, 'chess', [me, reza])
+  perform(server.standIn, reza, id, 'leave', {})
+  await refreshGameHistory()
+  expect(gamesState().history).toMatchObject([{ outcome: 'win', coins: 30 }])
+  await expect.poll(() => useWalletStore.getState().coins).toBe(holdingsOf(me).coins)
 })
 
 test('a person stays the same record until something of them changes', () => {

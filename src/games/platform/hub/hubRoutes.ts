@@ -5,7 +5,7 @@ import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import { HUB } from '../game'
 import { gamePagePath, matchPath, roomPath, startFromHub } from '../gamePaths'
-import { gameOf } from '../games'
+import { gameIdOf, gameOf } from '../games'
 import { matchBegun } from '../lobby/matchBegun'
 import type { GameMatch } from '../match/gameMatch'
 import { holdMatch } from '../match/heldMatch'
@@ -138,20 +138,26 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
     return
   }
   const { room, can } = found
+  if (can === 'watch' && gameOf(room.game)?.watched === false) return tellTrouble('game.room.full')
   if (can === 'watch' && room.match_id !== null) return go(matchPath(room.game, room.match_id, true))
   if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, go)
   if (can === 'seated') return room.game === 'quiz' ? startQuiz() : go(roomPath(room.game, room.id))
   openHubSheet({ kind: 'table', room })
 }
 
-/** Leads to an invitation among the others. */
-export async function showInvite(id: string): Promise<void> {
+/**
+ * Leads to an invitation among the others. A notice names it by its number; a link that somebody has shared names them and their `game`, and
+ * whoever follows it needn't be the one who is invited.
+ */
+export async function showInvite(id: string, game: string | null = null): Promise<void> {
   const isWanted = follow()
   // It may have come after the hub was last asked for.
   const isRead = await refreshGamesHub.afresh()
   if (!isWanted()) return
-  if (!isRead || gamesState().invites.some((invite) => String(invite.id) === id)) pointAt(`invite-${id}`)
-  else tellTrouble('game.invite.closed')
+  const same = gamesState().invites.filter((invite) => game === null || invite.game === gameIdOf(game))
+  const found = same.find((invite) => String(invite.id) === id) ?? same.find(({ from }) => String(from?.id) === id)
+  if (found || !isRead) pointAt(`invite-${found?.id ?? id}`)
+  else tellTrouble(game === null ? 'game.invite.closed' : 'game.invite.none')
 }
 
 export async function acceptInvite({ id, game }: Pick<GameInvite, 'id' | 'game'>, go: Go): Promise<void> {

@@ -7,8 +7,11 @@ import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readField
 import { DAY } from '#/lib/time'
 import { type ApiUser, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
+import { readHoldings } from '#/rewards/readHoldings'
 import type { CatalogueRow } from '../gameCatalogue'
-import { serverRowId } from '../historyStore'
+import { gameIdOf } from '../games'
+import { serverRowId, useHistoryStore } from '../historyStore'
+import { withoutGivenUp } from '../match/giveUp'
 import type { NearbyScope } from '../nearbyPlayers'
 import type { ActiveMatch, Pip } from '../tables'
 import { type GameHistoryRow, type GameInvite, gamesState } from './hubStore'
@@ -30,7 +33,7 @@ export function toActiveMatch(row: Fields): ActiveMatch | null {
   return {
     id: String(row.id),
     opponent,
-    game: String(row.game),
+    game: gameIdOf(String(row.game)),
     expiresAt: numberOf(row.expires_at) ?? serverNow() + DAY,
     ...(pips && { pips }),
     ...(typeof row.my_turn === 'boolean' && { myTurn: row.my_turn }),
@@ -47,7 +50,7 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
   }
   return {
     id: serverRowId(row.id),
-    game: String(row.game),
+    game: gameIdOf(String(row.game)),
     at: numberOf(row.at) ?? 0,
     outcome: OUTCOMES.find((outcome) => outcome === row.outcome) ?? 'draw',
     ...told('place'),
@@ -85,11 +88,13 @@ async function readHub(): Promise<News> {
   const me = fieldsOf(about)
   const news = {
     me,
-    active: rowsOf(active)
-      .map(toActiveMatch)
-      .filter((match) => match !== null),
+    active: withoutGivenUp(
+      rowsOf(active)
+        .map(toActiveMatch)
+        .filter((match) => match !== null),
+    ),
     ...roomsFrom(readRooms(rowsOf(rooms))),
-    invites: rowsOf<GameInvite>(invites),
+    invites: rowsOf<GameInvite>(invites).map((invite) => ({ ...invite, game: gameIdOf(invite.game) })),
   }
   takeOwned(me)
   return news
@@ -107,11 +112,12 @@ function toCatalogueRow(row: CatalogueRow): CatalogueRow {
   return { ...row, rating: stars ? { avg: stars, count: numberOf(count) ?? 0 } : null }
 }
 
-export const refreshCatalogue = () =>
+export const refreshCatalogue = sharedRead(() =>
   refresh(async () => {
     const catalogueRows = rowsOf<CatalogueRow>(await read('/games')).map(toCatalogueRow)
     return { catalogueRows, catalogue: Object.fromEntries(catalogueRows.map(({ id, players }) => [id, players ?? 0])) }
-  })
+  }),
+)
 
 const SCOPES: NearbyScope[] = ['near', 'city', 'everywhere']
 
@@ -122,10 +128,18 @@ export const refreshNearbyPlayers = () =>
     return { nearby: toPeople(rowsOf(reply)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere' }
   })
 
+/** A match that ended without this phone may have paid: the balances beside its line have to know. Those of this run's start do of older ones. */
+function notePaid(before: GameHistoryRow[] | null, history: GameHistoryRow[]): void {
+  const since = before ? (before[0]?.at ?? 0) : serverNow() - performance.now()
+  const own = new Set(useHistoryStore.getState().entries.map(({ id }) => id))
+  if (history.some(({ id, at, coins, xp }) => at > since && coins + xp > 0 && !own.has(id))) readHoldings()
+}
+
 export const refreshGameHistory = () =>
   refresh(async () => {
     const history = rowsOf(await read('/games/history?limit=50')).map(toHistoryRow)
     // Whoever waits for a new game to end hears nothing of the same list.
     const { history: before } = gamesState()
+    notePaid(before, history)
     return { history: JSON.stringify(before) === JSON.stringify(history) ? before : history }
   })

@@ -4,7 +4,7 @@ import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
-import type { AnyGameId } from '../games'
+import { type AnyGameId, gameIdOf } from '../games'
 import { type GameRoom, inTheirPlaces } from '../tables'
 import { gamesState } from './hubStore'
 
@@ -34,7 +34,7 @@ export function readRoom(value: unknown): RoomWire | null {
   const live = fieldsOf(room.live)
   return {
     id,
-    game,
+    game: gameIdOf(game),
     code: idOf(room.code) ?? '',
     host_id: numberOf(room.host_id) ?? 0,
     state: STATES.find((state) => state === room.state) ?? 'closed',
@@ -79,18 +79,19 @@ export function toGameRoom({ id, game, players, host_id, state, match_id, live }
 
 const shownRooms = (rooms: readonly RoomWire[]) => inTheirPlaces(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
-/** What a list of the server's changes. It doesn't name private tables, which stay until they close. */
+/** What a list of the server's changes. It may leave out private tables, which stay until they close. */
 export function roomsFrom(list: RoomWire[]) {
-  const kept = Object.entries(gamesState().roomsWire).filter(([, room]) => room.private && room.state !== 'closed')
-  const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list.map((room) => [String(room.id), room] as const)])
+  const listed = new Set(list.map(({ id }) => id))
+  const kept = Object.values(gamesState().roomsWire).filter((room) => room.private && room.state !== 'closed' && !listed.has(room.id))
+  const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list].map((room) => [String(room.id), room]))
   // Where the person plays, they don't look on: that match is in their own list.
   const isPlayedByMe = (room: RoomWire) => room.state === 'started' && sits(room, myId())
-  return { rooms: shownRooms(list.filter((room) => !isPlayedByMe(room))), roomsWire }
+  return { rooms: shownRooms([...kept.filter(isShown), ...list.filter((room) => !isPlayedByMe(room))]), roomsWire }
 }
 
-/** One may sit down there, or watch others play. */
+/** One may sit down there, or watch others play. A private table is there for who sits at it. */
 function isShown(room: RoomWire): boolean {
-  if (room.private) return false
+  if (room.private && !sits(room, myId())) return false
   if (room.state === 'open') return room.expires_at > serverNow()
   return room.state === 'started' && room.match_id !== null && room.game !== 'quiz' && !sits(room, myId())
 }

@@ -34,7 +34,8 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
   const num = useNum()
   const { code: invite, qualified, ladder, ladderTail, minLevel, hydratedAt } = useInviteStore()
   const locale = useLocale()
-  const name = t(gameOf(game)?.name ?? 'game.one')
+  const { name: title = 'game.one', seats = 2 } = gameOf(game) ?? {}
+  const name = t(title)
   const unread = open && hydratedAt === null
   useEffect(() => {
     if (unread) void hydrateInvite()
@@ -46,7 +47,7 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
       <div className="flex flex-col gap-4 [@media(max-height:700px)]:gap-2.5">
         <Ticket game={name} code={code} until={until} />
         <p role="status" className="text-balance text-center text-ink-muted">
-          {t('lobby.table.waiting')}
+          {t(seats > 2 ? 'lobby.table.waiting.all' : 'lobby.table.waiting')}
         </p>
         <ShareRow title={name} text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })} link={link} />
         <CopyButton variant="primary" size="lg" block label={t('lobby.table.copy')} text={link} />

@@ -1,19 +1,23 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
-import { play } from '../../../../dev/server/matches/matches'
+import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
 import { lookForMatch } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
+import { acceptInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useGamesHub } from '../hub/hubStore'
-import { refreshRooms } from '../hub/refreshHub'
+import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
+import { noteOpened } from '../hub/rooms'
 import { fetchMatch } from '../match/matchCalls'
 import { playAt } from '../match/playedMatch'
+import { sendGameInvite } from '../rooms/inviteCalls'
 import { fetchRoom } from '../rooms/roomCalls'
 import { createLobby, type LobbySetup } from './lobby'
 import { readLobbyAddress } from './lobbyAddress'
-import { matchBegun, openWhatBegins } from './matchBegun'
+import { matchBegun, openWhatBegins, stayAway, watchForMatches } from './matchBegun'
 import { useMatchBegun } from './matchBegunStore'
+import { hasWaitedAt, useWaitedAt } from './waitedAtStore'
 
 const server = standInForTests()
 const go = vi.fn()
@@ -120,6 +124,68 @@ test('a friend who comes while the person is elsewhere calls them, although a qu
   end()
 })
 
+/** The app begins anew, as far as the games know. */
+const restart = () => useGamesHub.setState(useGamesHub.getInitialState(), true)
+
+test('who sits down while the app is closed calls whoever has waited, until they have heard', async () => {
+  const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+  watchForMatches()
+  await refreshRooms()
+  restart()
+  expect(hasWaitedAt(table.id)).toBe(true)
+  sitDown(server.standIn, table, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: table.match }))
+  expect(hasWaitedAt(table.id)).toBe(false)
+})
+
+test('who accepts an invitation while the app is closed calls whoever has sent it, until they have heard', async () => {
+  openMatch(server.standIn, 'football', [me, reza])
+  watchForMatches()
+  await refreshGamesHub()
+  await sendGameInvite(reza.id, 'football')
+  await refreshGamesHub()
+  restart()
+  const { match } = acceptInvite(server.standIn, invitesTo(server.standIn.world, reza)[0]!)
+  await refreshGamesHub()
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: match.id }))
+  expect(useWaitedAt.getState().invited).toEqual({})
+})
+
+test('who comes back to the games goes on with what they have left, but for what waits by itself and what they have given up', async () => {
+  const begin = (game: string, ...others: User[]) => {
+    const table = openRoom(server.standIn, me, game, { isPrivate: true })
+    for (const one of others) sitDown(server.standIn, table, one)
+    return table.match
+  }
+  gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
+  const daily = begin('chess', reza)
+  const surrendered = begin('monch', reza, server.standIn.world.addUser(), server.standIn.world.addUser())
+  play(server.standIn, me, surrendered, 'leave', {})
+  const live = begin('football', reza)
+  const [begun, running] = [vi.fn(() => true), vi.fn(() => true)]
+  const end = openWhatBegins(begun, running)
+  await refreshRooms()
+  await vi.waitFor(() => expect(running).toHaveBeenCalled())
+  for (const id of [daily, surrendered]) await vi.waitFor(() => expect(calls(`/games/matches/${id}`, 'GET')).toBe(1))
+  expect(running.mock.calls).toMatchObject([[{ id: live }]])
+  expect([begun.mock.calls, useMatchBegun.getState().match]).toEqual([[], null])
+  end()
+})
+
+test.each([
+  ['that was left', null, '', true],
+  ['of the same cup', '7', '?cup=7', true],
+  ['that counts for no cup', null, '?cup=7', false],
+])('a search goes on with a match %s: %s %s', async (_, cup, query, goesOn) => {
+  const { id } = openMatch(server.standIn, 'football', [me, reza], cup)
+  const state = open(query)
+  lobby.search()
+  if (goesOn) await vi.waitFor(() => expect(state().found).toMatchObject({ id }))
+  else await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBeGreaterThan(0))
+  expect([state().found !== null, calls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
+})
+
 test('a match to which the person didn’t come isn’t opened once it is over', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   sitDown(server.standIn, table, reza)
@@ -160,6 +226,27 @@ test('nobody is called away from a match: they hear after it of what still runs'
   await refreshRooms()
   expect(told).toHaveLength(3)
   stopListening()
+})
+
+test('two matches that begin at once are told one after the other, and neither opens over the other', async () => {
+  const [first, second] = ['football', 'chess'].map((game) => openMatch(server.standIn, game, [me, reza]).id)
+  const cards = await Promise.all([fetchMatch(first!), fetchMatch(second!)])
+  const told = () => useMatchBegun.getState().match?.id
+  for (const card of cards) matchBegun(card)
+  expect(told()).toBe(first)
+  stayAway()
+  await vi.waitFor(() => expect(told()).toBe(second))
+  stayAway()
+
+  const more = await Promise.all(['football', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
+  const opened = vi.fn(() => true)
+  const leave = openWhatBegins(opened)
+  for (const card of more) matchBegun(card)
+  leave()
+  expect(opened.mock.calls).toEqual([[more[0]]])
+  noteOpened(more[0]!.id)
+  playAt(more[0]!.id)()
+  await vi.waitFor(() => expect(told()).toBe(more[1]!.id))
 })
 
 test('a table that is given up while it is being made is closed again', async () => {
@@ -285,6 +372,14 @@ test('two who play in the same cup meet, however long the first has waited', asy
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: theirs.match, cup_id: '7' }))
   await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
   expect(others.players).toEqual([mina.id])
+})
+
+test('whoever is called to a table isn’t led to another match of the same game', async () => {
+  sitDown(server.standIn, openRoom(server.standIn, me, 'monch2'), reza)
+  const theirs = openRoom(server.standIn, server.standIn.world.addUser(), 'monch2', { isPrivate: true })
+  const state = open(`?room=${theirs.id}`, { game: 'monch2', isPublic: true })
+  await refreshRooms()
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: theirs.match }))
 })
 
 test('where the way to the other table fails, the next look tries again', async () => {

@@ -74,6 +74,8 @@ export interface LobbySetup {
   isPublic?: boolean
   /** Who plays in a cup, where its matches begin at such tables: a table doesn't tell for which cup it was opened. */
   cupPlayers?: (cupId: string) => Promise<readonly number[]>
+  /** Whether a match that runs already is such a one as the person looks for. Any of the same game is, unless told. */
+  isWanted?: (match: GameMatch) => boolean
   /** How long an opponent is looked for at most. */
   longestMs?: number
   house?: House
@@ -129,6 +131,12 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** Who plays in the same cup. */
   let rivals: readonly number[] = []
 
+  /** One that runs already makes way for the table, or the cup, with which the person came here. */
+  function isWanted(match: GameMatch): boolean {
+    const { cupId } = get()
+    if (address.room !== null || address.friend || (cupId !== null && match.cup_id !== cupId)) return false
+    return setup.isWanted?.(match) ?? true
+  }
   function takeMatch(match: GameMatch): boolean {
     const { found, mode, table } = get()
     if (match.game !== game || found || (mode === 'idle' && elapsedSince(stoppedAt) < LATE_MS)) return false
@@ -158,6 +166,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function lookFor(): void {
     const { cupId, since } = get()
     search = seek({
+      game,
+      isWanted,
       ask: () => ask(cupId),
       leave: () => leaveQueue(game),
       found: matchBegun,
@@ -341,7 +351,10 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   /** From now on it hears and does what goes on, until the returned function ends that. */
   function open(): () => void {
-    const endings = [openWhatBegins(takeMatch), useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look())]
+    const endings = [
+      openWhatBegins(takeMatch, (match) => isWanted(match) && takeMatch(match)),
+      useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
+    ]
     const { room, seek: seeks, friend } = address
     const asks = (room !== null || seeks || friend) && isFirstAsk(entry)
     if (get().mode === 'table' && asks && !isPublic) {

@@ -1,24 +1,33 @@
 import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiClient'
+import { elapsedSince, serverMsUntil } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { askUntilAnswered, whenBack } from '#/core/net/whenBack'
 import { isRealtimeConnected, onChannelReady } from '#/core/realtime/socket'
 import { ownMemory } from '#/lib/keptStore'
-import { SECOND } from '#/lib/time'
+import { HOUR, SECOND } from '#/lib/time'
 import { gamesState, useGamesHub } from '../hub/hubStore'
-import { openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
-import { type GameMatch, isMatchOver } from '../match/gameMatch'
+import { refreshGamesHub } from '../hub/refreshHub'
+import { noteOpened, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
+import { type GameMatch, isOverForMe } from '../match/gameMatch'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
 import { usePlayedMatch } from '../match/playedMatch'
 import { fetchRoom } from '../rooms/roomCalls'
 import { useMatchBegun } from './matchBegunStore'
+import { hasWaitedAt, matchesOfInvited, noteWaiting, useWaitedAt } from './waitedAtStore'
 
 /** Opens a match and says so. `false`: this is no place for it. */
 type Opener = (match: GameMatch) => boolean
 
+interface Place {
+  begun: Opener
+  running: Opener
+  /** The match that it has opened last. */
+  opens?: number
+}
 /** The latest is asked first. */
-const openers: Opener[] = []
+const openers: Place[] = []
 
 /** What this run of the app knows of the matches that have begun. */
 const mine = ownMemory(() => ({
@@ -27,47 +36,69 @@ const mine = ownMemory(() => ({
   taken: new Set<number>(),
   /** The person has been asked. */
   asked: new Set<number>(),
-  /** They have begun while the person was at another one. */
+  /** They have begun while the person was at another one, or on the way there. */
   later: new Set<number>(),
-  /** Tables at which the person has waited. */
-  waitedAt: new Set<number>(),
 }))
 
 const isOpen = (id: number) => gamesState().opened.includes(id)
 
-/** A place where people wait for a match, or may be led to one: it opens what begins, until the returned function is called. */
-export function openWhatBegins(opener: Opener): () => void {
+/**
+ * A place where people wait for a match, or may be led to one: it opens what begins, until the returned function is called. `running`: the same
+ * for a match that was there before, and is there for who comes back to it; whoever waits for a certain one doesn't mean it.
+ */
+export function openWhatBegins(begun: Opener, running: Opener = begun): () => void {
   watchForMatches()
-  openers.unshift(opener)
+  const place: Place = { begun, running }
+  openers.unshift(place)
   const { match } = useMatchBegun.getState()
   if (match) take(match)
   lookAtTables()
-  return () => void openers.splice(openers.indexOf(opener), 1)
+  return () => void openers.splice(openers.indexOf(place), 1)
 }
 
 /** It counts as taken until its screen has come, and no longer when that never does. */
 const OPENING_MS = 20 * SECOND
 
-function take(match: GameMatch): boolean {
-  if (!openers.some((open) => open(match))) return false
+const isOnWay = (id: number | undefined) => id !== undefined && mine().taken.has(id) && !isOpen(id)
+
+function take(match: GameMatch, runs = false): boolean {
+  // Two may begin at once: the second doesn't open over the first.
+  const place = openers.find((one) => !isOnWay(one.opens) && (runs ? one.running : one.begun)(match))
+  if (!place) return false
+  place.opens = match.id
   const { taken } = mine()
   taken.add(match.id)
   if (useMatchBegun.getState().match?.id === match.id) useMatchBegun.setState({ match: null })
-  setTimeout(() => taken.delete(match.id), OPENING_MS)
+  setTimeout(() => {
+    const isLost = isOnWay(match.id)
+    taken.delete(match.id)
+    if (isLost) tellLater()
+  }, OPENING_MS)
+  if (runs) leaveToList(match.id)
   return true
 }
 
-/** `ask`: where no place opens it by itself, the person is told of it, once. */
-export function matchBegun(match: GameMatch, ask = true): void {
+/** Whoever was led back to one match finds the others in their list: none opens as they come back from it. */
+function leaveToList(taken: number): void {
+  for (const { id, match_id } of startedTablesOfMine()) if (match_id !== taken && !hasWaitedAt(id)) noteOpened(match_id)
+}
+
+/** A game with a day for each move waits by itself: nobody is led back to it who hasn't chosen it. */
+const isSlow = (deadline: number | null) => serverMsUntil(deadline) > HOUR
+
+/** Where no place opens it by itself, the person is told of it, once. `runs`: it was there before, and they know of it. */
+export function matchBegun(match: GameMatch, runs = false): void {
   const { known, taken, asked, later } = mine()
   known.set(match.id, match)
-  const isOver = isMatchOver(match)
+  const isOver = isOverForMe(match)
   // Nobody tells of the end of a match that was never opened: who comes to it later reads it anew.
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
-  if (isOpen(match.id) || taken.has(match.id) || isOver || take(match)) return
-  if (!ask || asked.has(match.id)) return
-  if (usePlayedMatch.getState().id !== null) return void later.add(match.id)
+  if (isOpen(match.id) || taken.has(match.id) || isOver) return
+  const isKnown = runs || asked.has(match.id)
+  if ((isKnown && isSlow(match.deadline_at)) || take(match, isKnown) || isKnown) return
+  if (usePlayedMatch.getState().id !== null || useMatchBegun.getState().match || [...taken].some(isOnWay)) return void later.add(match.id)
   asked.add(match.id)
+  noteWaiting(isHeard)
   haptic('match')
   useMatchBegun.setState({ match })
 }
@@ -84,25 +115,52 @@ const readMatch = sharedRead(async (id: number): Promise<GameMatch | null> => {
   return match
 })
 
-export async function idBegun(id: number, ask = true): Promise<void> {
+export async function idBegun(id: number, runs = false): Promise<void> {
   const { known, taken } = mine()
   if (isOpen(id) || taken.has(id)) return
   const match = known.get(id) ?? (await readMatch(id))
-  if (match) matchBegun(match, ask)
+  if (match) matchBegun(match, runs)
 }
 
-/** Nobody is called away from a match: what has begun meanwhile is told after it, if it still runs. */
+/** Whoever has answered all of a quiz only waits for the other. */
+const plays = (match: GameMatch) => !isOverForMe(match) && (match.me?.state ?? 'playing') === 'playing'
+
+/**
+ * Whoever looks for an opponent first goes on with the match that they have left without an end, such as by closing the app. True: it is open.
+ * `isWanted`: it is such a match as they look for.
+ */
+export async function goOnInstead(game: string, isWanted: (match: GameMatch) => boolean, isOff: () => boolean): Promise<boolean> {
+  if (!gamesState().active) await refreshGamesHub()
+  for (const { id } of gamesState().active?.filter((row) => row.game === game && !isSlow(row.expiresAt)) ?? []) {
+    const match = isOff() ? null : await fetchMatch(id).catch(() => null)
+    if (match && !isOff() && plays(match) && isWanted(match) && take(match, true)) return true
+  }
+  return false
+}
+
+/** What had to wait is told now, one after the other, if it still runs. */
+function tellLater(): void {
+  const { known, later } = mine()
+  const begun = [...later]
+  later.clear()
+  for (const id of begun) {
+    known.delete(id)
+    void idBegun(id)
+  }
+}
+
+/** The person doesn't come to the match of which they were told. */
+export function stayAway(): void {
+  useMatchBegun.setState({ match: null })
+  tellLater()
+}
+
+/** Nobody is called away from a match: what has begun meanwhile is told after it. */
 function waitForEnd(played: number | null): void {
-  const { known, asked, later } = mine()
+  const { asked, later } = mine()
   const { match } = useMatchBegun.getState()
-  if (played === null) {
-    const begun = [...later]
-    later.clear()
-    for (const id of begun) {
-      known.delete(id)
-      void idBegun(id)
-    }
-  } else if (match) {
+  if (played === null) tellLater()
+  else if (match) {
     asked.delete(match.id)
     later.add(match.id)
     useMatchBegun.setState({ match: null })
@@ -115,21 +173,30 @@ const RARELY = 4
 let looks = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Sees which of the person's tables have become matches. Only who has waited there in this run is called to one from elsewhere. */
+const isHeard = (match: number) => isOpen(match) || mine().asked.has(match)
+
+/**
+ * Sees which of the person's tables and invitations have become matches. Only who has waited there, and hasn't heard yet, is called to one from
+ * elsewhere. One that has run for long isn't even looked at.
+ */
 function lookAtTables(): void {
-  const { waitedAt } = mine()
+  noteWaiting(isHeard)
+  for (const { match } of matchesOfInvited()) void idBegun(match)
   const open = openTablesOfMine()
-  for (const { id } of open) waitedAt.add(id)
-  for (const { id, match_id } of startedTablesOfMine()) void idBegun(match_id, waitedAt.has(id))
+  for (const { id, match_id, expires_at } of startedTablesOfMine())
+    if (hasWaitedAt(id)) void idBegun(match_id)
+    else if (!expires_at || elapsedSince(expires_at) < HOUR) void idBegun(match_id, true)
   if (!open.length) {
     clearInterval(timer)
     timer = undefined
   } else timer ??= setInterval(() => (!isRealtimeConnected() || looks++ % RARELY === 0) && askForTables(), LOOK_MS)
 }
 
-/** Events may be missed, and nobody tells that a table's time is up. */
+/** Events may be missed, and nobody tells that a table's time is up, or what became of it while the app was closed. */
 function askForTables(): void {
-  if (!globalThis.document?.hidden) for (const { id } of openTablesOfMine()) void fetchRoom(id)
+  if (globalThis.document?.hidden) return
+  const unread = Object.keys(useWaitedAt.getState().tables).filter((id) => !gamesState().roomsWire[id])
+  for (const id of [...openTablesOfMine().map((room) => room.id), ...unread]) void fetchRoom(id)
 }
 
 let installed = false
@@ -140,7 +207,11 @@ export function watchForMatches(): void {
   installed = true
   onMatchReady((id, match) => (match ? matchBegun(match) : void idBegun(id)))
   usePlayedMatch.subscribe(({ id }) => waitForEnd(id))
-  useGamesHub.subscribe(({ roomsWire }, before) => roomsWire !== before.roomsWire && lookAtTables())
+  useGamesHub.subscribe(({ roomsWire, opened }, before) => {
+    if (roomsWire !== before.roomsWire) lookAtTables()
+    else if (opened !== before.opened) noteWaiting(isHeard)
+  })
   whenBack(askForTables)
   onChannelReady(askForTables)
+  askForTables()
 }

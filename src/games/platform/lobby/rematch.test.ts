@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { openRoom, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
-import { invitesTo } from '../../../../dev/server/routes/invites'
+import { invite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
@@ -101,6 +101,16 @@ test('who has left the end of the match is invited, and waited for only so long'
   vi.advanceTimersByTime(REMATCH_MS / 2)
   expect(now().step).toBe('over')
   await expect.poll(() => tables()).toEqual([])
+})
+
+test('whoever was invited not long ago can’t be called back, and isn’t waited for', async () => {
+  onlyWhenTold()
+  invite(server.standIn, me, reza, 'chess')
+  const { now, again } = end()
+  again()
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  vi.advanceTimersByTime(REMATCH_MS / 2)
+  await expect.poll(() => now()).toMatchObject({ step: 'over', invited: false })
 })
 
 test('a table that nobody has come to yet can be waited at; one is given up by whoever goes elsewhere', async () => {

@@ -124,7 +124,11 @@ export function createRematch({ game, others, save, enter, alone }: RematchSetup
   }
   async function invite(): Promise<void> {
     const [only, ...more] = others
-    if (only && !more.length && (await sendGameInvite(only.id, game)).ok) set({ invited: true })
+    if (!only || more.length) return
+    const outcome = await sendGameInvite(only.id, game)
+    if (outcome.ok) set({ invited: true })
+    // Such as after a game that came of an invitation: nothing can call them back, and nobody waits in vain.
+    else if ((outcome.why === 'cooldown' || outcome.why === 'blocked') && get().step === 'waiting') giveUp()
   }
 
   async function again(): Promise<void> {

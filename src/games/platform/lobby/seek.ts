@@ -1,10 +1,13 @@
 import { SECOND } from '#/lib/time'
 import type { GameMatch } from '../match/gameMatch'
-import { matchBegun } from './matchBegun'
+import { goOnInstead, matchBegun } from './matchBegun'
 
 const ASK_AGAIN_MS = 2.5 * SECOND
 
 interface Hunt {
+  game: string
+  /** Whether a match of that game which runs already is such a one. */
+  isWanted: (match: GameMatch) => boolean
   /** Asks the queue, and keeps the place there. Null: nobody has come yet. */
   ask: () => Promise<GameMatch | null>
   /** Gives the place up. */
@@ -22,7 +25,7 @@ export interface Search {
 }
 
 /** Looks for an opponent until one has come. What fails on the way is asked again. */
-export function seek({ ask, leave, found, waits }: Hunt): Search {
+export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search {
   let over = false
   let asking = false
   let timer: ReturnType<typeof setTimeout>
@@ -54,7 +57,10 @@ export function seek({ ask, leave, found, waits }: Hunt): Search {
     over = true
     clearTimeout(timer)
   }
-  void question()
+  void goOnInstead(game, isWanted, () => over).then((isOpen) => {
+    if (isOpen) over = true
+    else if (!over) void question()
+  })
   return {
     stop,
     cancel: () => {

@@ -76,6 +76,10 @@ export function resolveSetItems({ items }: GameSet, stalls: readonly MarketStall
   return lines.length === items.length && lines.length ? lines : null
 }
 
+/** What is still missing of a set costs so much one by one. */
+export const worthOfSet = ({ items, sum }: GameSet, lines: readonly SetLine[]): number =>
+  lines.reduce((left, { item }, place) => (item.owned || items[place]!.owned ? left - item.price : left), sum)
+
 /** Buys all of it and puts it on, stall by stall. */
 export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promise<{ ok: true } | Refusal> {
   const bought = await buyAtCounter(`/games/sets/${encodeURIComponent(set.id)}`, set)

@@ -1,6 +1,7 @@
 import { type Fields, fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { isMe } from '#/people/ownIdentity'
 import type { ApiUser } from '#/people/person'
+import { gameIdOf } from '../games'
 import { readPhrase, type SayPhrase } from '../sayPhrases'
 
 /** `auto`: the server plays for them; `out`: they stepped out; `gone`: nothing is heard of them. */
@@ -61,6 +62,9 @@ export interface GameMatch {
 export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result'>): boolean =>
   state === 'done' || state === 'void' || result !== null
 
+/** Whether there is nothing left for the person to play. The others may go on without who has given up, or has finished before them. */
+export const isOverForMe = (match: GameMatch): boolean => isMatchOver(match) || (match.me?.state ?? 'playing') !== 'playing'
+
 /**
  * Where the person plays; null for who looks on, which may be at a match of their own. Nothing of a match without such a seat is theirs
  * to do, to win or to lose.
@@ -99,7 +103,7 @@ export function readMatch(value: unknown): GameMatch | null {
   return {
     ...match,
     id,
-    game,
+    game: gameIdOf(game),
     state: STATES.find((state) => state === match.state) ?? 'playing',
     version: numberOf(match.version) ?? 0,
     players: optionalList<MatchPlayer>(match.players, 'object'),

@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { matchById, openMatch } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
+import { gamesState } from '../hub/hubStore'
+import { refreshGamesHub } from '../hub/refreshHub'
 import { leaveMatch } from './matchCalls'
 
 vi.stubGlobal('WebSocket', { OPEN: 1 })
@@ -10,8 +12,13 @@ const server = standInForTests()
 test('a match that is given up without a network is over for the other one too, sooner or later', async () => {
   const me = await server.signIn()
   const match = openMatch(server.standIn, 'chess', [me, server.standIn.world.addUser({ name: 'Reza' })])
-  server.standIn.trouble({ on: 'POST /games/chess/matches/:id/leave', drop: 'before' })
+  await refreshGamesHub()
+  expect(gamesState().active).toHaveLength(1)
+  server.standIn.trouble({ on: 'POST /games/chess/matches/:id/leave', drop: 'before', times: 2 })
   await expect(leaveMatch('chess', match.id)).rejects.toThrow()
+  expect(gamesState().active).toEqual([])
+  await refreshGamesHub()
+  expect(gamesState().active).toEqual([])
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'match' }))
   await vi.waitFor(() => expect(matchById(server.standIn, match.id).state).toBe('done'))
 })

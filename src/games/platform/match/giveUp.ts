@@ -2,6 +2,8 @@ import { isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { DAY, SECOND } from '#/lib/time'
 import { readHoldings } from '#/rewards/readHoldings'
+import { gamesState } from '../hub/hubStore'
+import type { ActiveMatch } from '../tables'
 import { inTime } from './inTime'
 import { sayLeftLater } from './sayOfMatch'
 
@@ -13,6 +15,10 @@ const leaving = deedKind<string>('match.leave', {
   done: readHoldings,
   life: DAY,
 })
+
+/** Those that go on: the server may name one that was given up until it has heard of that. */
+export const withoutGivenUp = (matches: readonly ActiveMatch[]): ActiveMatch[] =>
+  matches.filter(({ id }) => !leaving.waiting().some(({ data: path }) => path.includes(`/${id}/`)))
 
 /**
  * Gives a match up: `ask` says so to the server. Where no answer comes this fails soon, so that nobody is kept at a table; the person is
@@ -26,6 +32,8 @@ export async function giveUp<T>(path: string, ask: () => Promise<T>): Promise<T>
   } catch (error) {
     if (!isRefusal(error)) {
       void leaving.tell(path)
+      const { active, set } = gamesState()
+      if (active) set({ active: withoutGivenUp(active) })
       sayLeftLater()
     }
     throw error

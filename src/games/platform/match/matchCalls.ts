@@ -8,7 +8,7 @@ import { giveUp } from './giveUp'
 import { noteRecovery } from './netQuality'
 import { sendMatchAction } from './transport'
 
-const post = (path: string, json: object, options = {}) => apiRequest(path, { method: 'POST', json, ...options })
+const post = (path: string, json: object, options: RequestInit = {}) => apiRequest(path, { method: 'POST', json, ...options })
 
 /** Browsers let a question wait for the same one before it, which may hang, as long as its answer might be kept. */
 export const FRESH = { cache: 'no-store' } as const

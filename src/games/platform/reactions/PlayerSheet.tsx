@@ -79,11 +79,10 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onRep
                   hint: t('ludo.player.quickMessage.body'),
                 })}
               {row(<UserRound size={19} />, t('ludo.player.viewProfile'), () => openPersonSheet(who))}
-              {row(
-                thread?.muted ? <Bell size={19} /> : <BellOff size={19} />,
-                t(thread?.muted ? 'msg.menu.unmute' : 'msg.menu.mute'),
-                () => thread && useMessages.getState().toggleMute(thread.id),
-              )}
+              {thread &&
+                row(thread.muted ? <Bell size={19} /> : <BellOff size={19} />, t(thread.muted ? 'msg.menu.unmute' : 'msg.menu.mute'), () =>
+                  useMessages.getState().toggleMute(thread.id),
+                )}
               {report}
               {row(<Ban size={19} />, t('msg.menu.block'), () => setToBlock(who), { danger: true })}
             </>

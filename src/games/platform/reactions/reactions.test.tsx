@@ -69,9 +69,10 @@ function Seat({ id }: { id: number }) {
   return <PlayerSheet person={person} onClose={() => setPerson(null)} />
 }
 
-test('a report goes out with the reasons in the order of their choice', async () => {
+test('a report goes out with the reasons in the order of their choice; a stranger writes nothing that could be muted', async () => {
   await render(<Seat id={42} />)
-  await expect.element(page.getByRole('button', { name: 'Mute' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Block' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Mute' })).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Report player' }).click()
   await page.getByText('Left the game midway').click()
   await page.getByText('Cheating or something odd').click()

@@ -42,9 +42,13 @@ export function GameHeaderCard({ game, tone = 'plain', withName = false, classNa
         {withName && <span>{name} ·</span>}
         <span>{t('games.maker.kv')}</span>
         <VerifiedBadge kind="account" size={14} />
-        <span>·</span>
-        <Star size={13} aria-hidden="true" className="fill-current text-gold-metal" />
-        <span>{stars}</span>
+        {rating && (
+          <>
+            <span>·</span>
+            <Star size={13} aria-hidden="true" className="fill-current text-gold-metal" />
+            <span>{stars}</span>
+          </>
+        )}
         <ChevronRight size={14} aria-hidden="true" className="mirror" />
       </button>
       {open && <GameRatingCard game={game} chip={chip} rating={rating} page={page} onPage={setPage} onClose={() => setOpen(false)} />}

@@ -1,6 +1,9 @@
+import { useEffect } from 'react'
+import { useHasSession } from '#/core/net/tokens'
 import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import type { GameId } from '../gameCatalogue'
 import { useGamesHub } from '../hub/hubStore'
+import { refreshCatalogue } from '../hub/refreshHub'
 import type { Rating, ReviewPage } from './gameReviews'
 
 const NOBODYS: Rating = { avg: null, count: 0 }
@@ -8,6 +11,10 @@ const NOBODYS: Rating = { avg: null, count: 0 }
 /** How a game is rated, by its reviews or by the list of games. Null while nobody knows: that isn't a game without ratings. */
 export function useGameRating(game: GameId, page: ReviewPage | null): Rating | null {
   const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
+  const isUnread = useHasSession() && rows === null
+  useEffect(() => {
+    if (isUnread) void refreshCatalogue()
+  }, [isUnread])
   return page?.summary ?? (rows && (rows.find(({ id }) => id === game)?.rating ?? NOBODYS))
 }
 

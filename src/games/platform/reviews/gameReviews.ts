@@ -1,4 +1,4 @@
-import { type ApiRequestOptions, apiRequest, newDeed } from '#/core/net/apiClient'
+import { type ApiRequestOptions, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
 import { ownMemory } from '#/lib/keptStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
@@ -128,7 +128,7 @@ const mine = ownMemory(() => ({ saving: newDeed() }))
 
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: mine().saving })
+  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: mine().saving, isAnswer: isTold })
   mine().saving = newDeed()
   const { coins, paid } = fieldsOf(reply.reward)
   return {

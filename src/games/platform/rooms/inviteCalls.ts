@@ -1,10 +1,11 @@
-import { ApiError, apiRequest, isTooSoon, newDeed } from '#/core/net/apiClient'
+import { ApiError, apiRequest, isTold, isTooSoon, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { type RoomWire, readRoom } from '../hub/rooms'
+import { noteInvited } from '../lobby/waitedAtStore'
 import { type GameMatch, isMatchOver, readMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
 
@@ -16,7 +17,9 @@ export type InviteOutcome =
 
 export function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
   const ask = async (): Promise<InviteOutcome> => {
-    const reply = await apiRequest('/games/invites', { method: 'POST', json: { user_id: userId, game }, once: newDeed() })
+    const json = { user_id: userId, game }
+    const reply = await apiRequest('/games/invites', { method: 'POST', json, once: newDeed(), isAnswer: isTold })
+    noteInvited(userId, game)
     return { ok: true, invite: fieldsOf(reply).data as GameInvite }
   }
   return fromServer<InviteOutcome>({ ok: false, why: 'offline' }, ask, (error) => {
@@ -55,7 +58,8 @@ function forgetInvite(id: number): void {
 
 export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   const ask = async (): Promise<AcceptOutcome> => {
-    const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, { method: 'POST', once: 'ever' }))
+    const call = { method: 'POST', once: 'ever', isAnswer: isTold } as const
+    const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
     forgetInvite(id)
     const match = readMatch(reply.match)
     return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }

@@ -1,4 +1,4 @@
-import { ApiError, apiRequest, newDeed } from '#/core/net/apiClient'
+import { ApiError, type ApiRequestOptions, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
 import { ownMemory } from '#/lib/keptStore'
@@ -18,7 +18,7 @@ function takeRoom(reply: unknown): RoomWire {
 }
 
 /** Null without an account, or when it fails. */
-const ask = (path: () => string, options = {}): Promise<{ room: RoomWire; reply: unknown } | null> =>
+const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ room: RoomWire; reply: unknown } | null> =>
   fromServer(null, async () => {
     const reply = await apiRequest(path(), options)
     return { room: takeRoom(reply), reply }
@@ -29,7 +29,7 @@ const mine = ownMemory(() => ({ opening: newDeed() }))
 
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
-  return (await ask(() => '/games/rooms', { method: 'POST', json, once: mine().opening }))?.room ?? null
+  return (await ask(() => '/games/rooms', { method: 'POST', json, once: mine().opening, isAnswer: isTold }))?.room ?? null
 }
 
 export const fetchRoom = async (id: number | string): Promise<RoomWire | null> =>
@@ -50,7 +50,7 @@ export type JoinOutcome =
 /** Sits down at a table. With the last seat comes the match. */
 export function joinRoom(id: number | string): Promise<JoinOutcome> {
   const sit = async (): Promise<JoinOutcome> => {
-    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed() })
+    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed(), isAnswer: isTold })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
   }
   return fromServer<JoinOutcome>({ ok: false, why: 'offline' }, sit, (error) => {

@@ -49,9 +49,9 @@ export function GamesHub({ active }: { active: boolean }) {
   const page = useRef<HTMLDivElement>(null)
   const [seen, setSeen] = useState(false)
   useRowJump(useScroller(page))
-  useHubLink(active)
+  const errand = useHubLink(active)
   useHubPointer(active)
-  useHubLive(active)
+  useHubLive(active, errand)
   useEffect(() => {
     if (!active) return
     contentShown()

@@ -1,5 +1,5 @@
-import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
+import { keepBoardNews } from '#/competitions/boardNews'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { type MyWeeklyRank, useMyWeeklyRank } from '#/competitions/ranking/useBoards'
 import { useNow } from '#/core/net/useNow'
@@ -32,10 +32,6 @@ function Tiles({ active, rank, paid }: MyWeeklyRank & { active: boolean }) {
   const spins = freeSpinsLeft(useWheelStore(), gold)
   const rewards = useMissionsStore(({ claim }) => claim.length)
   const ranking = useRankingTileLines()
-  // A new day has new spins.
-  useEffect(() => {
-    if (active) useWheelStore.getState().roll()
-  }, [active])
 
   const tiles: Record<TileId, Omit<Tile, 'id'>> = {
     shop: { badge: 0, news: [] },
@@ -60,5 +56,5 @@ export function useRankingTileLines() {
   const { rankings, boardNews } = useCompetitions()
   const now = useNow(MINUTE)
   const key = GAME_CATALOGUE.map(({ id }) => `${id}:week`).find((one) => rankings[one])
-  return key ? rankingLines(rankings[key]!, boardNews[key] ?? [], now, { t, num, pick }) : []
+  return key ? rankingLines(rankings[key]!, keepBoardNews([], boardNews[key] ?? [], now), now, { t, num, pick }) : []
 }

@@ -8,6 +8,9 @@ import { matchPath } from '#/games/platform/gamePaths'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
+import { matchBegun } from '#/games/platform/lobby/matchBegun'
+import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
+import { readMatch } from '#/games/platform/match/gameMatch'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { GamesHub } from './GamesHub'
 import { HubSheets } from './HubSheets'
@@ -66,6 +69,17 @@ test('a link to a table that is gone says so, and is followed once', async () =>
   const router = await openHub('/game?room=000000')
   await expect.element(page.getByText(/این میز دیگر باز نیست|This table is no longer open/)).toBeVisible()
   expect(router.state.location.search).toBe('')
+})
+
+test('whoever is led to something certain is asked before a match that has begun elsewhere takes its place', async () => {
+  const router = await openHub('/game?invite=7&g=chess')
+  const begins = (id: number) => matchBegun(readMatch({ id, game: 'chess' })!)
+  begins(71)
+  expect(useMatchBegun.getState().match?.id).toBe(71)
+  // They do something here: a match that comes of that is theirs.
+  document.body.click()
+  begins(72)
+  await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=72'))
 })
 
 test('a level is greeted once, and not the first one that this phone knows', async () => {

@@ -26,7 +26,9 @@ export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[]
   const { rank, played } = board.me
   const gap = winsToPrize(board)
   const left = weekEndOf(board, now) - now
-  const time = () => largestUnitText(left / MINUTE, { day: 'rank.tile.days', hour: 'rank.tile.hours', min: 'rank.tile.mins' }, t, num)
+  // How last week has ended is no news of this one.
+  if (left <= 0) return []
+  const time = largestUnitText(left / MINUTE, { day: 'rank.tile.days', hour: 'rank.tile.hours', min: 'rank.tile.mins' }, t, num)
   return [
     ...news.map(({ kind, person }) => ({
       text: t(kind === 'lead' ? 'rank.tile.lead' : 'rank.tile.up', { name: pick(person.name) }),
@@ -34,6 +36,6 @@ export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[]
     })),
     ...(rank !== null && played > 0 ? [{ text: rank === 1 ? t('rank.tile.youLead') : t('rank.tile.rank', { rank: num(rank) }) }] : []),
     ...(gap === null ? [] : [{ text: t('rank.tile.gap', { n: num(gap) }) }]),
-    ...(left > 0 ? [{ text: time() }] : []),
+    { text: time },
   ]
 }

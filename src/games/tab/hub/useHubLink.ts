@@ -1,10 +1,11 @@
-import { useEffect } from 'react'
+import { type RefObject, useEffect, useRef } from 'react'
 import { type NavigateFunction, useLocation, useNavigate } from 'react-router'
 import { asksTo } from '#/core/net/onlyShows'
 import { serverNow } from '#/core/net/serverClock'
 import { amongSamples } from '#/core/net/withoutAccount'
 import { HUB } from '#/games/platform/game'
 import { isKnownGame } from '#/games/platform/gameCatalogue'
+import { gameIdOf } from '#/games/platform/games'
 import { openMatch, openRoomCode, playMatch, showInvite, startQuiz } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
@@ -13,17 +14,37 @@ import { useReplace } from '#/ui/kit/navigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
-/** Does what the address asks for, once: links and notices lead to the hub with a table, a match or an invitation. */
-export function useHubLink(active: boolean): void {
+/** What has brought somebody to the hub: to `look` around, or something certain. `led`: they have touched nothing here yet. */
+export type HubErrand = 'look' | 'led' | 'busy'
+
+/**
+ * Does what the address asks for, once: links and notices lead to the hub with a table, a match or an invitation. Gives whether that has brought
+ * the person here.
+ */
+export function useHubLink(active: boolean): RefObject<HubErrand> {
   const { search } = useLocation()
   const navigate = useNavigate()
   const replace = useReplace()
+  const errand = useRef<HubErrand>('look')
+  useEffect(() => {
+    if (!active) return
+    const begin = () => {
+      if (errand.current === 'led') errand.current = 'busy'
+    }
+    document.addEventListener('click', begin, true)
+    return () => {
+      document.removeEventListener('click', begin, true)
+      errand.current = 'look'
+    }
+  }, [active])
   useEffect(() => {
     if (!active) return
     const asked = new URLSearchParams(search)
     if (!ASKS.some((name) => asked.has(name))) return
+    errand.current = 'led'
     if (replace(HUB)) void follow(asked, navigate)
   }, [active, search, navigate, replace])
+  return errand
 }
 
 /** Leads to the line that something has pointed at. */
@@ -32,8 +53,8 @@ export function useHubPointer(active: boolean): void {
   const line = useHubSheet((view) => view.line)
   useEffect(() => {
     if (!active || !line) return
-    useHubSheet.setState({ line: null })
-    replace(`${HUB}?focus=${line}`)
+    // Until it is there, a newer address may still be on its way.
+    if (replace(`${HUB}?focus=${line}`)) useHubSheet.setState({ line: null })
   }, [active, line, replace])
 }
 
@@ -43,7 +64,7 @@ async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<voi
   if (room) return openRoomCode(room, go)
   if (amongSamples()) return followAlone(asked, go)
   if (match) return openMatch(match, go)
-  if (invite) return showInvite(invite)
+  if (invite) return showInvite(invite, asked.get('g'))
 }
 
 /** Without an account nobody but the sample people can have asked. */
@@ -56,7 +77,7 @@ async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promis
     return match && playMatch(match, go)
   }
   const who = person('invite')
-  const game = asked.get('g')
+  const game = gameIdOf(asked.get('g') ?? '')
   if (who && isKnownGame(game)) openHubSheet({ kind: 'offer', who, game })
   else openHubSheet({ kind: 'games', reason: who ? 'invite' : 'pick', who })
 }

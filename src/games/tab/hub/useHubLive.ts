@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { type RefObject, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { loadChallenges } from '#/competitions/competitionApi'
 import { haptic } from '#/core/device/haptics'
@@ -12,13 +12,15 @@ import { gamesState } from '#/games/platform/hub/hubStore'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { refreshCatalogue, refreshGameHistory, refreshGamesHub, refreshNearbyPlayers, refreshRooms } from '#/games/platform/hub/refreshHub'
 import { openWhatBegins } from '#/games/platform/lobby/matchBegun'
+import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
+import type { HubErrand } from './useHubLink'
 
 const EVERY_MS = 10_000
 
 /** Keeps the hub fresh while it shows. */
-export function useHubLive(active: boolean): void {
+export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void {
   const signedIn = useHasSession()
   const { around } = useFlavor()
 
@@ -52,23 +54,30 @@ export function useHubLive(active: boolean): void {
     }
   }, [active, signedIn])
 
-  useBegunMatches(active && signedIn)
+  useBegunMatches(active && signedIn, errand)
   useLevelGreeting(active)
 }
 
-/** Opens the matches that begin while the person looks on: an opponent was found, or a table of theirs is full. */
-function useBegunMatches(active: boolean): void {
+/**
+ * Opens the matches that begin while the person looks on: an opponent was found, or a table of theirs is full. Whoever just comes back to the
+ * games goes on with the one that they have left, and whoever is led to something else is asked.
+ */
+function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
   const navigate = useNavigate()
   useEffect(() => {
     if (!active) return
-    return openWhatBegins((match) => {
+    function enter(match: GameMatch): boolean {
       // A quiz lies over the hub: nobody is called away from it.
       if (useQuizShown.getState().shown) return false
       haptic('match')
       void enterMatch(match, navigate)
       return true
-    })
-  }, [active, navigate])
+    }
+    return openWhatBegins(
+      (match) => errand.current !== 'led' && enter(match),
+      (match) => errand.current === 'look' && enter(match),
+    )
+  }, [active, navigate, errand])
 }
 
 /** A level that was reached since the person was last told of one. */

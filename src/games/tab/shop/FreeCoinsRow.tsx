@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
+import { useToday } from '#/core/net/useNow'
 import { flushAdEvents } from '#/rewards/ads/adEvents'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { playableUnits, warmRewarded } from '#/rewards/ads/adUnits'
@@ -21,7 +22,8 @@ export function FreeCoinsRow() {
   const { enabled, rewards } = useAdsConfig()
   const offer = enabled[SLOT] ? rewards[SLOT] : undefined
   const play = useRewardedAd('shop_freecoins')
-  const [watched, setWatched] = useState(freeCoinsToday)
+  const today = useToday()
+  const [watched, setWatched] = useState(() => ({ on: today, count: freeCoinsToday() }))
   const [playing, setPlaying] = useState(false)
   useEffect(() => warmRewarded(), [])
   const hasAccount = useHasSession()
@@ -29,16 +31,16 @@ export function FreeCoinsRow() {
   if (!offer || (hasAccount && !playableUnits().length)) return null
 
   const { reward, dailyCap } = offer
-  const left = dailyCap === null ? null : Math.max(0, dailyCap - watched)
+  const left = dailyCap === null ? null : Math.max(0, dailyCap - (watched.on === today ? watched.count : 0))
 
   /** Other screens count the same videos. */
   function grant(): boolean {
-    const today = freeCoinsToday()
-    if (dailyCap !== null && today >= dailyCap) return false
+    const before = freeCoinsToday()
+    if (dailyCap !== null && before >= dailyCap) return false
     useWalletStore.getState().addCoins(reward)
     void flushAdEvents()
-    setFreeCoinsToday(today + 1)
-    setWatched(today + 1)
+    setFreeCoinsToday(before + 1)
+    setWatched({ on: today, count: before + 1 })
     return true
   }
   async function watch(): Promise<void> {

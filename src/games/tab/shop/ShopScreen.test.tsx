@@ -2,7 +2,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { apiRequest } from '#/core/net/apiClient'
+import { anyReply, apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { useWornDice } from '#/games/dice/wornDice'
 import { useLudoSet, wearLudoItem } from '#/games/ludo/ludoLoadout'
@@ -130,6 +130,14 @@ test('a set is paid with its own price, and all of it is put on', async () => {
   await expect.element(page.getByText('Everything in the set is now in use.')).toBeVisible()
   expect([useWornDice.getState().id, useLudoSet.getState().boards]).toEqual(['obsidian', 'quarry'])
   expect(useWalletStore.getState()).toMatchObject({ coins: 440, dice: ['ivory', 'obsidian'], boards: ['default', 'quarry'] })
+})
+
+test('a set of which the person has so much that the rest is cheaper alone isn’t offered', async () => {
+  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, once: 'ever', isAnswer: anyReply })
+  await syncWallet()
+  await open('/shop')
+  await expect.element(button(/^Evening set/)).toBeVisible()
+  await expect.element(button(/^Stone and shade set/)).not.toBeInTheDocument()
 })
 
 test('the market leads to a stall, whose shelf stays open, and back', async () => {

@@ -36,8 +36,10 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const begin = (): Reading => ({ game: id, mode: 'read', coins: pledgeSteps[1] ?? pledgeMin, trouble: null })
   const [reading, setReading] = useState(begin)
   if (reading.game !== id) setReading(begin)
-  const { mode, coins, trouble } = reading
-  const { isUnsure, ask } = useDeed(id !== null, `pledge ${id} ${coins}`)
+  const { coins, trouble } = reading
+  const { isUnsure, isDone, ask } = useDeed(id !== null, `pledge ${id} ${coins}`)
+  // Also what was asked for when the sheet was open before.
+  const mode = isDone ? 'sent' : reading.mode
   const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
   const game = rows.find((one) => one.id === id)
@@ -48,8 +50,8 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
     const outcome = await ask((deed) => pledge(asked, coins, deed))
     haptic(outcome === 'ok' ? 'success' : 'error')
     // Another game may have been opened meanwhile, or this one again.
-    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent', coins } : { trouble: outcome }
-    setReading((now) => (now.game === asked ? { ...now, ...answer } : now))
+    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }
+    setReading((now) => (now.game === asked ? { ...now, ...answer, coins } : now))
   }
 
   const footer = () => {
@@ -119,6 +121,8 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                     key={step}
                     type="button"
                     aria-pressed={step === coins}
+                    // What the answer will say is about those that are on their way.
+                    disabled={busy !== null}
                     className={cn(
                       'small flex h-18 flex-col items-center justify-center gap-1 rounded-field font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
                       step === coins ? 'tone-brand edge-active bg-brand-soft text-brand' : 'inset-ring inset-ring-line bg-fill',
@@ -136,9 +140,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
               </div>
               {game.mine.coins > 0 && <p className="small text-ink-muted">{t('next.pledge.mine', { n: num(game.mine.coins) })}</p>}
               <p role="alert" className="small text-danger empty:hidden">
-                {isUnsure && busy === null
-                  ? t('next.pledge.unsure')
-                  : trouble && t(trouble === 'coins' ? 'next.pledge.short' : 'games.publish.failed')}
+                {isUnsure ? t('next.pledge.unsure') : trouble && t(trouble === 'coins' ? 'next.pledge.short' : 'games.publish.failed')}
               </p>
             </section>
           )}

@@ -1,6 +1,6 @@
 import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -34,6 +34,45 @@ test('coins go to a game, and a refusal is said', async () => {
   await expect.element(page.getByRole('heading', { name: '20 coins sent' })).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await expect.element(button(/^20 Mafia/)).toBeVisible()
+})
+
+test('coins whose answer comes after the sheet was opened again are sent there too, and once', async () => {
+  const on = 'POST /games/next/:id/pledge'
+  const openToPay = async () => {
+    await button(/^Mafia/).click()
+    await button('Send coins').click()
+  }
+  await script('hold', { on })
+  await openToPay()
+  await button('Send 50 coins').click()
+  await script('held', { on })
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await openToPay()
+  await expect.element(button('Send 50 coins')).toBeDisabled()
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+  await script('letGo')
+  await expect.element(page.getByRole('heading', { name: '50 coins sent' })).toBeVisible()
+  expect(useNextGamesStore.getState().rows.map(({ mine }) => mine.coins)).toContain(50)
+})
+
+test('a sheet that opens again says that nobody knows of the coins that were sent before', async () => {
+  const on = 'POST /games/next/:id/pledge'
+  await button(/^Mafia/).click()
+  await button('Send coins').click()
+  await button('20').click()
+  await script('hold', { on, drop: 'after' })
+  await script('trouble', { on, drop: 'after', times: 30 })
+  await button('Send 20 coins').click()
+  await script('held', { on })
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await button(/^Mafia/).click()
+  await button('Send coins').click()
+  await script('letGo')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
+  await expect.element(button('Send 20 coins')).toBeEnabled()
+  await script('calm')
 })
 
 test('a double tap on the way to paying pays nothing', async () => {

@@ -1,9 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import * as haptics from '#/core/device/haptics'
 import { apiRequest } from '#/core/net/apiClient'
 import { useWalletStore } from '#/rewards/walletStore'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useNextGamesStore } from './nextGamesStore'
+import { turnVote } from './turnVote'
 
 const server = standInForTests()
 let user: User
@@ -24,6 +26,13 @@ test('a vote shows at once and can be taken back; a second tap meanwhile does no
   expect(await given).toBe(true)
   expect(await store().vote(id)).toBe(true)
   expect(wanted()).toMatchObject({ votes, mine: { voted: false } })
+})
+
+test('the phone says whether a vote was taken', async () => {
+  const felt = vi.spyOn(haptics, 'haptic').mockReturnValue(undefined)
+  onTestFinished(() => felt.mockRestore())
+  await Promise.all([turnVote(wanted()), turnVote(wanted())])
+  expect(felt.mock.calls).toEqual([['success'], ['error']])
 })
 
 test('a refused vote is taken back, also where the list can’t be read again', async () => {

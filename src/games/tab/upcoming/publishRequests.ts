@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isTold } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 
@@ -35,7 +35,8 @@ const readRequest = (value: unknown): PublishRequest => {
 
 /** Throws what `apiRequest` throws. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
-  return readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: 'ever' })).data)
+  const call = { method: 'POST', json: wish, once: 'ever', isAnswer: isTold } as const
+  return readRequest(fieldsOf(await apiRequest('/games/publish-requests', call)).data)
 }
 
 /** The person's own, the newest first. */

@@ -112,7 +112,7 @@ function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
         )}
         <span className="mt-1.5 line-clamp-2 font-bold text-[20px] leading-[28px]">{title}</span>
         {/* It may use the margin: on a narrow phone it needs it. */}
-        <span className="tiny -me-4 self-stretch truncate opacity-90">{sub}</span>
+        <span className="tiny -me-4 mb-1.5 self-stretch truncate opacity-90">{sub}</span>
         <span className="small mt-auto inline-flex min-h-8.5 items-center gap-1 rounded-full bg-[#16132a] ps-3.5 pe-2.5 font-bold">
           {cta}
           <ChevronRight aria-hidden="true" size={15} strokeWidth={2.4} className="mirror" />

@@ -19,7 +19,7 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { Spinner } from '#/ui/kit/Spinner'
 import { trapFocus } from '#/ui/kit/trapFocus'
 import { asWritten } from '#/ui/text/asWritten'
-import { cityById, searchCities } from '#/ui/text/cities'
+import { type City, cityById, searchCities } from '#/ui/text/cities'
 import { normalizeHashtag } from '#/ui/text/linkTokens'
 import { matchScore, searchTokens } from '#/ui/text/match'
 import type { Post } from '../../post'
@@ -53,6 +53,8 @@ interface SearchLayerProps {
   start: SearchStart | null
   /** What the feed shows now. */
   posts: readonly Post[]
+  /** Reads the feed's next page, as long as there is one: it may have more from a city. */
+  onReadOn?: () => Promise<boolean>
   /** Filters narrow the feed. */
   narrowed: boolean
   onClose: () => unknown
@@ -87,7 +89,7 @@ function beginningOf(start: SearchStart | null): { text: string; scope: SearchSc
   return slug ? { text: '', scope: { kind: 'tag', slug } } : { text: words, scope: null }
 }
 
-function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson, onOpenSettings }: SearchLayerProps) {
+function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, onOpenPerson, onOpenSettings }: SearchLayerProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -123,7 +125,9 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
   const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
   const tags = city ? [] : search.tags
   const total = people.length + found.length + tags.length
-  const cities = terms.length && !scope && !isTagQuery ? searchCities(query).slice(0, FIRST.cities) : []
+  // Only where picking one finds something.
+  const comesFromFeed = ({ id }: City) => posts.some(({ author }) => author.cityId === id)
+  const cities = terms.length && !scope && !isTagQuery ? searchCities(query).filter(comesFromFeed).slice(0, FIRST.cities) : []
 
   const count = (value: number) => `${num(value)}${value >= MANY ? '+' : ''}`
   const tabs = [
@@ -171,7 +175,10 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
   }
   function pickCity(id: string): void {
     const picked = cityById(id)
-    if (picked) narrow({ kind: 'city', id }, { kind: 'city', value: id, label: pick(picked.name) })
+    if (!picked) return
+    // It was the city's name, which few posts from there have in them.
+    setText('')
+    narrow({ kind: 'city', id }, { kind: 'city', value: id, label: pick(picked.name) })
   }
   function run({ kind, value, label }: SearchHistoryEntry): void {
     if (kind === 'city') pickCity(value)
@@ -199,6 +206,8 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
   const link = (kind: SearchTab, all: number, most: number, hasMore = false) =>
     all > most || hasMore ? { more: t('explore.search.more', { n: num(all) }), onMore: () => setTab(kind) } : {}
 
+  const readsOn = city && onReadOn && <InfiniteSentinel margin={LOOK_AHEAD_PX} onMore={onReadOn} />
+
   const body = () => {
     if (staff.card)
       return (
@@ -213,6 +222,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
         />
       )
     if (!searching) return <SearchStartView posts={posts} onRun={run} onTag={pickTag} onCity={pickCity} />
+    if (!total && readsOn) return readsOn
     if (!total)
       return search.loading ? (
         <SearchSkeleton />
@@ -275,6 +285,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
             )}
           </section>
         )}
+        {show('posts') && readsOn}
         <AdSlot slot="explore.search.results" />
       </>
     )

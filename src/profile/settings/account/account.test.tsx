@@ -72,7 +72,8 @@ test('an address of another account brings the person there, and everything is r
   await page.getByRole('textbox', { name: 'Email address' }).fill('Other@example.com ')
   onTestFinished(() => provideWaiting(async () => []))
   provideWaiting(async () => [draftsWait, { called: 'leave.chats', count: () => 2 }])
-  await useDraftsStore.getState().save({ id: 'along', at: 1, items: [{ id: 'm', kind: 'photo', cover: '' }], caption: '', tags: [] })
+  const video = { id: 'm', kind: 'video', cover: '', url: 'blob:mine' } as const
+  await useDraftsStore.getState().save({ id: 'along', at: 1, items: [video], caption: '', tags: [] })
   await page.getByRole('button', { name: 'Continue' }).click()
   // Of what only this phone has, the unpublished posts go along.
   const question = page.getByRole('dialog', { name: 'Add this email?' })
@@ -94,8 +95,7 @@ test('an address of another account brings the person there, and everything is r
   await expect.poll(() => resync.mock.calls.length).toBe(1)
   expect(useSessionStore.getState()).toMatchObject({ userId: other, identity: { value: 'other@example.com' } })
   await expect.element(page.getByText('ot•••@example.com')).toBeVisible()
-  await useDraftsStore.getState().load()
-  expect(useDraftsStore.getState().drafts).toMatchObject([{ id: 'along' }])
+  await expect.poll(() => useDraftsStore.getState().drafts).toMatchObject([{ id: 'along', items: [video] }])
 })
 
 // Last: what it leaves behind takes no more storage.

@@ -175,6 +175,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
   async function revoke(id: string): Promise<void> {
     haptic('medium')
     if (await removeDevice(id)) onRemoved(id)
+    else say(t('security.password.offline'), 'warning')
   }
   async function leaveAll(): Promise<void> {
     haptic('warning')

@@ -7,6 +7,7 @@ import { SignInSheet } from '#/account/SignInSheet'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { enterApp } from '../../../../dev/server/enterApp'
 import { SecurityScreen } from './SecurityScreen'
@@ -42,6 +43,15 @@ test('who turned the second step on and heard nothing of it is led to recovery c
   await expect.element(page.getByText('Check your internet', { exact: false })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('dialog', { name: 'Make new codes' })).toBeVisible()
+})
+
+test('a phone that can’t be signed out now stays in the list, and the person is told', async () => {
+  await openSecurity('nima@example.com')
+  const revoke = page.getByRole('button', { name: /^Sign out: / })
+  await script('trouble', { on: 'DELETE /auth/devices/:id', status: 503, times: 9 })
+  await revoke.first().click()
+  await expect.poll(() => currentAlert()?.title).toContain('Check your internet')
+  await expect.element(revoke.first()).toBeVisible()
 })
 
 test('a password and an authenticator app protect an account, and a recovery code opens it', async () => {

@@ -1,4 +1,4 @@
-import { NO_CONNECTION, TRY_AGAIN } from '../phrases'
+import { LOOK_AGAIN, NO_CONNECTION, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const around = {
@@ -28,12 +28,13 @@ export const around = {
   'around.empty.title': { fa: 'کارت دیگری نیست', en: 'No more cards' },
   'around.empty.body': { fa: 'همهٔ کسانی را که بودند دیدید.', en: 'You’ve seen everyone there was to show.' },
   'around.empty.action': { fa: 'نمایش از اول', en: 'Show from the start' },
+  'around.empty.again': LOOK_AGAIN,
   'around.filters.title': { fa: 'کسی با این فیلترها پیدا نشد', en: 'Nobody matches these filters' },
-  'around.filters.wider': { fa: 'با بازهٔ بازتر، {n} نفر اینجا هستند', en: '{n|person|people} in a wider range' },
+  'around.filters.wider': { fa: 'با بازهٔ بازتر، {n} نفر اینجا {n?هست|هستند}', en: '{n|person|people} in a wider range' },
   'around.filters.body': { fa: 'بازه یا فیلترها را تغییر دهید.', en: 'Change the range or the filters.' },
   'around.filters.adjust': { fa: 'تغییر فیلترها', en: 'Adjust filters' },
   'around.filters.city': { fa: 'تغییر شهر', en: 'Change city' },
-  'around.filters.city.sub': { fa: 'یک شهر بزرگ، یا نزدیک من', en: 'A major city, or near me' },
+  'around.filters.city.sub': { fa: 'یک شهر بزرگ، یا کل ایران', en: 'A major city, or all of Iran' },
   'around.filters.city.offer': { fa: 'با طلایی فقط آدم‌های یک شهر را ببینید', en: 'With Gold you can look in one city only' },
   'around.dealing': { fa: 'در حال چیدن کارت‌ها', en: 'Dealing the cards' },
   'around.dealing.offline': NO_CONNECTION,

@@ -15,6 +15,7 @@ export const common = {
   'common.online': { fa: 'آنلاین', en: 'Online' },
   'common.offline': { fa: 'آفلاین', en: 'Offline' },
   'common.copied': COPIED,
+  'common.more': { fa: 'نمایش بیشتر', en: 'Show more' },
   'common.people': { fa: '{n} نفر', en: '{n|person|people}' },
   // Under whatever says that a search has found nothing.
   'common.otherWord': { fa: 'با کلمهٔ دیگری امتحان کنید.', en: 'Try another word.' },

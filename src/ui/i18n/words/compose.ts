@@ -1,4 +1,4 @@
-import { ALL, SENDING } from '../phrases'
+import { ALL, PHOTO_N, SENDING } from '../phrases'
 import type { Words } from '../words'
 
 export const compose = {
@@ -30,6 +30,8 @@ export const compose = {
   'compose.roll.all': ALL,
   'compose.roll.photos': { fa: 'عکس', en: 'Photos' },
   'compose.roll.videos': { fa: 'ویدیو', en: 'Videos' },
+  'compose.roll.photo': PHOTO_N,
+  'compose.roll.video': { fa: 'ویدیو {n}', en: 'Video {n}' },
   'compose.roll.system': { fa: 'گالری دستگاه', en: 'Device gallery' },
   'compose.roll.empty': { fa: 'گالری خالی است', en: 'The gallery is empty' },
   'compose.roll.none': { fa: 'یک عکس یا ویدیو انتخاب کنید', en: 'Pick a photo or a video' },

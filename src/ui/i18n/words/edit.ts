@@ -27,7 +27,7 @@ export const edit = {
     en: 'With new pictures the post is reviewed again, and stays out of Explore until then.',
   },
   'edit.poll.locked': {
-    fa: '{n} نفر رأی داده‌اند. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',
+    fa: '{n} نفر رأی {n?داده است|داده‌اند}. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',
     en: '{n|person has|people have} voted. The options stay; you can still change the question.',
   },
   'edit.comments': { fa: 'نظرها', en: 'Comments' },

@@ -86,6 +86,7 @@ export const game = {
     en: 'They’re not in the app right now. The invitation stays open, so try again later.',
   },
   'game.invite.closed': { fa: 'این دعوت دیگر باز نیست', en: 'This invitation is no longer open' },
+  'game.invite.none': { fa: 'الان دعوتی به این بازی ندارید', en: 'You have no invitation to this game right now' },
   'game.invite.blocked': { fa: 'نمی‌توانید با این شخص بازی کنید', en: 'You can’t play with this person' },
   'game.all': { fa: 'همه', en: 'See all' },
   'game.more': { fa: '{n} مورد دیگر', en: '{n} more' },

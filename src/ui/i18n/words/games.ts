@@ -126,7 +126,7 @@ export const games = {
     en: 'Not here yet? Suggest it and others can vote for it.',
   },
   'games.search.propose': { fa: 'پیشنهاد بازی', en: 'Suggest a game' },
-  'games.now': { fa: '{n} نفر همین حالا بازی می‌کنند', en: '{n|person is|people are} playing right now' },
+  'games.now': { fa: '{n} نفر همین حالا بازی {n?می‌کند|می‌کنند}', en: '{n|person is|people are} playing right now' },
   'games.now.watch': { fa: 'تماشا', en: 'Watch' },
   'games.top.title': { fa: 'محبوب بازیکن‌ها', en: 'Players’ favourites' },
   'games.top.stars': { fa: 'به ترتیب امتیاز', en: 'By rating' },

@@ -8,6 +8,7 @@ export const gift = {
   'gift.sendThis': { fa: 'ارسال {gift}', en: 'Send the {gift}' },
   'gift.topup': { fa: 'افزایش موجودی', en: 'Top up balance' },
   'gift.refused': { fa: 'به این شخص نمی‌شود هدیه فرستاد', en: 'A gift cannot be sent to this person' },
+  'gift.sent': { fa: '{gift} برای {name} فرستاده شد', en: '{gift} sent to {name}' },
   'gift.offline': {
     fa: 'برای فرستادن هدیه اینترنت لازم است',
     en: 'Sending a gift needs an internet connection',

@@ -5,7 +5,7 @@ export const invite = {
   'invite.title': { fa: 'دوستانتان را دعوت کنید', en: 'Invite your friends' },
   'invite.sub.upTo': { fa: 'تا', en: 'Up to' },
   'invite.sub.endless': { fa: 'هر چند نفر که بخواهید', en: 'invite as many as you like' },
-  'invite.sub.n': { fa: '{n} نفر با کد شما آمدند', en: '{n} joined with your code' },
+  'invite.sub.n': { fa: '{n} نفر با کد شما {n?آمد|آمدند}', en: '{n} joined with your code' },
   'invite.text': {
     fa: 'بیا آدم‌های دوروبرت را در کیورا پیدا کن. با کد من، هر دو الماس می‌گیریم:',
     en: 'Come find the people around you on Kivora. Use my code and we both get gems:',
@@ -30,7 +30,7 @@ export const invite = {
 
   'invite.pending.title': { fa: 'در راه', en: 'On the way' },
   'invite.pending.lead': {
-    fa: '{n} نفر با کد شما آمده‌اند و هنوز شرط‌ها را کامل نکرده‌اند. همان لحظه که کامل کنند، جایزه می‌رسد.',
+    fa: '{n} نفر با کد شما {n?آمده است و هنوز شرط‌ها را کامل نکرده است|آمده‌اند و هنوز شرط‌ها را کامل نکرده‌اند}. همان لحظه که کامل {n?کند|کنند}، جایزه می‌رسد.',
     en: '{n|friend has|friends have} joined with your code but not finished the steps yet. The reward lands the moment they do.',
   },
   'invite.pending.someone': { fa: 'یک نفر', en: 'Someone' },

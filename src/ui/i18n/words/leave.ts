@@ -12,11 +12,16 @@ export const leave = {
   'leave.stay': { fa: 'فعلاً می‌مانم', en: 'Stay for now' },
 
   'leave.next': { fa: 'به حساب {name} می‌روید؟', en: 'Switch to {name}’s account?' },
+  'leave.next.new': { fa: 'به حساب تازه‌تان می‌روید؟', en: 'Switch to your new account?' },
   'leave.next.guest': { fa: 'مهمان وارد می‌شوید؟', en: 'Continue as a guest?' },
 
   'leave.unseen': { fa: 'شاید چیزهای دیگری که بدون اینترنت دیده نمی‌شوند', en: 'Perhaps more, which can’t be checked offline' },
   'leave.messages': { fa: '{n} پیام فرستاده‌نشده', en: '{n|unsent message|unsent messages}' },
   'leave.blocks': { fa: '{n} مسدودسازی یا گزارش', en: '{n|block or report|blocks and reports}' },
+  'leave.purchases': {
+    fa: '{n} خرید یا جایزه که هنوز ثبت نشده',
+    en: '{n|purchase or reward that hasn’t gone through|purchases and rewards that haven’t gone through}',
+  },
   'leave.deeds': { fa: '{n} کار دیگر، مثل لایک یا دنبال‌کردن', en: '{n|other change, such as a like|other changes, such as likes}' },
   'leave.settings': { fa: '{n} تنظیم', en: '{n|setting|settings}' },
   'leave.profile': { fa: '{n} تغییر در پروفایل', en: '{n|profile change|profile changes}' },

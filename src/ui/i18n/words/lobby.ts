@@ -1,4 +1,4 @@
-import { PLAY_AGAIN } from '../phrases'
+import { LOOK_AGAIN, PLAY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 /** From a game to an opponent, whichever game it is. */
@@ -11,7 +11,7 @@ export const lobby = {
   'lobby.search.stop': { fa: 'لغو جستجو', en: 'Stop looking' },
   'lobby.search.none': { fa: 'الان حریفی پیدا نشد', en: 'Nobody is free right now' },
   'lobby.search.none.hint': { fa: 'کمی بعد دوباره بگردید، یا دوستی را صدا کنید.', en: 'Look again in a while, or call a friend.' },
-  'lobby.search.retry': { fa: 'جستجوی دوباره', en: 'Look again' },
+  'lobby.search.retry': LOOK_AGAIN,
   'lobby.cup.refused': {
     fa: 'در این جام نمی‌توانید بازی کنید؛ بازی معمولی همیشه هست',
     en: 'You can’t play in this cup now. A normal game is always open.',
@@ -22,6 +22,7 @@ export const lobby = {
   'lobby.table.host': { fa: 'مهمانِ {name}', en: 'Guest of {name}' },
   'lobby.table.until': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
   'lobby.table.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
+  'lobby.table.waiting.all': { fa: 'میز که پر شود، بازی شروع می‌شود.', en: 'The game starts when the table is full.' },
   'lobby.table.waiting': { fa: 'دوستتان که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your friend sits down.' },
   'lobby.table.copy': { fa: 'کپی لینک دعوت', en: 'Copy the invitation' },
   'lobby.table.stay': { fa: 'منتظر می‌مانم', en: 'Keep it open' },
@@ -46,10 +47,6 @@ export const lobby = {
 
   'lobby.begun.title': { fa: '{name} منتظر شماست', en: '{name} is waiting for you' },
   'lobby.begun.body': { fa: '{game} شروع شده است.', en: 'Your game of {game} has begun.' },
-  'lobby.begun.leaves': {
-    fa: '{game} شروع شده است. با رفتن، از بازی فعلی بیرون می‌روید.',
-    en: 'Your game of {game} has begun. Going there leaves the game you’re in.',
-  },
   'lobby.begun.go': { fa: 'رفتن به بازی', en: 'Go to the game' },
   'lobby.begun.stay': { fa: 'الان نه', en: 'Not now' },
 

@@ -38,7 +38,7 @@ export const ludo = {
   'ludo.at.home': { fa: 'به خانه رسیده', en: 'home' },
   'ludo.pawn.takes': { fa: 'یک مهره می‌زند', en: 'captures a pawn' },
   'ludo.crowd.title': { fa: 'تماشاگرها', en: 'Watching' },
-  'ludo.crowd.count': { fa: '{n} نفر این بازی را تماشا می‌کنند', en: '{n|person is|people are} watching this game' },
+  'ludo.crowd.count': { fa: '{n} نفر این بازی را تماشا {n?می‌کند|می‌کنند}', en: '{n|person is|people are} watching this game' },
   'ludo.stands.empty': { fa: 'هنوز تماشاگری نیست', en: 'No spectators yet' },
   'ludo.presence.here': { fa: 'آنلاین', en: 'Online' },
   'ludo.presence.auto': { fa: 'خودکار', en: 'Auto' },
@@ -71,6 +71,10 @@ export const ludo = {
   'ludo.leave.live.note': {
     fa: 'اگر فقط بیرون بروید، تا برگردید کامپیوتر به‌جای شما بازی می‌کند. اگر تسلیم شوید، بازی را باخته‌اید.',
     en: 'If you step out, the computer plays for you until you’re back. If you surrender, you lose the game.',
+  },
+  'ludo.leave.placed.note': {
+    fa: 'شما به آخر رسیده‌اید. رتبه و جایزه‌تان سر جایش می‌ماند، حتی اگر بروید.',
+    en: 'You’ve finished. Your place and your prize stay yours, also when you go.',
   },
   'ludo.leave.out': { fa: 'فعلاً بیرون می‌روم', en: 'Step out' },
   'ludo.afk.on': { fa: 'کامپیوتر به‌جای شما بازی می‌کند', en: 'The computer is playing for you' },

@@ -21,6 +21,7 @@ export const me = {
   'me.photo.pick.sub': { fa: 'عکسی که روی گوشی دارید', en: 'A photo on this phone' },
   'me.photo.camera': { fa: 'عکس با دوربین', en: 'Take a photo' },
   'me.photo.camera.sub': { fa: 'همین حالا، با دوربین جلو', en: 'Right now, with the front camera' },
+  'me.photo.replaces': { fa: 'به‌جای عکس فعلی', en: 'Replaces your current photo' },
   'me.photo.slot.add': { fa: 'افزودن', en: 'Add' },
   'me.photo.slot.locked': { fa: 'فقط طلایی', en: 'Gold only' },
   'me.photo.gold.note': { fa: 'طلایی دو جای دیگر برای عکس دارد.', en: 'Gold adds two more photo slots.' },

@@ -41,7 +41,7 @@ export const msg = {
   'msg.opener.s.match': { fa: '{p} هم‌سلیقه‌ایم! به نظرتان سر چه چیزهایی؟', en: 'We’re {p} in tune! What do you think we share?' },
   'msg.opener.s.area': { fa: 'طرف‌های {area} هستید؟ من زیاد آنجا می‌روم', en: 'Are you around {area}? I’m there a lot' },
   'msg.opener.s.hello': { fa: 'سلام! حالتان چطور است؟', en: 'Hey! How are you?' },
-  'msg.head.waiting': { fa: '{n} نفر منتظر پاسخ شما هستند', en: '{n} waiting for your reply' },
+  'msg.head.waiting': { fa: '{n} نفر منتظر پاسخ {n?شماست|شما هستند}', en: '{n} waiting for your reply' },
   'msg.head.clear': { fa: 'همه را خوانده‌اید', en: 'You’ve read everything' },
   'msg.search.placeholder': { fa: 'جستجو در گفتگوها', en: 'Search chats' },
   'msg.search.results': { fa: 'نتیجه‌ها', en: 'Results' },

@@ -2,6 +2,7 @@ import type { Words } from '../words'
 
 export const notice = {
   'notice.ack': { fa: 'خواندم', en: 'I’ve read it' },
+  'notice.acked': { fa: 'خوانده‌شده:', en: 'Read' },
   'notice.seeContent': { fa: 'دیدن پست', en: 'See the post' },
   'notice.rules': {
     fa: 'با رعایت قوانین، کیورا برای همه جای بهتری می‌ماند.',

@@ -18,11 +18,14 @@ export const notif = {
   'notif.people.followMany': { fa: '{name} و {n} نفر دیگر شما را دنبال کردند', en: '{name} and {n} more follow you' },
   'notif.people.views': { fa: '{n} بازدید تازه از پروفایلتان', en: '{n|new profile view|new profile views}' },
   'notif.people.viewsBody': { fa: 'ببینید چه کسانی سر زدند', en: 'See who stopped by' },
-  'notif.people.nearby': { fa: '{n} نفر تازه اطراف شما هستند', en: '{n|new person|new people} around you' },
+  'notif.people.nearby': { fa: '{n} نفر تازه اطراف شما {n?هست|هستند}', en: '{n|new person|new people} around you' },
   'notif.people.birthday': { fa: 'تولد {name} نزدیک است', en: '{name} has a birthday coming up' },
   'notif.people.birthday.today': { fa: 'امروز تولد {name} است', en: 'It’s {name}’s birthday today' },
   'notif.people.birthday.sub': { fa: 'با یک پیام یا هدیه خوشحالش کنید', en: 'A message or a gift would make their day' },
-  'notif.dormant': { fa: 'جایتان خالی بود! {n} نفر تازه اطراف شما هستند', en: 'We’ve missed you! {n|new person|new people} around you' },
+  'notif.dormant': {
+    fa: 'جایتان خالی بود! {n} نفر تازه اطراف شما {n?هست|هستند}',
+    en: 'We’ve missed you! {n|new person|new people} around you',
+  },
 
   'notif.turn.yours': { fa: 'نوبت شماست؛ {name} بازی کرد', en: 'Your turn: {name} has played' },
   'notif.turn.expiring': { fa: 'وقت نوبتتان رو به پایان است', en: 'Your turn is about to run out' },
@@ -54,7 +57,7 @@ export const notif = {
   'notif.post.likeMany': { fa: '{name} و {n} نفر دیگر پست شما را لایک کردند', en: '{name} and {n} more liked your post' },
   'notif.post.comment': { fa: '{name} زیر پستتان نظر داد', en: '{name} commented on your post' },
   'notif.post.mention': { fa: '{name} در یک پست از شما نام برد', en: '{name} mentioned you in a post' },
-  'notif.post.promoResult': { fa: 'نتیجهٔ ارتقای پستتان: {n} نفر آن را دیدند', en: '{n|person|people} saw your promoted post' },
+  'notif.post.promoResult': { fa: 'نتیجهٔ ارتقای پستتان: {n} نفر آن را {n?دید|دیدند}', en: '{n|person|people} saw your promoted post' },
   'notif.comment.reply': { fa: '{name} به نظرتان پاسخ داد', en: '{name} replied to your comment' },
   'notif.comment.like': { fa: '{name} نظر شما را لایک کرد', en: '{name} liked your comment' },
   'notif.comment.likeMany': { fa: '{name} و {n} نفر دیگر نظر شما را لایک کردند', en: '{name} and {n} more liked your comment' },
@@ -65,7 +68,7 @@ export const notif = {
   'notif.gift.received': { fa: 'هدیه از {name}: {gift}', en: 'A gift from {name}: {gift}' },
   'notif.referral.joined': { fa: '{name} با دعوت شما آمد', en: '{name} joined on your invitation' },
   'notif.referral.reward': {
-    fa: '{n} الماس برای شما؛ تا حالا {total} نفر آمده‌اند',
+    fa: '{n} الماس برای شما؛ تا حالا {total} نفر {total?آمده است|آمده‌اند}',
     en: '{n|gem|gems} for you. {total|friend has|friends have} joined so far',
   },
   'notif.referral.pending': { fa: 'جایزه‌تان در راه است', en: 'Your reward is on its way' },
@@ -87,7 +90,7 @@ export const notif = {
     en: '{views|view|views}, {likes|like|likes}, {requests|request|requests}',
   },
   'notif.boost.result': {
-    fa: 'ستاره شدنتان تمام شد: {n} نفر کارتتان را دیدند',
+    fa: 'ستاره شدنتان تمام شد: {n} نفر کارتتان را {n?دید|دیدند}',
     en: 'Your time as a star is over: {n|person|people} saw your card',
   },
   'notif.billing.active': { fa: 'طلایی شدید. خوش بگذرد!', en: 'You’re Gold now. Enjoy!' },

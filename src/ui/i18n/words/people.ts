@@ -2,12 +2,12 @@ import type { Words } from '../words'
 
 export const people = {
   'people.views.title': { fa: 'چه کسانی شما را دیدند', en: 'Who viewed you' },
-  'people.viewsToday.lead': { fa: 'امروز {n} نفر پروفایلتان را دیدند', en: '{n|person|people} viewed you today' },
+  'people.viewsToday.lead': { fa: 'امروز {n} نفر پروفایلتان را {n?دید|دیدند}', en: '{n|person|people} viewed you today' },
   'people.viewsToday.empty': { fa: 'امروز هنوز کسی سر نزده است', en: 'Nobody has dropped by yet today' },
   'people.views.lead': { fa: 'پروفایلتان تا امروز {n} بار دیده شده است', en: 'Your profile has {n|view|views} so far' },
   'people.views.empty': { fa: 'هنوز کسی پروفایلتان را ندیده است', en: 'Nobody has viewed your profile yet' },
   'people.likes.title': { fa: 'چه کسانی شما را لایک کردند', en: 'Who likes you' },
-  'people.likes.lead': { fa: '{n} نفر شما را لایک کرده‌اند', en: '{n|person likes|people like} you' },
+  'people.likes.lead': { fa: '{n} نفر شما را لایک {n?کرده است|کرده‌اند}', en: '{n|person likes|people like} you' },
   'people.likes.empty': { fa: 'هنوز لایکی نرسیده است', en: 'No likes yet' },
   'people.likes.empty.sub': { fa: 'با یک عکس خوب زودتر می‌رسد.', en: 'A good photo helps.' },
   'people.friends.title': { fa: 'دوستان شما', en: 'Your friends' },
@@ -17,7 +17,7 @@ export const people = {
     fa: 'وقتی دو نفر همدیگر را دنبال کنند، اینجا دیده می‌شوند.',
     en: 'When two people follow each other, they show up here.',
   },
-  'people.followers.lead': { fa: '{n} نفر شما را دنبال می‌کنند', en: '{n|person follows|people follow} you' },
+  'people.followers.lead': { fa: '{n} نفر شما را دنبال {n?می‌کند|می‌کنند}', en: '{n|person follows|people follow} you' },
   'people.followers.empty': { fa: 'هنوز کسی شما را دنبال نمی‌کند', en: 'Nobody follows you yet' },
   'people.following.lead': { fa: '{n} نفر را دنبال می‌کنید', en: 'You follow {n|person|people}' },
   'people.following.empty': { fa: 'هنوز کسی را دنبال نمی‌کنید', en: 'You don’t follow anyone yet' },

@@ -1,8 +1,8 @@
-import { BLOCK, LEVEL, MORE, VIEW_PROFILE } from '../phrases'
+import { BLOCK, LEVEL, MORE, PHOTO_N, VIEW_PROFILE } from '../phrases'
 import type { Words } from '../words'
 
 export const profile = {
-  'profile.photo.n': { fa: 'عکس {n}', en: 'Photo {n}' },
+  'profile.photo.n': PHOTO_N,
   'profile.photo.open': { fa: 'باز کردن عکس', en: 'Open photo' },
   'profile.matchShort': { fa: 'هم‌سلیقه', en: 'in tune' },
   'profile.loading': { fa: 'پروفایل باز می‌شود', en: 'Opening profile' },

@@ -79,6 +79,10 @@ export const quiz = {
   'quiz.line.poll': { fa: 'نظر جمع', en: 'Others' },
   'quiz.leave': { fa: 'از بازی می‌روید؟', en: 'Leave the match?' },
   'quiz.leave.body': { fa: 'اگر وسط بازی بروید، باخت حساب می‌شود.', en: 'Walking out mid-match counts as a loss.' },
+  'quiz.leave.early': {
+    fa: 'بازی هنوز شروع نشده: اگر حالا بروید، باخت حساب نمی‌شود.',
+    en: 'It hasn’t begun yet: going now doesn’t count as a loss.',
+  },
   'quiz.leave.stay': { fa: 'ادامهٔ بازی', en: 'Continue' },
   'quiz.leave.go': { fa: 'خروج', en: 'Leave' },
   'quiz.waiting.title': { fa: 'هنوز تمام نشده', en: 'Not over yet' },
@@ -93,6 +97,11 @@ export const quiz = {
   'quiz.watch.done': { fa: 'تمام کرد', en: 'Finished' },
   'quiz.watch.answered': { fa: 'جواب داد', en: 'Answered' },
   'quiz.void': { fa: 'کسی به این بازی نیامد', en: 'Nobody came to this match' },
+  'quiz.void.left': { fa: 'بازی شروع نشد', en: 'The match didn’t begin' },
+  'quiz.void.left.body': {
+    fa: '{name} پیش از اولین سؤال رفت. این بازی برای هیچ‌کدامتان حساب نمی‌شود.',
+    en: '{name} left before the first question. It counts for neither of you.',
+  },
   'quiz.assisted': { fa: '{n} جواب با کمک: هرکدام نصف حساب می‌شود', en: '{n} answered with help, counted as half' },
   'quiz.again': { fa: 'یک بازی دیگر', en: 'Another game' },
   'quiz.back': { fa: 'بازگشت به بازی‌ها', en: 'Back to games' },

@@ -78,8 +78,8 @@ export const security = {
   'security.recovery.made': { fa: 'کدهای تازه ساخته شد', en: 'New codes made' },
   'security.recovery.title': { fa: 'کدهای بازیابی شما', en: 'Your recovery codes' },
   'security.recovery.intro': {
-    fa: 'اگر برنامهٔ رمزساز را از دست بدهید، در «تنظیمات ← امنیت» یکی از این کدها را به‌جای کد آن وارد کنید. هر کد فقط یک بار کار می‌کند.',
-    en: 'If you lose your authenticator app, enter one of these in Settings → Security instead of its code. Each works once.',
+    fa: 'اگر برنامهٔ رمزساز را از دست بدهید، هنگام ورود یا در «تنظیمات ← امنیت» یکی از این کدها را به‌جای کد آن وارد کنید. هر کد فقط یک بار کار می‌کند.',
+    en: 'If you lose your authenticator app, enter one of these instead of its code, to sign in or in Settings → Security. Each works once.',
   },
   'security.recovery.once': {
     fa: 'این کدها را دیگر نشان نمی‌دهیم. همین حالا جای امنی نگهشان دارید. کدهای قبلی هم دیگر کار نمی‌کنند.',

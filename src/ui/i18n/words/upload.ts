@@ -14,6 +14,7 @@ export const upload = {
   'upload.pill.heldWhat': { fa: 'با طلایی همین حالا منتشر می‌شود', en: 'With Gold it goes out right now' },
   'upload.pill.uncut': { fa: 'این گوشی نتوانست ویدیو را آماده کند', en: 'This phone couldn’t prepare the video' },
   'upload.pill.offline': { fa: 'با برگشتن اینترنت خودش فرستاده می‌شود', en: 'It goes out when you’re back online' },
+  'upload.pill.soon': { fa: 'تا کمی دیگر خودش دوباره فرستاده می‌شود', en: 'It goes out again by itself soon' },
   'upload.pill.moment': { fa: 'یک لحظه', en: 'One moment' },
   'upload.pill.open': { fa: 'برای دیدن بزنید', en: 'Tap to see it' },
   'upload.pill.openMe': { fa: 'در زبانهٔ «من» است', en: 'It’s in the Me tab' },

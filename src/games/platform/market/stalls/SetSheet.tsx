@@ -3,7 +3,7 @@ import type { Currency } from '#/rewards/wallet/storeSheet'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
-import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore } from '../gameSets'
+import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore, worthOfSet } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
 import { PriceTag } from './PriceTag'
 import { SetLineArt } from './SetLineArt'
@@ -41,7 +41,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
 
   const lines = set && resolveSetItems(set, stalls)
   if (!pick || !lines) return <Sheet open={pick !== null} onClose={onClose} title={undefined} />
-  const { currency, price, sum, items } = set
+  const { currency, price, items } = set
   const name = t('market.set.name', { name: pickName(set.name) })
   const isOwned = items.every(({ owned }) => owned)
   const short = done || isOwned ? 0 : Math.max(0, price - balance)
@@ -93,11 +93,13 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
       </ul>
       {!done && (
         <>
-          <p className="h2 mt-4 flex items-center justify-end gap-1.5">
-            <CurrencyIcon c={currency} size={20} />
-            <s className="small font-normal text-ink-muted">{num(sum)}</s>
-            {t(`market.price.${currency}`, { n: num(price) })}
-          </p>
+          {!isOwned && (
+            <p className="h2 mt-4 flex items-center justify-end gap-1.5">
+              <CurrencyIcon c={currency} size={20} />
+              <s className="small font-normal text-ink-muted">{num(worthOfSet(set, lines))}</s>
+              {t(`market.price.${currency}`, { n: num(price) })}
+            </p>
+          )}
           <Refused short={short} currency={currency} error={error} owned={isOwned} />
         </>
       )}

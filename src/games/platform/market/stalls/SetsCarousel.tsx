@@ -6,7 +6,7 @@ import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { type GameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore } from '../gameSets'
+import { type GameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore, worthOfSet } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
 import { SetLineArt } from './SetLineArt'
 import type { MarketStall } from './stall'
@@ -27,7 +27,8 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
 
   const offers = sets.flatMap((set) => {
     const lines = set.left > 0 && set.price > 0 && resolveSetItems(set, stalls)
-    return lines ? { set, lines } : []
+    // Whoever has some of it already may pay less for the rest alone.
+    return lines && set.price < worthOfSet(set, lines) ? { set, lines } : []
   })
   if (!offers.length) return null
   return (
@@ -90,7 +91,7 @@ function SetCard({ set, lines, onOpen }: { set: GameSet; lines: SetLine[]; onOpe
       <span className="small block truncate opacity-85">{lines.map(({ item }) => item.name).join(' + ')}</span>
       <span className="h3 mt-2 flex items-center gap-1.5">
         <CurrencyIcon c={set.currency} size={18} />
-        <s className="small font-normal opacity-75">{num(set.sum)}</s>
+        <s className="small font-normal opacity-75">{num(worthOfSet(set, lines))}</s>
         {num(set.price)}
         <ChevronRight aria-hidden="true" size={20} className="mirror ms-auto" />
       </span>

@@ -1,5 +1,5 @@
-import { inviteCodeFromLink } from '#/core/net/deepLinks'
-import { normalizeReferralCode } from '#/core/net/referralCode'
+import { inviteCodeFromLink } from './deepLinks'
+import { normalizeReferralCode } from './referralCode'
 
 /** The code of an invite link, also in the middle of the message that came with it. */
 export function codeOfInviteLink(text: string): string | null {

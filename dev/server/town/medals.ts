@@ -1,0 +1,38 @@
+import { badgeById } from '#/rewards/badges/badges'
+import { RARITY_NAMES } from '#/ui/rules/badges'
+import { addCount, talliedMedals } from '../routes/badges'
+import type { User } from '../world'
+import type { Moment, Share } from './life'
+
+const MOST_SHOWN = 3
+const RARITIES = Object.keys(RARITY_NAMES)
+const worth = (id: string) => RARITIES.indexOf(badgeById(id)!.rarity)
+
+/** Somebody of the town wears the rarest badges that their figures have earned them. */
+function wear(moment: Moment, person: User): void {
+  const medals = talliedMedals(moment, person)
+  medals.featured = Object.keys(medals.earned)
+    .sort((a, b) => worth(b) - worth(a))
+    .slice(0, MOST_SHOWN)
+  medals.unseen = []
+}
+
+export const medals: Share = {
+  name: 'medals',
+  settle(moment) {
+    for (const person of moment.people) {
+      // What their phones would have told.
+      for (const done of ['profile.done', 'photo', 'username']) addCount(moment.world, person, done)
+      wear(moment, person)
+    }
+  },
+  every: {
+    /** Whom visitors like and write to earns more. */
+    earn: [
+      12 * 60 * 60,
+      (moment) => {
+        for (const person of moment.people) wear(moment, person)
+      },
+    ],
+  },
+}

@@ -1,0 +1,55 @@
+import { beforeAll, expect, test } from 'vitest'
+import { useFollowStore } from '#/people/followStore'
+import { usePeopleListsStore } from '#/people/peopleListsStore'
+import { standInForTests } from '../../dev/server/standInForTests'
+import { befriend, visit } from '../../dev/server/town/bonds'
+import { countsOf } from '../../dev/server/town/card'
+import type { User } from '../../dev/server/world'
+import { useCountsStore } from './countsStore'
+import { takeCounts, watchCounts } from './ownCounts'
+
+const server = standInForTests()
+beforeAll(watchCounts)
+
+const NONE = { views: 0, likes: 0, friends: 0, posts: 0, followers: 0, following: 0, viewsToday: 0 }
+const counts = () => useCountsStore.getState().counts
+const told = (me: User) => {
+  const { friends, following } = countsOf(server.standIn.world, me)
+  return { ...NONE, friends, following }
+}
+
+async function withFriend() {
+  const me = await server.signIn()
+  const friend = server.standIn.world.addUser({ name: 'Sara' })
+  befriend(server.standIn.world, me, friend)
+  useFollowStore.getState().hydrate([friend.id], [friend.id])
+  takeCounts(told(me))
+  expect(counts()).toMatchObject({ friends: 1, following: 1 })
+  return { me, friend }
+}
+
+test('a friend whom one lets go is no friend any more, also before the server has heard of it', async () => {
+  const { me, friend } = await withFriend()
+  server.standIn.trouble({ on: 'DELETE /users/:id/follow', drop: 'before', times: 99 })
+  void useFollowStore.getState().unfollow(friend.id)
+  expect(counts()).toMatchObject({ friends: 0, following: 0 })
+  takeCounts(told(me))
+  expect(counts()).toMatchObject({ friends: 0, following: 0 })
+})
+
+test('a follow that the server refuses doesn’t count', async () => {
+  await withFriend()
+  const stranger = server.standIn.world.addUser()
+  server.standIn.trouble({ on: 'POST /users/:id/follow', status: 403, body: { error: 'blocked' } })
+  const following = useFollowStore.getState().follow(stranger.id)
+  expect(counts()).toMatchObject({ friends: 1, following: 2 })
+  expect(await following).toMatchObject({ ok: false })
+  expect(counts()).toMatchObject({ friends: 1, following: 1 })
+})
+
+test('the number of views is that of the list behind it', async () => {
+  const { me } = await withFriend()
+  visit(server.standIn.world, server.standIn.world.addUser(), me)
+  await usePeopleListsStore.getState().load('views_today', true)
+  expect(counts()).toMatchObject({ views: 1, viewsToday: 1, friends: 1 })
+})

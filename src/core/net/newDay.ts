@@ -1,0 +1,59 @@
+import { HOUR, MINUTE, SECOND } from '#/lib/time'
+import { dayKey } from './dayKey'
+import { onClockSet, serverMsUntil, serverNow } from './serverClock'
+import { whenBack } from './whenBack'
+
+/** Every day begins at a quarter of an hour, wherever a phone is. */
+const QUARTER_MS = HOUR / 4
+/** A server that still names the day before is asked again after so long. */
+const LATE_MS = 5 * MINUTE
+/** The server's day is surely a new one by then, and phones that all asked in the same moment would be a wave. */
+const AFTER_MS = 2 * SECOND + Math.random() * 8 * SECOND
+
+const listeners = new Set<() => void>()
+let today = dayKey()
+/** When the server's day ends, by its own word: abroad that is no midnight of the phone's. */
+let serverDayEnds: number | null = null
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Nobody is told while the app is out of sight: who doesn't come on a day wasn't there. */
+function look(): void {
+  wait()
+  if (typeof document !== 'undefined' && document.hidden) return
+  const isOver = serverDayEnds !== null && serverNow() >= serverDayEnds
+  if (today === dayKey() && !isOver) return
+  today = dayKey()
+  if (isOver) serverDayEnds = null
+  for (const listener of [...listeners]) listener()
+}
+
+function wait(): void {
+  clearTimeout(timer)
+  const quarter = QUARTER_MS - (serverNow() % QUARTER_MS)
+  timer = setTimeout(look, Math.min(quarter, serverMsUntil(serverDayEnds) || quarter) + AFTER_MS)
+}
+
+let watches = false
+function watch(): void {
+  if (watches) return
+  watches = true
+  wait()
+  whenBack(look)
+  onClockSet(look)
+}
+
+/**
+ * Runs when another day has begun, the phone's or the server's: soon after midnight while the app is open, and otherwise as the person
+ * returns. What the server counts by days and weeks needs none, since the session sync reads all of it anew then; what only shows the date
+ * takes `useToday`. Gives what ends it.
+ */
+export function onNewDay(run: () => void): () => void {
+  watch()
+  listeners.add(run)
+  return () => listeners.delete(run)
+}
+
+export function noteServerDay(endsAt: number | null): void {
+  serverDayEnds = endsAt && (serverMsUntil(endsAt) ? endsAt : serverNow() + LATE_MS)
+  if (watches) wait()
+}

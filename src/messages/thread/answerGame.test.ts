@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest'
+import { toChatMessage } from '#/messages/records'
+import { invite } from '../../../dev/server/routes/invites'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { answerGame } from './answerGame'
+
+const server = standInForTests()
+
+test.each([
+  ['that the catalogue doesn’t list leads to its match', 'nard', /^\/nard\?match=\d+$/],
+  ['that is newer than the app leads to what is said of it', 'curling', /^\/games\/curling$/],
+])('an accepted invitation to a game %s', async (_, game, place) => {
+  const me = await server.signIn()
+  const reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
+  const { id } = invite(server.standIn, reza, me, game)
+  const payload = { game, state: 'invite', invite_id: id }
+  const message = toChatMessage({ id: 1, conversation_id: 1, sender_id: reza.id, kind: 'game', text: null, at: 1, payload }, me.id, null)
+  const go = vi.fn()
+  await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), go, onQuiz: () => {} })
+  expect(go.mock.calls).toEqual([[expect.stringMatching(place)]])
+})

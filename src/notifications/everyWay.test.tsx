@@ -1,0 +1,145 @@
+import { MemoryRouter, useLocation } from 'react-router'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { useSheetQueue } from '#/core/floor/turns'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { Alert } from '#/ui/kit/Alert'
+import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { claimStandIn } from '../../dev/server/claimStandIn'
+import { NotificationsScreen } from './NotificationsScreen'
+import { navigateTo } from './navigateTo'
+import { useNotificationsStore } from './notificationsStore'
+import { usePlace } from './ownership'
+import { PushWiring } from './PushWiring'
+import { type NotificationType, notificationSpec, type Params } from './registry'
+import '#/ui/theme.css'
+
+// The shell is there before any of the app's modules.
+const shell = await vi.hoisted(async () => {
+  const { installShell } = await import('../../dev/shell/installShell')
+  const { phone } = await import('../../dev/shell/plugins')
+  return installShell(phone())
+})
+const { signIn, script, post } = claimStandIn()
+
+const A_CHAT = /^\/messages\/\d+$/
+/** Where each kind of news leads, with what it brings besides its person. */
+const PLACES: Record<NotificationType, [place: string | RegExp, params?: Params]> = {
+  'message.new': ['/messages/5', { threadId: 5, count: 1 }],
+  'message.request': [A_CHAT, { threadId: 5 }],
+  'message.reaction': ['/messages/5', { threadId: 5, emoji: '🌹' }],
+  'match.new': [A_CHAT, { matchId: 5 }],
+  'people.like': ['/u/sara'],
+  'people.follow': ['/u/sara'],
+  'people.viewDigest': ['/me?sheet=views', { count: 3 }],
+  'people.nearby': ['/', { count: 3 }],
+  'dormant.return': ['/', { count: 3 }],
+  'people.birthday': [A_CHAT, { when: 'today' }],
+  'turn.yours': ['/game?match=6', { matchId: 6, deadline: 4e12 }],
+  'turn.expiring': ['/game?match=6', { matchId: 6, deadline: 4e12 }],
+  'game.invite': ['/game?invite=8&g=quiz', { inviteId: 8, game: 'quiz' }],
+  'game.accepted': ['/game?match=6', { roomId: 7, matchId: 6 }],
+  'game.ready': ['/game?match=6', { matchId: 6 }],
+  'game.queue': ['/game?quick=1'],
+  'game.result': ['/game?match=6', { matchId: 6, won: true }],
+  'quiz.challenge': ['/game?match=9', { challengeId: 9 }],
+  'quiz.approved': ['/game', { questionId: 4, coins: 5 }],
+  'cup.result': ['/cup/c1', { cupId: 'c1', rank: 2 }],
+  'league.result': ['/tournaments?league=quiz-52', { seasonId: 'quiz-52', tier: 'silver', moved: true }],
+  'rank.result': ['/ranking?game=chess&period=week', { game: 'chess', period: 'week', rank: 2 }],
+  'post.like': ['/post/11', { postId: 11, count: 1 }],
+  'post.comment': [/^\/post\/11\?c=1&comment=12&by=\d+$/, { postId: 11, commentId: 12 }],
+  'post.mention': ['/post/11', { postId: 11 }],
+  'post.promoResult': ['/post/11', { postId: 11, reach: 3 }],
+  'comment.reply': [/^\/post\/11\?c=1&comment=12&by=\d+$/, { postId: 11, commentId: 12 }],
+  'comment.like': ['/post/11?c=1&comment=12', { postId: 11, commentId: 12, count: 1 }],
+  'sound.used': ['/sound/13', { soundId: 13 }],
+  'gift.received': ['/me/gifts', { giftId: 'rose' }],
+  'boost.live': ['/boost?id=14', { boostId: 14, endsAt: 4e12 }],
+  'boost.result': ['/boost?id=14', { boostId: 14, viewers: 3 }],
+  'billing.active': ['/settings/gold', { plan: 'm1' }],
+  'billing.expiring': ['/settings/gold', { plan: 'm1', daysLeft: 2 }],
+  'ads.campaign': ['/settings/support', { campaignId: 15 }],
+  'referral.joined': ['/me?sheet=invite', { total: 1 }],
+  'reward.granted': ['/settings/wallet', { kind: 'coin', amount: 5, claimed: true }],
+  'mission.approved': ['/missions?open=store.review', { missionId: 'store.review' }],
+  'mission.rejected': ['/missions?open=store.review', { missionId: 'store.review' }],
+  'level.up': ['/me', { level: 4 }],
+  'wheel.ready': ['/wheel'],
+  'cards.refilled': ['/', { count: 3 }],
+  'system.newDevice': ['/settings/security', { device: 'Phone' }],
+  'system.verify': ['/setup?step=verify', { ok: true }],
+  'support.reply': ['/settings/support/16', { ticketId: 16, number: 4 }],
+  'promo.offer': ['/settings/gold', { offerId: 17 }],
+  // What leads nowhere else is told in the list.
+  'system.report': ['/notifications', { reportId: 18 }],
+  'system.moderation': ['/notifications', { subject: 'post' }],
+  'system.notice': ['/notifications', { title: 'Hello' }],
+}
+
+let actor: Params
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+  // A busy machine takes its time to load it, and who taps waits only so long.
+  await import('#/messages/store/openThreadWith')
+  await signIn()
+  const { user } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  actor = { id: user.id, name: 'Sara', username: 'sara', avatar: null }
+  // The list is as each test has it.
+  await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9999 })
+})
+
+function Place() {
+  const { pathname, search } = useLocation()
+  return (
+    <>
+      <output>{pathname + search}</output>
+      {pathname === '/notifications' && <NotificationsScreen />}
+    </>
+  )
+}
+
+test('every kind of news leads to the same place from the phone, from a notice and from the list', async () => {
+  const screen = await render(
+    <MemoryRouter>
+      <PushWiring />
+      <Place />
+      <Alert />
+    </MemoryRouter>,
+  )
+  const here = () => screen.getByRole('status').first().element().textContent
+  const goTo = async (place: string) => {
+    navigateTo(place)
+    await expect.poll(() => usePlace.getState().path).toBe(place)
+  }
+  for (const [type, [place, more]] of Object.entries(PLACES) as [NotificationType, (typeof PLACES)[NotificationType]][]) {
+    const arrives = (from: string) =>
+      expect.poll(here, { message: `${type} ${from}` }).toEqual(typeof place === 'string' ? place : expect.stringMatching(place))
+    const params = { actor, ...more }
+    // The server's own link may know less than the news.
+    const push = (id: string) => ({ data: { id, type, params: JSON.stringify(params), at: String(Date.now()), link: 'kivora://news' } })
+
+    await goTo('/elsewhere')
+    shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'tap', notification: push(`${type} 1`) })
+    await arrives('from the phone')
+
+    const { tier, ownSheet } = notificationSpec(type)
+    if (tier === 'toast' && !ownSheet) {
+      await goTo('/elsewhere')
+      useSheetQueue.setState({ resting: false, lately: false })
+      shell.emit('PushNotifications', 'pushNotificationReceived', push(`${type} 2`))
+      await expect.poll(() => currentAlert()?.id).toBe(`${type} 2`)
+      currentAlert()!.onPress!()
+      clearAlert()
+      await arrives('from a notice')
+    }
+
+    await goTo('/elsewhere')
+    useNotificationsStore.setState({ feed: [{ id: '3', type, params, at: Date.now(), seen: false }], unread: 1 })
+    await goTo('/notifications')
+    ;(screen.getByRole('article').getByRole('button').first().element() as HTMLElement).click()
+    await arrives('from the list')
+  }
+})

@@ -1,0 +1,33 @@
+import { type gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
+import { type NotificationItem, notifActor } from './notificationItem'
+import { notificationSpec } from './registry'
+
+type Hub = ReturnType<typeof gamesState>
+
+function isOffered(item: NotificationItem, { online, failed, active, invites, roomsWire }: Hub): boolean {
+  // As long as the server doesn't tell of the games, it may be.
+  if (!online || failed || !active) return true
+  const { type, params } = item
+  const match = active.find(({ id }) => id === String(params.matchId))
+  switch (type) {
+    case 'game.invite':
+      return invites.some(({ id }) => String(id) === String(params.inviteId))
+    case 'game.accepted':
+      if (params.matchId) return match !== undefined
+      return roomsWire[String(params.roomId)]?.state === 'open' || active.some(({ opponent }) => opponent.id === notifActor(item)?.id)
+    case 'game.ready':
+      return match !== undefined
+    case 'turn.yours':
+    case 'turn.expiring':
+      return match !== undefined && match.myTurn !== false
+    default:
+      return true
+  }
+}
+
+/** Whether what a notice about a game offers is still to be had. */
+export function useStillOffered(item: NotificationItem, now: number): boolean {
+  const isThere = useGamesHub((hub) => isOffered(item, hub))
+  const { timeout } = notificationSpec(item.type)
+  return item.type === 'game.queue' ? now - item.at < timeout!(item.params) : isThere
+}

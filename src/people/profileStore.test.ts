@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useProfileStore } from './profileStore'
+
+test('the phone remembers an account by the name and the face that it has now, and a guest changes nothing about it', () => {
+  const known = () => useSessionStore.getState().known
+  useSessionStore.getState().signIn('7', null, { name: '', photo: null, masked: 's•••@example.com', identity: null }, 'sara', true)
+  useProfileStore.getState().setName('Nobody yet')
+  expect(known()?.name).toBe('')
+  useProfileStore.setState({ forUser: '7' })
+  useProfileStore.getState().setName('Sara ')
+  useProfileStore.setState({ photos: ['data:image/png,1', 'https://cdn.example/1.jpg'] })
+  const sara = { name: 'Sara', photo: 'https://cdn.example/1.jpg', masked: 's•••@example.com' }
+  expect(known()).toMatchObject(sara)
+  useSessionStore.setState({ guestAt: 1 })
+  useProfileStore.getState().setName('A guest')
+  expect(known()).toMatchObject(sara)
+})

@@ -1,0 +1,79 @@
+import { MemoryRouter, Route, Routes, useNavigate } from 'react-router'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { apiRequest } from '#/core/net/apiClient'
+import { buildSettings } from '#/lib/buildSettings'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { loadPost } from '../loadPost'
+import { PostPage } from './PostPage'
+
+const { signIn, post: call } = claimStandIn()
+let id: number
+/** Somebody else, who does things to the post. */
+let sara: { id: number; does: (path: string, json?: object) => Promise<number> }
+
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+  const { user, token } = await (await call('auth/guest', { device_id: crypto.randomUUID() })).json()
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  const does = async (path: string, json = {}) => {
+    const reply = await fetch(`${buildSettings.apiRoot}${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
+    return numberOf(fieldsOf(fieldsOf(await reply.json()).data).id) ?? 0
+  }
+  sara = { id: user.id, does }
+})
+beforeEach(async () => {
+  await signIn()
+  id = await say('/posts', { kind: 'text', caption: 'Good morning' })
+})
+
+const say = async (path: string, json: object) => numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json })).data).id)!
+
+let go: ReturnType<typeof useNavigate>
+function Way() {
+  go = useNavigate()
+  return null
+}
+const open = (path: string) =>
+  render(
+    <MemoryRouter initialEntries={[path]}>
+      <Way />
+      <Routes>
+        <Route path="/post/:id" element={<PostPage id={id} />} />
+        <Route path="*" element={<output>elsewhere</output>} />
+      </Routes>
+    </MemoryRouter>,
+  )
+const likes = () => page.getByRole('button', { name: 'Like', exact: true }).first()
+
+test('a post that was read long ago is shown as it is now', async () => {
+  await loadPost(id)
+  await sara.does(`/posts/${id}/like`)
+  await open(`/post/${id}`)
+  await expect.element(likes()).toHaveTextContent('1')
+})
+
+test('one that was deleted since says so', async () => {
+  await loadPost(id)
+  await apiRequest(`/posts/${id}`, { method: 'DELETE' })
+  await open(`/post/${id}`)
+  await expect.element(page.getByText('This post is no longer available')).toBeVisible()
+  await expect.element(page.getByText('elsewhere')).not.toBeInTheDocument()
+})
+
+test('whoever is told of an answer to their comment is led to it, also with the post open already', async () => {
+  const mine = await say('/comments', { post_id: id, body: 'Who knows this place?' })
+  for (let k = 0; k < 9; k++) await sara.does('/comments', { post_id: id, body: `An answer ${k}`, parent_id: mine })
+  for (let k = 0; k < 26; k++) await sara.does('/comments', { post_id: id, body: `Lovely ${k}` })
+  await open(`/post/${id}`)
+  await expect.element(likes()).toBeVisible()
+  await go(`/post/${id}?c=1&comment=${mine}&by=${sara.id}`)
+  await expect.element(page.getByText('Who knows this place?')).toBeInTheDocument()
+  await expect.element(page.getByText('An answer 8')).toBeInViewport()
+})

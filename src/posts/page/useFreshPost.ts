@@ -1,0 +1,24 @@
+import { useEffect } from 'react'
+import { whenBack } from '#/core/net/whenBack'
+import { MINUTE } from '#/lib/time'
+import { isOnServer } from '../isOnServer'
+import { renewPost } from '../loadPost'
+
+/** Reads the post again that somebody looks at, and goes on with it: others like it meanwhile, and its list may be days old. */
+export function useFreshPost(id: number | undefined, after: number): void {
+  useEffect(() => {
+    if (!id || !isOnServer(id)) return
+    const renew = () => {
+      // What is known shows until there is an answer.
+      if (!document.hidden) void renewPost(id).catch(() => {})
+    }
+    const first = setTimeout(renew, after)
+    const timer = setInterval(renew, MINUTE)
+    const stop = whenBack(renew)
+    return () => {
+      clearTimeout(first)
+      clearInterval(timer)
+      stop()
+    }
+  }, [id, after])
+}

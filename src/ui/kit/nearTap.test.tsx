@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { touch } from './finger.testing'
+import './nearTap'
+
+/** Later than whatever was tapped before. */
+let now = Date.now()
+async function tapAt(x: number, y: number): Promise<void> {
+  now += 10_000
+  await (await touch(new DOMRect(x, y, 0, 0), now)).lift(now + 30)
+}
+
+const heard = vi.fn()
+const Key = ({ name, at: [left, top, size], small = true }: { name: string; at: [number, number, number]; small?: boolean }) => (
+  <button
+    type="button"
+    aria-label={name}
+    className={small ? 'hit' : ''}
+    style={{ position: 'absolute', left, top, width: size, height: size }}
+    onPointerDown={() => heard(`${name} down`)}
+    onClick={() => heard(name)}
+  />
+)
+/** What is heard of a tap there, in the end. */
+async function heardAt(x: number, y: number): Promise<string | undefined> {
+  heard.mockClear()
+  await tapAt(x, y)
+  await expect.poll(() => heard.mock.lastCall?.[0]).not.toMatch(/down$/)
+  return heard.mock.calls.map(([name]) => name).join()
+}
+
+test('what goes down beside a small control is for that, but never what another one has below', async () => {
+  await render(
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only listens
+    <div style={{ position: 'fixed', inset: 0 }} onClick={({ target, currentTarget }) => target === currentTarget && heard('page')}>
+      <Key name="picture" at={[100, 100, 64]} small={false} />
+      <Key name="cross" at={[140, 104, 20]} />
+      <Key name="dot 1" at={[100, 300, 6]} />
+      <Key name="dot 2" at={[112, 300, 6]} />
+      <Key name="dot 3" at={[124, 300, 6]} />
+      <Key name="far" at={[300, 300, 40]} />
+    </div>,
+  )
+  const taps = {
+    'picture down,picture': [
+      [132, 132],
+      [134, 130],
+      [110, 150],
+    ],
+    'cross down,cross': [
+      [150, 114],
+      [136, 112],
+      [168, 108],
+    ],
+    'dot 1 down,dot 1': [
+      [103, 303],
+      [104, 285],
+      [85, 303],
+    ],
+    'dot 2 down,dot 2': [
+      [115, 303],
+      [116, 318],
+    ],
+    'dot 3 down,dot 3': [[140, 310]],
+    'far down,far': [[298, 320]],
+    page: [
+      [103, 270],
+      [280, 320],
+    ],
+  }
+  for (const [name, places] of Object.entries(taps))
+    for (const [x, y] of places as [number, number][]) expect(await heardAt(x, y), `${x}, ${y}`).toBe(name)
+})
+
+test('a small control in a row that can be touched all over keeps what is close to it', async () => {
+  await render(
+    <div style={{ position: 'fixed', inset: '100px 20px auto', height: 80 }}>
+      <button type="button" className="after:absolute after:inset-0" onClick={() => heard('row')}>
+        Mina
+      </button>
+      <Key name="answer" at={[200, 30, 20]} />
+    </div>,
+  )
+  expect(await heardAt(210, 140)).toBe('answer down,answer')
+  expect(await heardAt(160, 140)).toBe('row')
+})
+
+test('nothing reaches out from under a sheet', async () => {
+  await render(
+    <>
+      <Key name="below" at={[100, 100, 20]} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only listens */}
+      <div style={{ position: 'fixed', inset: 0 }} onClick={() => heard('sheet')} />
+    </>,
+  )
+  expect(await heardAt(98, 98)).toBe('sheet')
+})

@@ -1,0 +1,78 @@
+/*
+ * A finger is broader than some controls. One that is smaller than 44 px says `hit`, and what goes down close beside it is meant for it all the
+ * same, unless something else that can be touched lies there: each has its own box to itself. What lies on another control, as a cross
+ * on a picture does, shares that with it: a touch belongs to the nearer of the two, the small one or the middle of the large one.
+ *
+ * The touch is handed over as a whole, so what listens below hears nothing of it.
+ */
+import './secondTap'
+
+const FINGER = 44
+const TOUCHABLE = [
+  'a[href], button, input, select, textarea, label, summary, [contenteditable]',
+  '[role="button"], [role="link"], [role="slider"], [role="switch"], [role="tab"], [role="radio"], [role="checkbox"], [role="option"]',
+  // What follows a finger itself, and messages.
+  '[data-own-touch], [data-bubble]',
+].join()
+
+const RESTING = ':disabled, [aria-disabled="true"]'
+
+/** How far a box is from a point. */
+const away = ({ left, right, top, bottom }: DOMRect, x: number, y: number): number =>
+  Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom))
+
+/** What a control takes up. The name in a row may be touched anywhere on the row, and so lies under whatever else stands there. */
+function groundOf(control: HTMLElement, x: number, y: number): DOMRect {
+  const box = control.getBoundingClientRect()
+  return away(box, x, y) > 0 && control.offsetParent ? control.offsetParent.getBoundingClientRect() : box
+}
+
+/** The small control that is meant by a touch which has met `target`. */
+function meantBeside(target: Element, x: number, y: number): HTMLElement | null {
+  const own = target.closest<HTMLElement>(TOUCHABLE)
+  const ground = own && groundOf(own, x, y)
+  const middle = ground && { x: ground.x + ground.width / 2, y: ground.y + ground.height / 2 }
+  let nearest = { by: middle ? Math.hypot(middle.x - x, middle.y - y) : FINGER, control: null as HTMLElement | null }
+  for (const control of document.querySelectorAll<HTMLElement>('.hit')) {
+    const box = control.getBoundingClientRect()
+    const [spareX, spareY] = [Math.max(0, FINGER - box.width) / 2, Math.max(0, FINGER - box.height) / 2]
+    const isReached = x > box.left - spareX && x < box.right + spareX && y > box.top - spareY && y < box.bottom + spareY
+    const [midX, midY] = [box.x + box.width / 2, box.y + box.height / 2]
+    // On a thumbnail, middle is measured against middle: its cross would take half of it.
+    const by = ground && Math.max(ground.width, ground.height) < 2 * FINGER ? Math.hypot(midX - x, midY - y) : away(box, x, y)
+    if (!isReached || by >= nearest.by || control.contains(target)) continue
+    if (ground && away(ground, midX, midY) > 0) continue
+    // It may lie under a sheet, or have been scrolled out of sight. One that rests keeps its touches from the others.
+    const isThere = control.matches(RESTING) || control.contains(document.elementFromPoint(midX, midY))
+    if (isThere) nearest = { by, control }
+  }
+  return nearest.control?.matches(RESTING) ? null : nearest.control
+}
+
+let meant: HTMLElement | null = null
+
+function handOver(event: PointerEvent | MouseEvent): void {
+  // It belongs to the tap before.
+  if (event.defaultPrevented) return
+  if (event.type === 'pointerdown') {
+    const { pointerType, isPrimary, pointerId, clientX, clientY } = event as PointerEvent
+    // What it is handed to hears it again.
+    if (!event.isTrusted || !isPrimary) return
+    meant = pointerType === 'touch' ? meantBeside(event.target as Element, clientX, clientY) : null
+    if (!meant) return
+    event.stopPropagation()
+    meant.setPointerCapture(pointerId)
+    if (!meant.dispatchEvent(new PointerEvent('pointerdown', event as PointerEvent))) event.preventDefault()
+    return
+  }
+  if (!meant || !event.isTrusted || event.detail === 0) return
+  event.stopPropagation()
+  event.preventDefault()
+  if (event.type === 'mousedown') meant.focus({ preventScroll: true })
+  if (event.type !== 'click') return
+  meant.click()
+  meant = null
+}
+
+if (typeof document !== 'undefined')
+  for (const type of ['pointerdown', 'mousedown', 'mouseup', 'click'] as const) addEventListener(type, handOver, { capture: true })

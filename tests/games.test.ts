@@ -1,0 +1,83 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { DAY, MINUTE } from '#/lib/time'
+import { gameSettings, matchesWith } from '../dev/server/matches/matches'
+import { openRoom, roomsOf, sitDown } from '../dev/server/matches/rooms'
+import { chatBetween, say } from '../dev/server/routes/chats'
+import { invite } from '../dev/server/routes/invites'
+import { actorOf, notify } from '../dev/server/routes/notifications'
+import type { User } from '../dev/server/world'
+import { asGuest, openApp } from './app'
+
+/** Somebody with two chess games that have gone on for days, who is invited to three more games. */
+async function openInvited() {
+  const app = await openApp({ before: asGuest })
+  const { page, standIn } = app
+  const { world } = standIn
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token')), { timeout: MINUTE }).toBeTruthy()
+  const me = world.findUser(({ guest }) => guest)!
+  // They are there however long the test takes.
+  const people = ['Sara', 'Mina', 'Reza', 'Omid'].map((name) => world.addUser({ name, seenAt: Date.now() + DAY }))
+  const [sara, mina, reza, omid] = people as [User, User, User, User]
+  gameSettings(world, me, 'chess').tc = 'daily'
+  const daily = [sara, mina].map((other) => {
+    const room = openRoom(standIn, me, 'chess', { isPrivate: true })
+    room.expiresAt -= 2 * DAY
+    return sitDown(standIn, room, other)!.id
+  })
+  const asks = (from: User, game: string, called = game) => {
+    const { id } = invite(standIn, from, me, game)
+    const chat = chatBetween(world, from, me)
+    say(standIn, chat, from, { kind: 'game', payload: { game: called, state: 'invite', invite_id: id } })
+    return { id, chat: `/messages/${chat.id}`, from }
+  }
+  return { ...app, me, mina, daily, chess: asks(reza, 'chess'), ludo: asks(omid, 'monch', 'ludo'), duel: asks(mina, 'monch2') }
+}
+
+/** A match that hasn't opened yet would still call for its player after a new start. */
+const hasOpened = (page: Page) => page.getByRole('button', { name: 'Settings' }).filter({ visible: true }).first().waitFor()
+
+async function isAt(page: Page, match: number): Promise<void> {
+  await expect.poll(() => new URL(page.url()).searchParams.get('match'), { timeout: MINUTE }).toBe(String(match))
+  await hasOpened(page)
+}
+
+test('each way into a game leads to that game, also from a closed app', { timeout: 10 * MINUTE }, async () => {
+  const { page, standIn, origin, me, mina, daily, chess, ludo, duel } = await openInvited()
+  /** The app begins anew, at an address or with a link. */
+  const start = (place: string) => page.goto(origin + (place.startsWith('/') ? place : `/?dl=${encodeURIComponent(place)}`))
+  const lit = (invitation: number) => page.locator(`[data-row="invite-${invitation}"][data-flash]`).waitFor()
+
+  for (const id of daily) {
+    await start(`kivora://game/turn/${id}`)
+    await isAt(page, id)
+  }
+  notify(standIn, me, 'turn.yours', { actor: actorOf(mina), matchId: daily[1], game: 'chess', deadline: Date.now() + DAY })
+  await start('/notifications')
+  await page.getByRole('article').getByRole('button', { name: 'Mina' }).first().tap()
+  await isAt(page, daily[1]!)
+
+  await start(`kivora://game/invite/${ludo.id}/monch`)
+  await lit(ludo.id)
+  await start(`https://kivora.app/game/invite/${ludo.from.id}/ludo`)
+  await lit(ludo.id)
+
+  const begun = async ({ from }: { from: User }) => {
+    const find = () => matchesWith(standIn, me).find(({ id, seats }) => !daily.includes(id) && seats.some(({ user }) => user === from.id))
+    await expect.poll(find, { timeout: MINUTE }).toBeDefined()
+    return find()!.id
+  }
+  for (const invitation of [chess, ludo]) {
+    await start(invitation.chat)
+    await page.getByRole('button', { name: 'Accept' }).tap()
+    await isAt(page, await begun(invitation))
+  }
+  // Two matches of theirs run now. Who comes back to the games goes on with one of them, and has the other in the list.
+  await start('/game')
+  await page.waitForURL(/match=/)
+  await hasOpened(page)
+  await page.goBack()
+  await page.locator(`[data-row="invite-${duel.id}"]`).getByRole('button', { name: 'Accept' }).tap()
+  await isAt(page, await begun(duel))
+  expect(roomsOf(standIn).filter(({ state }) => state === 'open')).toEqual([])
+})
