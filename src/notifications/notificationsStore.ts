@@ -132,7 +132,10 @@ useNotificationsStore.subscribe(({ unread, feed }) => {
 
 shareSettings({
   group: 'notify',
-  read: () => ({ ...useNotificationsStore.getState().channels }),
+  read: () => {
+    const { channels } = useNotificationsStore.getState()
+    return Object.fromEntries(NOTIF_CHANNEL_ORDER.map((id) => [id, channels[id]]))
+  },
   apply: (fields) => {
     for (const id of NOTIF_CHANNEL_ORDER) if (typeof fields[id] === 'boolean') useNotificationsStore.getState().setChannel(id, fields[id])
   },

@@ -12,7 +12,7 @@ test('what was asked for before the app ended is the same deed when its sheet op
   const { world } = server.standIn
   const [sara, reza] = [world.addUser(), world.addUser()]
   /** The app starts, and somebody sends a cup of tea. */
-  const sendTea = async () => {
+  const sendTea = async (occasion?: 'birthday') => {
     vi.resetModules()
     await server.signIn(sara)
     const { useDeed } = await import('./useDeed')
@@ -24,10 +24,11 @@ test('what was asked for before the app ended is the same deed when its sheet op
         return null
       }),
     )
-    return held!.ask((deed) => sendGift(reza.id, 'tea', undefined, deed))
+    return held!.ask((deed) => sendGift(reza.id, 'tea', occasion, deed))
   }
   const letGo = server.standIn.hold('POST /users/:id/gift')
-  void sendTea()
+  // Whose birthday it is isn't known yet after the next start.
+  void sendTea('birthday')
   await letGo.reached
   const once = sara.me.coins
   expect(await sendTea()).toMatchObject({ ok: true, coins: once })

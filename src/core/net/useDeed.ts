@@ -31,6 +31,7 @@ const readAsked = mapped((value): Asked => {
 const useAsked = create<{ all: Readonly<Record<string, Asked>> }>()(
   kept((): { all: Readonly<Record<string, Asked>> } => ({ all: {} }), {
     name: 'kv.asked',
+    whose: 'account',
     keep: ({ all }) => ({
       all: Object.fromEntries(Object.entries(all).flatMap(([about, one]) => (isOpen(one) ? [[about, written(one)]] : []))),
     }),

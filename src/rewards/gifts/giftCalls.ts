@@ -55,15 +55,21 @@ type SendOutcome =
       error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'offline' | 'left' | 'other' | (string & {})
     }
 
-/** As what a gift was first asked for. Another call would be another gift, and whose birthday it is may be heard of, or be over, since. */
-const occasions = new WeakMap<Deed, Occasion | undefined>()
+/**
+ * As what a gift was first asked for. Another call would be another gift, and whose birthday it is may be heard of, or be over, since. Of a
+ * deed from before a restart only its calls are known.
+ */
+const firstOccasion = ({ unanswered }: Deed, now?: Occasion): Occasion | undefined => {
+  const [call] = unanswered.keys()
+  if (call === undefined) return now
+  return call.includes('"occasion":"birthday"') ? 'birthday' : undefined
+}
 
 /** Gives a gift and pays for it, once for each `deed`: the next one may be the same gift on purpose. What it changes in the wallet is told and not done. */
 export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed = newDeed()): Promise<SendOutcome> {
   try {
-    if (!deed.unanswered.size || !occasions.has(deed)) occasions.set(deed, occasion)
     const path = `/users/${encodeURIComponent(userId)}/gift`
-    const json = { gift, occasion: occasions.get(deed) }
+    const json = { gift, occasion: firstOccasion(deed, occasion) }
     const isAnswer = (reply: unknown) => (numberOf(fieldsOf(reply).coins) ?? numberOf(fieldsOf(reply).gems)) !== null
     const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: deed, isAnswer }))
     const [coins, gems] = [numberOf(reply.coins), numberOf(reply.gems)]

@@ -26,6 +26,8 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   // What may be swapped already isn't among the gems any more.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))
+  // There are fewer by now. What is asked for must be what is chosen: without an answer, the same is asked for again.
+  if (amount !== chosen && !busy && !isAsking) choose(amount)
   return (
     <Sheet open={open} onClose={onClose} title={t('wallet.swap')}>
       <p className="flex items-center justify-center gap-2">

@@ -98,7 +98,7 @@ test('where the server exchanges nothing, the gems stay', async () => {
 })
 
 test('who has spent the gems on another phone hears how many are missing', async () => {
-  const { signIn } = claimStandIn()
+  const { signIn, script } = claimStandIn()
   await signIn()
   await open()
   await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
@@ -109,6 +109,11 @@ test('who has spent the gems on another phone hears how many are missing', async
   await page.getByRole('button', { name: 'Swap 140 gems' }).click()
   await expect.poll(() => currentAlert()?.title).toBe('You’re 5 gems short')
   expect(useWalletStore.getState().diamonds).toBe(135)
+  // The sheet offers those that are left, and still does when no answer comes.
+  await script('trouble', { on: 'POST /me/wallet/exchange', drop: 'after', times: 30 })
+  await page.getByRole('button', { name: 'Swap 135 gems' }).click()
+  await expect.element(page.getByRole('dialog').getByRole('alert')).toHaveTextContent('only swapped once')
+  await expect.element(page.getByRole('button', { name: 'Swap 135 gems' })).toBeVisible()
 })
 
 test.each([

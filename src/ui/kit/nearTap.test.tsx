@@ -86,13 +86,29 @@ test('a small control in a row that can be touched all over keeps what is close 
   expect(await heardAt(160, 140)).toBe('row')
 })
 
-test('nothing reaches out from under a sheet', async () => {
+test.each([
+  ['all', 0, 98],
+  ['a part', 115, 117],
+])('nothing reaches out from under a sheet that covers %s of it', async (_, top, y) => {
   await render(
     <>
       <Key name="below" at={[100, 100, 20]} />
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only listens */}
-      <div style={{ position: 'fixed', inset: 0 }} onClick={() => heard('sheet')} />
+      <div style={{ position: 'fixed', inset: `${top}px 0 0` }} onClick={() => heard('sheet')} />
     </>,
   )
-  expect(await heardAt(98, 98)).toBe('sheet')
+  expect(await heardAt(98, y)).toBe('sheet')
+})
+
+test('what rests on a page that is out of sight keeps no touches from the one in front', async () => {
+  await render(
+    <>
+      <div inert style={{ visibility: 'hidden' }}>
+        <button type="button" disabled className="hit" style={{ position: 'absolute', left: 100, top: 100, width: 20, height: 20 }} />
+      </div>
+      <Key name="picture" at={[90, 90, 100]} small={false} />
+      <Key name="cross" at={[130, 100, 20]} />
+    </>,
+  )
+  expect(await heardAt(119, 110)).toBe('cross down,cross')
 })

@@ -5,7 +5,7 @@
  *
  * The touch is handed over as a whole, so what listens below hears nothing of it.
  */
-import './secondTap'
+import { layerOf } from './secondTap'
 
 const FINGER = 44
 const TOUCHABLE = [
@@ -32,8 +32,9 @@ function meantBeside(target: Element, x: number, y: number): HTMLElement | null 
   const own = target.closest<HTMLElement>(TOUCHABLE)
   const ground = own && groundOf(own, x, y)
   const middle = ground && { x: ground.x + ground.width / 2, y: ground.y + ground.height / 2 }
+  const layer = layerOf(target)
   let nearest = { by: middle ? Math.hypot(middle.x - x, middle.y - y) : FINGER, control: null as HTMLElement | null }
-  for (const control of document.querySelectorAll<HTMLElement>('.hit')) {
+  for (const control of document.querySelectorAll<HTMLElement>('.hit:not([inert] *)')) {
     const box = control.getBoundingClientRect()
     const [spareX, spareY] = [Math.max(0, FINGER - box.width) / 2, Math.max(0, FINGER - box.height) / 2]
     const isReached = x > box.left - spareX && x < box.right + spareX && y > box.top - spareY && y < box.bottom + spareY
@@ -42,6 +43,8 @@ function meantBeside(target: Element, x: number, y: number): HTMLElement | null 
     const by = ground && Math.max(ground.width, ground.height) < 2 * FINGER ? Math.hypot(midX - x, midY - y) : away(box, x, y)
     if (!isReached || by >= nearest.by || control.contains(target)) continue
     if (ground && away(ground, midX, midY) > 0) continue
+    // A notice may cover a part of it only.
+    if (layer && !layer.contains(control)) continue
     // It may lie under a sheet, or have been scrolled out of sight. One that rests keeps its touches from the others.
     const isThere = control.matches(RESTING) || control.contains(document.elementFromPoint(midX, midY))
     if (isThere) nearest = { by, control }

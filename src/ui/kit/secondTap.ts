@@ -39,7 +39,7 @@ function isNewGround(target: Element, since: number, isQuick = true): boolean {
 const isOver = (element: Element) => getComputedStyle(element).position === 'fixed'
 
 /** What lies over the page, and has this in it. */
-function layerOf(target: Element): Element | null {
+export function layerOf(target: Element): Element | null {
   let element: Element | null = target
   while (element && !isOver(element)) element = element.parentElement
   return element

@@ -249,6 +249,26 @@ test('two matches that begin at once are told one after the other, and neither o
   await vi.waitFor(() => expect(told()).toBe(more[1]!.id))
 })
 
+test('whoever goes back before a match is there comes to the next one at once', async () => {
+  const [first, second, third] = await Promise.all(
+    ['football', 'chess', 'nard'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)),
+  )
+  const place = { href: '/game' }
+  const opened = vi.fn(({ id }: { id: number }) => {
+    place.href = `/game?match=${id}`
+    return true
+  })
+  const leave = openWhatBegins(opened)
+  vi.stubGlobal('location', place)
+  matchBegun(first!)
+  place.href = '/game'
+  matchBegun(second!)
+  matchBegun(third!)
+  vi.unstubAllGlobals()
+  leave()
+  expect(opened.mock.calls).toEqual([[first], [second]])
+})
+
 test('a table that is given up while it is being made is closed again', async () => {
   const state = open()
   const made = lobby.openTable()

@@ -25,6 +25,8 @@ interface Place {
   running: Opener
   /** The match that it has opened last. */
   opens?: number
+  /** The address from which that has led away. */
+  from?: string | null
 }
 /** The latest is asked first. */
 const openers: Place[] = []
@@ -61,11 +63,19 @@ const OPENING_MS = 20 * SECOND
 
 const isOnWay = (id: number | undefined) => id !== undefined && mine().taken.has(id) && !isOpen(id)
 
+const addressNow = () => globalThis.location?.href
+
+/** Whoever has gone back before a match was there waits for it no longer. */
+const hasTurnedBack = ({ from }: Place) => from === addressNow()
+
 function take(match: GameMatch, runs = false): boolean {
+  const from = addressNow()
   // Two may begin at once: the second doesn't open over the first.
-  const place = openers.find((one) => !isOnWay(one.opens) && (runs ? one.running : one.begun)(match))
+  const isFree = (one: Place) => !isOnWay(one.opens) || (!runs && hasTurnedBack(one))
+  const place = openers.find((one) => isFree(one) && (runs ? one.running : one.begun)(match))
   if (!place) return false
   place.opens = match.id
+  place.from = from === addressNow() ? null : from
   const { taken } = mine()
   taken.add(match.id)
   if (useMatchBegun.getState().match?.id === match.id) useMatchBegun.setState({ match: null })
