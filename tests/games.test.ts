@@ -46,7 +46,17 @@ test('each way into a game leads to that game, also from a closed app', { timeou
   const { page, standIn, origin, me, mina, daily, chess, ludo, duel } = await openInvited()
   /** The app begins anew, at an address or with a link. */
   const start = (place: string) => page.goto(origin + (place.startsWith('/') ? place : `/?dl=${encodeURIComponent(place)}`))
-  const lit = (invitation: number) => page.locator(`[data-row="invite-${invitation}"][data-flash]`).waitFor()
+  await page.addInitScript(() => {
+    // A row is lit for a moment only.
+    const rows = new Set<string | null>()
+    const note = (target: Node) => rows.add((target as Element).getAttribute('data-row'))
+    new MutationObserver((changes) => changes.forEach(({ target }) => void note(target))).observe(document, {
+      subtree: true,
+      attributeFilter: ['data-flash'],
+    })
+    Object.assign(window, { wasLit: (row: string) => rows.has(row) })
+  })
+  const lit = (invitation: number) => page.waitForFunction((row) => Reflect.get(window, 'wasLit')(row), `invite-${invitation}`)
 
   for (const id of daily) {
     await start(`kivora://game/turn/${id}`)

@@ -55,7 +55,7 @@ test('three selfies are sent; a lost connection loses none, and the camera goes 
   const shot = page.getByRole('dialog').element().querySelector('img')!
   await shot.decode()
   expect([shot.naturalWidth, shot.naturalHeight]).toEqual([720, 405])
-  await script('trouble', { on: 'POST /me/verification', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /me/verification', drop: 'after', times: 99 })
   const calls = vi.spyOn(window, 'fetch')
   await button('Send').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('your pictures stay here')

@@ -69,9 +69,9 @@ interface HeldDeed {
 }
 
 /**
- * What a sheet does that can be meant twice, such as a gift: each opening is a deed of its own. Only one without an answer outlives the closing:
- * wherever the sheet opens again meanwhile, and for some minutes after none has come, the same tap is still the same deed, also after a restart. `about` names all
- * that makes it another one: the sheet, for whom, which thing, how much.
+ * What a sheet does that can be meant twice, such as a gift: each opening is a deed of its own. Only one without an answer outlives the
+ * closing, and a restart: wherever the sheet opens again meanwhile, and for some minutes after none has come, the same tap is still the same
+ * deed. `about` names all that makes it another one: the sheet, for whom, which thing, how much.
  */
 export function useDeed(open: boolean, about: string): HeldDeed {
   const [held, hold] = useState(() => ({ open, ...begin(about) }))

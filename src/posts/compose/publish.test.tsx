@@ -172,7 +172,7 @@ async function restart(): Promise<void> {
 }
 
 test('a post whose answer was lost is there once, also after the app has ended meanwhile', async () => {
-  await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'once'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
@@ -185,7 +185,7 @@ test('a post whose answer was lost is there once, also after the app has ended m
 })
 
 test('of a post that was given up nothing is published, also when only its answer was lost', async () => {
-  await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
   await script('calm')
@@ -253,7 +253,7 @@ test('what had arrived before the app ended is taken back, also when it is given
 })
 
 test('what was given up without a network isn’t published with the next start', async () => {
-  await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
   await giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)

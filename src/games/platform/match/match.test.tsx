@@ -206,8 +206,11 @@ test('an end that is told without its result is looked up', async () => {
   await theirs(`/games/ludo/matches/${id}/leave`)
   await script('silence', { on: false })
   expect(seen.news.some(({ result }) => result)).toBe(false)
-  await script('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
-  await vi.waitFor(() => expect(seen.news.at(-1)?.result?.players).toHaveLength(2))
+  await vi.waitFor(async () => {
+    // A socket that has found the silence too long may just be on its way back.
+    await script('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
+    expect(seen.news.at(-1)?.result?.players).toHaveLength(2)
+  })
 })
 
 test('a channel that is live again ends the slow state', async () => {

@@ -38,7 +38,7 @@ test('who turned the second step on and heard nothing of it is led to recovery c
   await openSecurity('reza@example.com')
   await page.getByRole('button', { name: 'Turn on' }).click()
   await expect.element(page.getByRole('dialog').getByRole('img')).toBeVisible()
-  await script('trouble', { on: 'POST /me/totp/confirm', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /me/totp/confirm', drop: 'after', times: 99 })
   await page.getByRole('textbox', { name: 'Verification code' }).fill(await authenticator(document.querySelector('code')!.textContent!))
   await expect.element(page.getByText('Check your internet', { exact: false })).toBeVisible()
   await userEvent.keyboard('{Escape}')
