@@ -67,6 +67,8 @@ export default defineConfig({
     minify: false,
     cssMinify: 'lightningcss',
     rolldownOptions: {
+      // Most of a build's time is the React compiler's.
+      checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
           // The home tab's code comes as one file, and that of the others as another: a hundred small ones would hold up what they show.

@@ -58,10 +58,11 @@ function look(modules: Modules) {
  */
 export const WAY_IN_FILES = [
   {
+    debugName: 'kit',
     name(id: string, modules: Modules) {
       const { wayIn, others, icons } = look(modules)
       return (wayIn.has(id) && others.has(id)) || icons.has(ICON.exec(id)?.[1] ?? '') ? 'kit' : null
     },
   },
-  { name: (id: string, modules: Modules) => (look(modules).wayIn.has(id) ? 'wayIn' : null) },
+  { debugName: 'wayIn', name: (id: string, modules: Modules) => (look(modules).wayIn.has(id) ? 'wayIn' : null) },
 ]

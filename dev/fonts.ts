@@ -9,6 +9,8 @@ export function fonts(): Plugin {
   const read = (face: string) => readFileSync(createRequire(import.meta.url).resolve(`shabnam-font/dist/${face}.woff2`))
   return {
     name: 'kivora-fonts',
+    // The styles name them as they will stand in the build.
+    config: () => ({ build: { rolldownOptions: { external: [/^\/fonts\//] } } }),
     configureServer(server) {
       server.middlewares.use('/fonts/', (request, response, next) => {
         const face = FACES.find((name) => request.url === `/${name}.woff2`)

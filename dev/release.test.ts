@@ -25,3 +25,14 @@ test('a release knows every service that it needs, or isn’t built', () => {
   vi.unstubAllEnvs()
   expect(() => begin('trial')).not.toThrow()
 })
+
+test.each([
+  ['VITE_API_HOST', 'https://api.example.com'],
+  ['VITE_REALTIME_HOST', 'live.example.com/'],
+  ['VITE_REALTIME_KEY', 'abc'],
+  ['VITE_TILES_URL', 'tiles.example.com/world.json'],
+  ['VITE_CHANNEL', 'bazar'],
+])('%s can’t be "%s", and the build says so', (name, value) => {
+  vi.stubEnv(name, value)
+  for (const mode of ['production', 'trial']) expect(() => begin(mode)).toThrow(`${name} is`)
+})

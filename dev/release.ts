@@ -1,8 +1,28 @@
 import { createHash } from 'node:crypto'
 import { loadEnv, type Plugin } from 'vite'
 
+interface Setting {
+  form: RegExp
+  /** What it has to be, in words. */
+  is: string
+}
+const HOST: Setting = { form: /^[a-z\d]([a-z\d.-]*[a-z\d])?(:\d+)?$/i, is: 'a host alone, such as api.example.com' }
+const ADDRESS: Setting = { form: /^https:\/\/[^\s/]+/i, is: 'a whole address that begins with https://' }
+
 /** Without any of these a phone's app would look for a service in its own files, and have no live events, no map or no remote pictures. */
-const NEEDED = ['VITE_API_HOST', 'VITE_REALTIME_HOST', 'VITE_REALTIME_KEY', 'VITE_ASSET_CDN', 'VITE_TILES_URL']
+const NEEDED: Record<string, Setting> = {
+  VITE_API_HOST: HOST,
+  VITE_REALTIME_HOST: HOST,
+  VITE_REALTIME_KEY: { form: /^[\da-f]{20}$/i, is: '20 hexadecimal digits' },
+  VITE_ASSET_CDN: HOST,
+  VITE_TILES_URL: ADDRESS,
+}
+const SETTINGS: Record<string, Setting> = {
+  ...NEEDED,
+  VITE_PUBLIC_WEB_HOST: HOST,
+  VITE_CHANNEL: { form: /^(direct|bazaar|myket|telegram)$/, is: 'direct, bazaar, myket or telegram' },
+  VITE_PARTNER_SITE: ADDRESS,
+}
 
 const hashOf = (script: string) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`
 
@@ -40,9 +60,11 @@ export function release(): Plugin {
     apply: 'build',
     config(_, { mode }) {
       env = loadEnv(mode, process.cwd())
-      const missing = NEEDED.filter((name) => !env[name])
+      const missing = Object.keys(NEEDED).filter((name) => !env[name])
       if (mode === 'production' && missing.length)
         throw new Error(`A release needs ${missing.join(', ')}. To try the built app against the page's own origin: npm run build:trial`)
+      const odd = Object.entries(SETTINGS).filter(([name, { form }]) => env[name] && !form.test(env[name]))
+      if (odd.length) throw new Error(odd.map(([name, { is }]) => `${name} is ${is}, and not "${env[name]}".`).join('\n'))
     },
     transformIndexHtml: {
       order: 'post',

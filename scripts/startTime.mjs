@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os'
 import { extname, join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { build } from 'vite'
+import { doing } from './bench/doing.mjs'
 import { findChromium } from './chromium.mjs'
 
 const SLOWER = 4
@@ -13,6 +14,7 @@ const RUNS = Number(process.env.RUNS ?? 15)
 const folder = join(tmpdir(), 'kivora-start')
 
 const empty = 'virtual:empty.jsx'
+doing('building the app')
 await build({ mode: 'trial', logLevel: 'error', build: { outDir: join(folder, 'app'), emptyOutDir: true } })
 await build({
   configFile: false,
@@ -106,6 +108,7 @@ async function firstScreen(page) {
 
 const rounds = []
 for (let run = 0; run < RUNS; run++) {
+  if (run % 5 === 0) doing(`first painted screen, round ${run + 1} of ${RUNS}`)
   const times = []
   for (const page of pages) times.push(await firstScreen(page))
   rounds.push(times)

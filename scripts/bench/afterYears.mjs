@@ -1,6 +1,7 @@
 // An account of some weeks, of a year and of many years: no row may grow with it but for what is really shown.
 // Run by `npm run bench`.
 import { closeBrowser, closeSheets, kilobytes, openPhone, openTown } from './benchApp.mjs'
+import { doing } from './doing.mjs'
 
 const AGES = [1, 10, 100]
 const SLOWER = 4
@@ -17,6 +18,8 @@ const PAGES = 8
 
 const table = {}
 for (const years of AGES) {
+  const at = (what) => doing(`an account × ${years}: ${what}`)
+  at('the phone fills')
   const town = await openTown({ line: { latency: 0, bytesPerSecond: 1e9 }, years })
   const { context, page, open } = await openPhone(town, { slower: SLOWER })
   await closeSheets(page)
@@ -50,6 +53,7 @@ for (const years of AGES) {
       await page.waitForTimeout(5000)
     }
   } while (await page.evaluate(() => Object.values(JSON.parse(localStorage.getItem('kv.follow')).state.unread).some(Boolean)))
+  at('the first minute')
   const first = carried.length
   const startedAt = performance.now()
   await page.reload({ waitUntil: 'commit' })
@@ -61,6 +65,7 @@ for (const years of AGES) {
   row('first minute, replies', kilobytes(own.reduce((sum, { size }) => sum + size, 0)))
 
   for (const [name, path] of Object.entries(LISTS)) {
+    at(name)
     await open(path)
     await page.waitForTimeout(4000)
     const down = () =>

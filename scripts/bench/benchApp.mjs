@@ -6,6 +6,7 @@ import { extname, join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { build, runnerImport } from 'vite'
 import { findChromium } from '../chromium.mjs'
+import { doing } from './doing.mjs'
 
 const TYPES = {
   '.html': 'text/html',
@@ -57,6 +58,7 @@ let built
 async function builtApp() {
   if (process.env.KIVORA_BUILT) return process.env.KIVORA_BUILT
   const outDir = join(tmpdir(), 'kivora-bench')
+  if (!built) doing('building the app')
   built ??= build({ mode: 'trial', logLevel: 'error', build: { outDir, emptyOutDir: true } })
   await built
   return outDir

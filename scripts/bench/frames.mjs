@@ -1,6 +1,7 @@
 // How evenly the app moves on a cheap phone: the frames that took longer than two of them, and what kept them, while cards fly, explore
 // is scrolled, a quiz begins, a football match goes on and dice are thrown. Run by `npm run bench`; names after the command choose some.
 import { closeBrowser, openPhone, openTown } from './benchApp.mjs'
+import { doing } from './doing.mjs'
 
 const SLOWER = 4
 const LATE_MS = 34
@@ -57,6 +58,7 @@ function workIn(events, from, to) {
 const sumOf = (work, names) => [...work].reduce((sum, [name, ms]) => (names.test(name) ? sum + ms : sum), 0)
 
 async function measure(what, ms, act) {
+  doing(`frames: ${what}`)
   const { events, frames } = await trace(async () => (await Promise.all([page.evaluate(watchFrames, ms), act?.()]))[0])
   const { ts, tid, pid } = events.find(({ name, cat }) => name === 'frames' && cat.includes('user_timing'))
   const main = events.filter((event) => event.tid === tid && event.pid === pid)

@@ -1,6 +1,7 @@
 // The first two minutes on a cheap phone and a thin line: how long one waits for what one came for, and what it costs in bytes.
 // Run by `npm run bench`.
 import { closeBrowser, closeSheets, kilobytes, openPhone, openTown } from './benchApp.mjs'
+import { doing } from './doing.mjs'
 
 const LINE = { latency: 400, bytesPerSecond: 60_000 }
 const SLOWER = 4
@@ -13,6 +14,7 @@ const { carried } = town.line
 
 const rows = []
 async function measure(name, act) {
+  doing(`on a thin line: ${name}`)
   const [startedAt, first] = [performance.now(), carried.length]
   await act()
   const ms = performance.now() - startedAt

@@ -1,4 +1,5 @@
 import { routeForLink } from '#/core/net/deepLinks'
+import { openThreadWith } from '#/messages/store/openThreadWith'
 import { navigateTo } from './navigateTo'
 import { type NotificationItem, notifActor } from './notificationItem'
 import { notificationSpec } from './registry'
@@ -16,10 +17,7 @@ export const openDestination = (item: Pick<NotificationItem, 'type' | 'params'> 
 /** Who tapped wants to be somewhere by then. */
 const PATIENCE_MS = 3000
 
-async function conversationWith(person: number): Promise<number | null> {
-  const { openThreadWith } = await import('#/messages/store/openThreadWith')
-  return (await openThreadWith(person)).id
-}
+const conversationWith = async (person: number): Promise<number | null> => (await openThreadWith(person)).id
 
 /** In the list, where what leads nowhere else stands. */
 const LIST = '/notifications'

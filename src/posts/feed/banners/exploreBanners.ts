@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { refreshNearbyPlayers } from '#/games/platform/hub/refreshHub'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { type GameRoom, gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
@@ -27,9 +28,6 @@ export interface ExploreBanner {
 }
 export type BannerRun = ExploreBanner['run']
 
-const refreshNearby = () =>
-  void import('#/games/platform/hub/refreshHub').then(({ refreshNearbyPlayers }) => refreshNearbyPlayers()).catch(() => {})
-
 /** What leads out of the feed: their visitors for gold members, and the ludo tables for everybody. */
 export function useExploreBanners(active: boolean): ExploreBanner[] {
   const t = useT()
@@ -52,7 +50,7 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
   useEffect(() => {
     if (!active || !signedIn) return
     void usePeopleListsStore.getState().load('views')
-    if (around && !useGamesHub.getState().nearby) refreshNearby()
+    if (around && !useGamesHub.getState().nearby) void refreshNearbyPlayers()
   }, [active, signedIn, around])
 
   const seen = total ?? 0
