@@ -24,7 +24,7 @@ export function CupLeaders({ people, onOpen, size = 40 }: CupLeadersProps) {
           <li key={person.id} className="w-19 min-w-0">
             <Place
               {...(onOpen && { type: 'button', onClick: () => onOpen(person) })}
-              className="flex w-full flex-col items-center gap-1"
+              className="cup-leader flex w-full flex-col items-center gap-1"
               data-place={place}
             >
               <span className={cn('cup-leader-face', place === 1 && 'mt-3.5')}>

@@ -26,7 +26,7 @@ export function OnlineChip() {
   const t = useT()
   return (
     <PhotoChip>
-      <i className="live-dot" />
+      <i className="online-dot" />
       {t('around.online')}
     </PhotoChip>
   )

@@ -10,7 +10,7 @@ export const chess = describeGame({
   listing: {
     art: 'chess',
     screenshots: 0,
-    tint: 'var(--ch-dark, #7b5bb8)',
+    tint: '#7b5bb8',
     minutes: [5, 20],
     players: null,
     shelf: 'board',

@@ -10,7 +10,7 @@ export const football = describeGame({
   listing: {
     art: 'football',
     screenshots: 2,
-    tint: 'var(--kv-pitch, #2f9c52)',
+    tint: '#2f9c52',
     minutes: [2, 3],
     players: null,
     shelf: 'quick',

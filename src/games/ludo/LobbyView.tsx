@@ -70,7 +70,7 @@ export function LobbyView(props: LobbyViewProps) {
   const [shopOpen, setShopOpen] = useState(false)
   const full = order.every((seat) => people[seat] !== undefined)
   return (
-    <LudoPlace theme={theme} className="is-lobby">
+    <LudoPlace theme={theme} className="ludo-lobby">
       <header className="ludo-head">
         <button
           type="button"

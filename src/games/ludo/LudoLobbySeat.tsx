@@ -78,7 +78,7 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
         <EntranceBurst style={own ? look : person?.style} />
         {first && <img src={TOY_ART.crown} {...pictureName(t('ludo.lobby.first', { name }))} alt="" className="lobby-crown" />}
         {thrown && (
-          <LudoDie small value={value} turn={turn} ready={own && value === null} rolling={false} skin={skin} className="lobby-die" />
+          <LudoDie small value={value} turn={turn} ready={own && value === null} rolling={false} skin={skin} className="lobby-throw" />
         )}
       </span>
       {own || !person ? (

@@ -133,7 +133,7 @@ export function LudoTableView(props: LudoTableViewProps) {
   const name = players[active]!.name
 
   return (
-    <LudoPlace theme={LUDO_THEMES[worn.boards]!} className="is-table">
+    <LudoPlace theme={LUDO_THEMES[worn.boards]!} className="ludo-table">
       <header className="ludo-head">
         <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round table-lip" onClick={onLeave}>
           <LogOut size={19} className="mirror" />

@@ -33,7 +33,7 @@ function groupsOf({ reactions = [] }: ChatMessage): Group[] {
 const FLIGHT_MS = 260
 
 export const Burst = () => (
-  <span aria-hidden="true" className="burst">
+  <span aria-hidden="true" className="face-burst">
     {[0, 60, 120, 180, 240, 300].map((turn) => (
       <i key={turn} style={{ '--turn': `${turn}deg` } as CSSProperties} />
     ))}

@@ -123,7 +123,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
           media
         ) : (
           <div
-            className="reel-frame relative max-h-full w-full overflow-hidden"
+            className="reel-picture relative max-h-full w-full overflow-hidden"
             style={{ aspectRatio: POST_FRAME_RATIO, maxWidth: `calc(${POST_FRAME_RATIO} * 100dvh)` }}
           >
             {media}

@@ -81,7 +81,7 @@ function Winners() {
         return (
           place && (
             // biome-ignore lint/suspicious/noArrayIndexKey: somebody may win twice
-            <li key={k} className="wheel-row">
+            <li key={k} className="spin-row">
               <Letter name={name} />
               <RowText name={name} prize={label(place, level).title} />
               <Ago minutes={ago} />
@@ -124,7 +124,7 @@ function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
           place &&
           prize && (
             <li key={at}>
-              <button type="button" className="wheel-row w-full text-start" onClick={() => onOpen(record)}>
+              <button type="button" className="spin-row w-full text-start" onClick={() => onOpen(record)}>
                 <PrizeFrame level={level}>
                   <WheelPrizeArt art={socketArt(place, level, tables)} size={38} />
                 </PrizeFrame>
@@ -143,7 +143,7 @@ function RowSkeleton({ level }: { level: number }) {
   const t = useT()
   const lite = usePerfMode() === 'lite'
   return (
-    <li className="wheel-row">
+    <li className="spin-row">
       <PrizeFrame level={level}>
         <span className={cn('size-3 rounded-full bg-line-strong', !lite && 'animate-pulse')} />
       </PrizeFrame>

@@ -7,6 +7,7 @@ import { TOY_ART } from '#/rewards/toys'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
+import { Rise } from '#/ui/kit/Rise'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
 import type { FootballState } from '../footballState'
@@ -66,10 +67,10 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
               {t('football.practice.claim')}
             </Button>
           ) : coins > 0 ? (
-            <p className="h2 rise inline-flex min-h-13 items-center gap-2 rounded-full bg-gold-soft px-5 text-gold">
+            <Rise className="h2 inline-flex min-h-13 items-center gap-2 rounded-full bg-gold-soft px-5 text-gold">
               <CoinArt size={24} />
               {t('football.practice.got', { n: num(coins) })}
-            </p>
+            </Rise>
           ) : (
             <p className="grid min-h-13 place-items-center text-balance text-ink-muted">{t('football.practice.later')}</p>
           )}

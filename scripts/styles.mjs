@@ -1,0 +1,55 @@
+// Checks that each stylesheet keeps to its own: whoever has been on two screens has the styles of both. A class that a stylesheet styles by
+// itself is its own, and others name it only beside one of theirs (`.bento .photo`). States (`is-open`, `data-theme`) are nobody's. Keyframes,
+// and properties that are set for the whole page, stand in one stylesheet, too.
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+/** It dresses the page itself. */
+const GROUND = join('src', 'ui', 'theme.css')
+const STATE = /^\.is-|^data-(theme|perf|state)$/
+const namesIn = (selector) => [...new Set(selector.match(/\.[a-z][\w-]*|(?<=\[)data-[\w-]+/gi))].filter((name) => !STATE.test(name))
+
+/** What stands in the stylesheets, and the names by which it is found. */
+const rules = []
+const homes = new Map()
+function note(file, rule, names) {
+  rules.push({ file, rule, names })
+  if (names.length === 1) homes.set(names[0], new Set(homes.get(names[0])).add(file))
+}
+
+const files = readdirSync('src', { recursive: true }).filter((file) => file.endsWith('.css'))
+for (const file of files.map((name) => join('src', name))) {
+  const css = readFileSync(file, 'utf8').replace(/\/\*.*?\*\/|@import.*?;|:not\([^)]*\)/gs, '')
+  /** The selectors of each block that is open, with those around them. */
+  const open = [['']]
+  for (const [token, start] of css.matchAll(/([^{};]*)\{|\}|[^{};]*;/g)) {
+    const around = open.at(-1)
+    const head = start?.trim().replace('@utility ', '.')
+    if (token === '}') open.pop()
+    else if (head === undefined) {
+      const [property] = token.trim().split(':')
+      for (const selector of around)
+        if (!namesIn(selector).length) note(file, ...(property.startsWith('--') ? [property, [property]] : [selector, []]))
+    } else if (/^@(keyframes|property)/.test(head)) {
+      note(file, head, [head])
+      open.push([])
+    } else if (head.startsWith('@')) open.push(around)
+    else {
+      const selectors = around.flatMap((outer) => head.split(/,(?![^(]*\))/).map((inner) => `${outer} ${inner.trim()}`.trim()))
+      for (const selector of selectors) if (namesIn(selector).length) note(file, selector, namesIn(selector))
+      open.push(selectors)
+    }
+  }
+}
+
+const faults = new Set()
+for (const { file, rule, names } of rules) {
+  const others = names.map((name) => [...(homes.get(name) ?? [])].filter((home) => home !== file))
+  if (file === GROUND || others.some((homes) => !homes.length)) continue
+  const why = names.length
+    ? `${names.join(' ')} belongs to ${[...new Set(others.flat())].join(' and ')}, too: give it a name of its own`
+    : `${rule} is on every screen: begin with a class of its own`
+  faults.add(`${file} ${why}`)
+}
+for (const fault of faults) console.error(fault)
+if (faults.size) process.exit(1)
