@@ -46,6 +46,7 @@ export function givePhones() {
     }),
   )
   vi.stubGlobal('document', { ...page, hidden: false, documentElement: { lang: 'en', dataset: {} } })
+  vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
   vi.stubGlobal('addEventListener', page.addEventListener)
   vi.stubGlobal('removeEventListener', page.removeEventListener)
   vi.stubGlobal('navigator', {

@@ -47,6 +47,24 @@ test.each([
   expect(open()).toMatchObject({ coins, names })
 })
 
+const fault = (): never => {
+  throw new ReferenceError('declared further down')
+}
+test.each([
+  ['a reader', { read: fault }, 1],
+  ['a shape', { read: shaped({ coins: fault }) }, 1],
+  ['a migration', { version: 3, migrate: fault }, 1],
+  ['what runs once it is read', { onRead: fault }, 5],
+])('a fault of %s is heard of outside, and the store begins all the same', (_, options, coins) => {
+  const apart: (() => void)[] = []
+  vi.stubGlobal('queueMicrotask', (run: () => void) => apart.push(run))
+  entries.set('kv.purse', '{"state":{"coins":5},"version":2}')
+  const store = create<{ coins: number }>()(kept(() => ({ coins: 1 }), { name: 'kv.purse', version: 2, ...options }))
+  vi.unstubAllGlobals()
+  expect(store.getState().coins).toBe(coins)
+  expect(() => apart.forEach((run) => void run())).toThrow('further down')
+})
+
 test('a refused write keeps the value in memory, and the next one goes through', () => {
   const store = create<Box>()(
     kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box', read }),

@@ -1,6 +1,7 @@
 import type { StateCreator, StoreApi } from 'zustand'
 import { type PersistOptions, persist } from 'zustand/middleware'
 import { MARKS_KEY, type Mark, readMarks, readText, removeText, storedNames, writeText } from './storedText'
+import { tellFault } from './tellFault'
 
 type StoredForm = { state: unknown; version?: number }
 
@@ -124,18 +125,21 @@ export function kept<T extends object, Kept = Partial<T>>(
     migrate: (stored, from) => {
       try {
         return (migrate?.(stored as Record<string, unknown>, from) ?? {}) as Kept
-      } catch {
+      } catch (error) {
+        tellFault(error)
         return {} as Kept
       }
     },
     merge: (stored, current) => {
       try {
         return mergeSound(stored && read ? { ...stored, ...read(stored as Record<string, unknown>) } : stored, current)
-      } catch {
+      } catch (error) {
+        tellFault(error)
         return current
       }
     },
-    onRehydrateStorage: () => (state) => state && onRead?.(state),
+    // What fails in here is caught by the library, which calls again and tells the error.
+    onRehydrateStorage: () => (state, error) => (state ? onRead?.(state) : tellFault(error)),
   } as PersistOptions<T, Kept>)
 }
 
@@ -237,3 +241,5 @@ export function dropSpare(): void {
     removeText(name)
   }
 }
+
+export { open as openStores }

@@ -1,4 +1,5 @@
 import type { Fields } from './readFields'
+import { tellFault } from './tellFault'
 
 /*
  * What a stored record must look like. Each shape reads a value and throws where it is damaged. Put together they say how a store reads back
@@ -29,13 +30,17 @@ const or =
   (value) => {
     try {
       return shape(value)
-    } catch {
+    } catch (error) {
+      tellFault(error)
       return otherwise
     }
   }
 export const orNull = <T>(shape: Shape<T>): Shape<T | null> => or(shape, null)
-/** For a field that may be missing. */
-export const maybe = <T>(shape: Shape<T>): Shape<T | undefined> => or(shape, undefined)
+/** For a field that may be missing. It stays so, also where there may be `null`. */
+export const maybe = <T>(shape: Shape<T>): Shape<T | undefined> => {
+  const read = or(shape, undefined)
+  return (value) => (value === undefined ? value : read(value))
+}
 
 const LOST = Symbol('damaged')
 

@@ -83,7 +83,7 @@ const remove = (...gone: Entry[]) => useDeeds.setState(({ entries }) => ({ entri
 const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
 /** The wish that has taken the place of one on its way. */
 const overruledBy = (entry: Entry) => useDeeds.getState().entries.find((other) => other !== entry && isSameThing(other, entry))
-const callOf = ({ method, path, json }: Entry) => JSON.stringify([method, path, json])
+const callOf = ({ method = 'POST', path, json }: Entry) => JSON.stringify([method, path, json])
 const isSameCall = (a: Entry, b: Entry) => callOf(a) === callOf(b)
 
 const kinds = new Map<string, DeedKind<unknown>>()

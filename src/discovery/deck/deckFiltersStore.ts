@@ -50,33 +50,6 @@ export const FILTER_INTERESTS: readonly { id: string; label: TextKey }[] = [
   { id: 'نقاشی', label: 'filter.interest.painting' },
 ]
 
-interface DeckFiltersState {
-  filters: DeckFilters
-  /** The account's filters have come in this run. */
-  hydrated: boolean
-  set: (filters: DeckFilters) => void
-  reset: () => void
-  hydrate: (filters: DeckFilters) => void
-}
-
-export const useDeckFiltersStore = create<DeckFiltersState>()(
-  kept(
-    (set) => ({
-      filters: DEFAULT_DECK_FILTERS,
-      hydrated: false,
-      set: (filters) => set({ filters }),
-      reset: () => set({ filters: DEFAULT_DECK_FILTERS }),
-      hydrate: (filters) => set({ filters, hydrated: true }),
-    }),
-    {
-      name: 'kv.deckFilters',
-      version: 2,
-      keep: ({ filters }) => ({ filters }),
-      read: ({ filters }) => ({ filters: fromServerFilters(toServerFilters({ ...DEFAULT_DECK_FILTERS, ...fieldsOf(filters) })) }),
-    },
-  ),
-)
-
 const LONGEST_AGO = { all: Number.POSITIVE_INFINITY, now: 0, recent: 60, today: 24 * 60 }
 
 /** Whether the filters let somebody through. The server knows by itself; sample people are asked here. */
@@ -150,6 +123,33 @@ export const fromServerFilters = (discovery: Record<string, unknown>): DeckFilte
   verifiedOnly: discovery.verifiedOnly === true,
   interests: optionalList<string>(discovery.interests, 'string'),
 })
+
+interface DeckFiltersState {
+  filters: DeckFilters
+  /** The account's filters have come in this run. */
+  hydrated: boolean
+  set: (filters: DeckFilters) => void
+  reset: () => void
+  hydrate: (filters: DeckFilters) => void
+}
+
+export const useDeckFiltersStore = create<DeckFiltersState>()(
+  kept(
+    (set) => ({
+      filters: DEFAULT_DECK_FILTERS,
+      hydrated: false,
+      set: (filters) => set({ filters }),
+      reset: () => set({ filters: DEFAULT_DECK_FILTERS }),
+      hydrate: (filters) => set({ filters, hydrated: true }),
+    }),
+    {
+      name: 'kv.deckFilters',
+      version: 2,
+      keep: ({ filters }) => ({ filters }),
+      read: ({ filters }) => ({ filters: fromServerFilters(toServerFilters({ ...DEFAULT_DECK_FILTERS, ...fieldsOf(filters) })) }),
+    },
+  ),
+)
 
 shareSettings({
   group: 'discovery',

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner, kept, keptOwner, ownMemory } from '#/lib/keptStore'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { readText, removeText, writeText } from '#/lib/storedText'
 import { DAY } from '#/lib/time'
 import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
@@ -62,12 +63,7 @@ interface TakenBack {
 export const useTakenBack = create<{ messages: TakenBack[] }>()(
   kept((): { messages: TakenBack[] } => ({ messages: [] }), {
     name: 'kv.takenback',
-    read: ({ messages }) => ({
-      messages: optionalList(messages, (one) => {
-        const [clientId, threadId] = [textOf(one.clientId), numberOf(one.threadId)]
-        return clientId && threadId !== null ? { clientId, threadId, at: numberOf(one.at) ?? serverNow() } : null
-      }),
-    }),
+    read: shaped({ messages: listed(record({ clientId: text, threadId: number, at: number, isSought: maybe(oneOf([true])) })) }),
   }),
 )
 export const isTakenBack = (clientId: string): boolean => useTakenBack.getState().messages.some((one) => one.clientId === clientId)

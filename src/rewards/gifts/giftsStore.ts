@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { countsHere } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
-import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { giftById, giftKindCount, meltValue } from './gifts'
@@ -59,8 +59,8 @@ const gift = record({
   gift: text,
   who: text,
   whoName: maybe(text),
-  whoPhoto: maybe(text),
-  whoFallback: maybe(text),
+  whoPhoto: maybe(orNull(text)),
+  whoFallback: maybe(orNull(text)),
   at: number,
   note: maybe(text),
   occasion: maybe(oneOf(['birthday'])),

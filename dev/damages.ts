@@ -1,0 +1,31 @@
+const isMap = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Changes everything within a value, the innermost first. */
+function throughout(value: unknown, change: (value: unknown) => unknown): unknown {
+  if (Array.isArray(value)) return change(value.map((item) => throughout(item, change)))
+  if (isMap(value)) return change(Object.fromEntries(Object.entries(value).map(([name, item]) => [name, throughout(item, change)])))
+  return change(value)
+}
+/** Every field, but not the frame in which a store writes them. */
+const inEach = (change: (value: unknown) => unknown) => (entry: string) => {
+  try {
+    const stored = JSON.parse(entry)
+    if (!isMap(stored) || !isMap(stored.state)) return JSON.stringify(throughout(stored, change))
+    const fields = Object.entries(stored.state).map(([name, field]) => [name, throughout(field, change)])
+    return JSON.stringify({ state: Object.fromEntries(fields), version: stored.version })
+  } catch {
+    return entry
+  }
+}
+
+/** What can have happened to a stored entry. */
+export const DAMAGES: Readonly<Record<string, (entry: string) => string>> = {
+  'with odd items among the others': inEach((value) =>
+    Array.isArray(value) ? [null, ...value, 7, 'x', {}, []] : isMap(value) ? { odd: null, ...value, 0: {}, more: [7] } : value,
+  ),
+  'with texts for numbers, and numbers for texts': inEach((value) =>
+    typeof value === 'string' ? 7 : typeof value === 'number' ? 'x' : value,
+  ),
+  'with nothing in any field': inEach((value) => (Array.isArray(value) || isMap(value) ? value : null)),
+  'cut off': (entry) => entry.slice(0, entry.length / 2),
+}

@@ -1,0 +1,658 @@
+import type { useCountsStore } from '#/account/countsStore'
+import type { usePrivacyStore } from '#/account/privacyStore'
+import type { useQuickStartStore } from '#/account/quickStartStore'
+import type { useSettingsStore } from '#/account/settingsStore'
+import type { useCupStore } from '#/competitions/cups/cupStore'
+import type { useLeagueStore } from '#/competitions/leagues/leagueStore'
+import type { useChallengesStore } from '#/competitions/paths/challengesStore'
+import type { useAttentionStore } from '#/core/device/attentionStore'
+import type { useAccessStore } from '#/core/net/accessStore'
+import type { Appeal, useAccountStore } from '#/core/net/accountStore'
+import type { useBootstrapStore } from '#/core/net/bootstrapStore'
+import type { useSessionStore } from '#/core/net/sessionStore'
+import type { useUnreadStore } from '#/core/net/unreadStore'
+import type { useBundleStore } from '#/core/updates/bundleStore'
+import type { useUpdateStore } from '#/core/updates/updateStore'
+import type { useDeckFiltersStore } from '#/discovery/deck/deckFiltersStore'
+import type { useDiscoveryStore } from '#/discovery/deck/discoveryStore'
+import type { useMirrorStore } from '#/discovery/mirrorStore'
+import type { usePendingActionStore } from '#/discovery/pendingActionStore'
+import type { useChessStore } from '#/games/chess/table/chessSettingsStore'
+import type { useFootballStore } from '#/games/football/footballStore'
+import type { useLastlightLobby } from '#/games/lastlight/lastlightLobby'
+import type { useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
+import type { useHistoryStore } from '#/games/platform/historyStore'
+import type { useWaitedAt } from '#/games/platform/lobby/waitedAtStore'
+import type { useReactionsStore } from '#/games/platform/reactions/gameReactions'
+import type { useGameInvitesSent } from '#/games/platform/rooms/invitesSentStore'
+import type { useMyTableStore } from '#/games/platform/rooms/myTableStore'
+import type { useQuizStore } from '#/games/quiz/quizStore'
+import type { useRatingStore } from '#/games/quiz/ratingStore'
+import type { useLastCallStore } from '#/games/tab/hub/lastCallStore'
+import type { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import type { useDrafts } from '#/messages/draftsStore'
+import type { useSeenMatches } from '#/messages/store/newMatches'
+import type { useTakenBack } from '#/messages/store/outboxStore'
+import type { AnimatedEmojiSet } from '#/messages/thread/animatedEmoji'
+import type { useNotificationsStore } from '#/notifications/notificationsStore'
+import type { useActivityLog } from '#/people/activityLog'
+import type { useBlocksStore } from '#/people/blocksStore'
+import type { useFollowStore } from '#/people/followStore'
+import type { useLikesStore } from '#/people/likesStore'
+import type { usePassesStore } from '#/people/passesStore'
+import type { useProfileStore } from '#/people/profileStore'
+import type { useExploreSettings } from '#/posts/feed/exploreSettings'
+import type { useSearchHistory } from '#/posts/feed/search/searchHistory'
+import type { useMyLocation } from '#/posts/myLocation'
+import type { usePostViewsStore } from '#/posts/postViewsStore'
+import type { usePromoteStore } from '#/posts/promoteStore'
+import type { useBirthdayStore } from '#/profile/me/birthdayStore'
+import type { useAdGapStore } from '#/rewards/ads/adGapStore'
+import type { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
+import type { useBadgeStore } from '#/rewards/badges/badgeStore'
+import type { useGiftsStore } from '#/rewards/gifts/giftsStore'
+import type { useInviteStore } from '#/rewards/invites/inviteStore'
+import type { useReferralStore } from '#/rewards/invites/referralStore'
+import type { useProgressStore } from '#/rewards/level/progressStore'
+import type { useMissionsStore } from '#/rewards/missions/missionsStore'
+import type { useLedgerStore } from '#/rewards/wallet/ledgerStore'
+import type { useWalletStore } from '#/rewards/walletStore'
+import type { useChestStore } from '#/rewards/wheel/chests'
+import type { useCouponStore } from '#/rewards/wheel/coupons'
+import type { useWheelStore } from '#/rewards/wheel/wheelStore'
+import type { useReportQueue } from '#/safety/reports/reportQueue'
+import type { useSupportDraftsStore } from '#/safety/support/ticketDrafts'
+import type { useStyleStore } from '#/ui/identity/styleStore'
+
+/** What a store writes down. One that its module keeps to itself names it by hand. */
+type Written<Store> = Store extends { persist: { getOptions: () => { partialize?: (state: never) => infer Kept } } } ? Kept : Store
+
+/** Names every field, also those that may be missing: what an entry doesn't hold, nobody knows to come back. */
+type Whole<T> = T extends (...args: never[]) => unknown
+  ? never
+  : T extends readonly unknown[]
+    ? { [Place in keyof T]: Whole<T[Place]> }
+    : T extends object
+      ? { [Field in keyof Required<T> as Required<T>[Field] extends (...args: never[]) => unknown ? never : Field]: Whole<T[Field]> }
+      : T
+
+const entry = <Store>(state: Whole<Written<Store>>, version = 0): string => JSON.stringify({ state, version })
+
+const name = { fa: 'رضا', en: 'Reza' }
+const words = { fa: 'سلام', en: 'Hello' }
+const DAY = '2026-10-10'
+/** When these were written, on the phone's clock: some of them don't outlive the day. */
+export const WRITTEN_AT = Date.parse(`${DAY}T12:00`)
+const LATER = Date.UTC(2100, 0)
+
+const appeal: Whole<Appeal> = { id: 3, sanctionId: 2, noticeId: 4, body: 'why?', createdAt: 1, status: 'open', reply: words }
+const reward = { kind: 'coin', amount: 5, ref: 'x' } as const
+const mission = {
+  id: 'swipe.10',
+  group: 'today',
+  weight: 'easy',
+  needsUnread: true,
+  needsEmail: true,
+  title: words,
+  // The server's have none.
+  cta: undefined,
+  note: words,
+  icon: 'Layers',
+  reward: [reward],
+  verification: 'code',
+  action: { label: words, short: words, url: 'https://example.com/' },
+  go: '/explore',
+  input: 'code',
+  inputLabel: words,
+  open: 'store',
+  minLevel: 2,
+  target: 10,
+  cooldownMs: 5,
+  channels: ['direct'],
+  enabled: true,
+} as const
+const opening = {
+  id: 'wheel.silver',
+  floor: { coins: 1, gems: 2 },
+  prize: { kind: 'coin', amount: 3 },
+  giftId: 'rose',
+  pitied: true,
+} as const
+const coupon = { code: 'TEN', at: 1, expiresAt: LATER, usedAt: 2 }
+const spin = { id: 's1', at: 1, level: 1, socket: 2, paid: reward, coupon, opening }
+
+/** What every kept store writes down, each field with something else than it begins with. */
+export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
+  'kv.access': entry<typeof useAccessStore>(
+    {
+      phone: { around: 'off', social: 'off', chat: 'friends' },
+      person: { around: 'on', social: 'off', chat: 'off' },
+      personId: '7',
+    },
+    1,
+  ),
+  'kv.account': entry<typeof useAccountStore>({
+    sanctions: [{ id: 2, scope: 'chat', reason: 'spam', reasonText: words, startsAt: 1, endsAt: 2, revokedAt: 2, appeal }],
+    banned: { at: 1, reason: 'spam', until: LATER, appealToken: 't', reasonText: words, appeal },
+    notices: [
+      {
+        id: 4,
+        kind: 'warning',
+        title: words,
+        body: words,
+        createdAt: 1,
+        seenAt: 2,
+        ackedAt: 3,
+        clearedAt: 4,
+        ref: { kind: 'post', id: 7 },
+        sanctionId: 2,
+        appeal,
+      },
+    ],
+  }),
+  'kv.activity': entry<typeof useActivityLog>(
+    { entries: [{ id: 'a', kind: 'follow', subject: 'Reza', photo: '/reza.jpg', route: '/u/7', at: 1 }] },
+    1,
+  ),
+  'kv.ad.gaps': entry<typeof useAdGapStore>({ day: '2026-1-1', today: 1, lastAt: 2, seen: 3, restDeclines: 1, restQuietUntil: 4 }, 1),
+  'kv.ads': entry<typeof useAdsConfigStore>({ doc: { feed: { every: 7 } }, fetchedAt: 1 }, 1),
+  'kv.asked': entry<{ all: Record<string, { at: number; keys: string[][] }> }>({
+    all: { 'gift 7': { at: WRITTEN_AT, keys: [['/gifts', 'k']] } },
+  }),
+  'kv.attention': entry<typeof useAttentionStore>({ newsSeen: 1, pulsed: 'news' }),
+  'kv.badges': entry<typeof useBadgeStore>(
+    { counts: { night: 1 }, earned: { 'night.1': 1 }, featured: ['night.1'], fresh: ['night.1'] },
+    2,
+  ),
+  'kv.birthday': entry<typeof useBirthdayStore>({ claimedYear: 2025, closedYear: 2024 }),
+  'kv.blocks': entry<typeof useBlocksStore>({ ids: [7], muted: [8], unmuted: [9] }, 1),
+  'kv.bootstrap': entry<typeof useBootstrapStore>(
+    {
+      data: {
+        levers: { 'deck.pack_cards': 7 },
+        cities: [{ id: 1, slug: 'tehran' }],
+        must_update: true,
+        access: { chat: 'off' },
+        version: { build: 1, latest: '1.1', min_build: 1, changelog: ['new'], download_url: 'https://example.com/' },
+        bundle: { id: 'b', url: '/b.zip', sha256: 'x', size: 1, min_native: 1, mode: 'next' },
+        bundles_retired: ['a'],
+      },
+      fetchedAt: 1,
+      mustUpdate: true,
+    },
+    1,
+  ),
+  'kv.bundle': entry<typeof useBundleStore>({ snoozedUntil: 1, snoozedFor: 'b' }, 1),
+  'kv.challenges': entry<typeof useChallengesStore>({ claimed: { first: 1 } }, 2),
+  'kv.chat': entry<typeof useChatSettingsStore>({
+    skin: 'ocean',
+    pattern: 'stars',
+    enterSends: true,
+    autoPlayVoice: false,
+    voiceRate: 1.5,
+    readReceipts: false,
+  }),
+  'kv.chat.drafts': entry<typeof useDrafts>({ texts: { 7: 'half a' } }),
+  'kv.chat.matches': entry<typeof useSeenMatches>({ ids: [7] }),
+  'kv.chess': entry<typeof useChessStore>(
+    {
+      tc: 'rapid',
+      level: 5,
+      beaten: 4,
+      local: { level: 5, colour: 'b', moves: ['e2e4'], hints: 1, undos: 2, startedAt: 1 },
+      coordinates: false,
+      sound: false,
+    },
+    1,
+  ),
+  'kv.chests': entry<typeof useChestStore>({ dry: 2, opened: 3 }, 1),
+  'kv.comments.unsent': entry<{ comments: object[] }>({
+    comments: [
+      {
+        post: 7,
+        line: {
+          id: -1_000_001,
+          parent: null,
+          author: { id: 7, name },
+          body: 'mine',
+          gif: null,
+          at: 1,
+          likes: 0,
+          replies: 0,
+          mine: true,
+          send: 'failed',
+        },
+        gif: 3,
+        key: 'k',
+        unsure: true,
+        unwanted: 1,
+      },
+    ],
+  }),
+  'kv.counts': entry<typeof useCountsStore>(
+    {
+      counts: { views: 9, viewsToday: 2, viewsWeek: 3, likes: 4, friends: 5, posts: 6, followers: 7, following: 8 },
+      day: DAY,
+    },
+    2,
+  ),
+  'kv.coupons': entry<typeof useCouponStore>({ list: [coupon] }, 1),
+  'kv.cup': entry<typeof useCupStore>(
+    {
+      entries: {
+        c1: {
+          cupId: 'c1',
+          joinedAt: 1,
+          matches: [
+            { id: 'm', at: 1, won: true, points: 3, flags: ['away'], correct: 5, place: 1, seats: 4, pawnsHome: 4, goals: 2, against: 1 },
+          ],
+          state: 'held',
+          rank: 2,
+          prize: 50,
+          holdReason: 'fast',
+        },
+      },
+      appealed: { c1: 7, c2: 'server' },
+    },
+    1,
+  ),
+  'kv.deck': entry<{ key: string; people: object[] }>({ key: 'all', people: [{ id: 7, name, photos: ['/reza.jpg'] }] }),
+  'kv.deckFilters': entry<typeof useDeckFiltersStore>(
+    {
+      filters: {
+        maxKm: 12,
+        ageFrom: 19,
+        ageTo: 59,
+        gender: 'm',
+        presence: 'today',
+        verifiedOnly: true,
+        interests: ['سفر', 'موسیقی', 'فیلم'],
+      },
+    },
+    2,
+  ),
+  'kv.deeds': entry<{ entries: object[] }>({
+    entries: [{ kind: 'post.like', about: '7', key: 'k', data: { id: 7, liked: true }, at: 1, method: 'POST', path: '/posts/7/like' }],
+  }),
+  'kv.discovery': entry<typeof useDiscoveryStore>({ scope: { mode: 'city', cityId: 'tehran' } }, 1),
+  'kv.explore.settings': entry<typeof useExploreSettings>({
+    gender: 'w',
+    ageFrom: 20,
+    ageTo: 30,
+    verifiedOnly: true,
+    radiusKm: 25,
+    cityIds: ['tehran'],
+    mutedTopics: ['food'],
+    autoplay: false,
+  }),
+  'kv.follow': entry<typeof useFollowStore>(
+    {
+      following: [7],
+      followers: [8],
+      unread: { following: 'c', followers: null },
+      doubtful: { following: [7], followers: [8] },
+      uncounted: { following: 1, followers: 2 },
+    },
+    1,
+  ),
+  'kv.football': entry<typeof useFootballStore>(
+    {
+      kit: { club: 'london', stadium: 'night', ball: 'gold', disc: 'neon', crowd: 'horns' },
+      owned: { club: ['london'], stadium: ['night'], ball: ['gold'], disc: ['neon'], crowd: ['horns'] },
+      crowd: false,
+      reactions: false,
+      layout: 'portrait',
+      hintSeen: true,
+      practiceDone: true,
+      practiceOffered: true,
+      facesOpen: false,
+      lastMatchId: 7,
+      minutes: 5,
+      formation: 'attack',
+      juggleBest: 9,
+    },
+    1,
+  ),
+  'kv.gameInvites': entry<typeof useGameInvitesSent>({ sent: { 7: { personId: 7, game: 'quiz', at: 1 } } }),
+  'kv.gifts': entry<typeof useGiftsStore>(
+    {
+      got: [
+        { key: 'g', gift: 'rose', who: '7', whoName: 'Reza', whoPhoto: null, whoFallback: null, at: 1, note: 'hi', occasion: 'birthday' },
+      ],
+      sent: [
+        {
+          key: 's',
+          gift: 'bear',
+          who: '7',
+          whoName: 'Reza',
+          whoPhoto: '/r.jpg',
+          whoFallback: '/f.svg',
+          at: 1,
+          note: 'hi',
+          occasion: 'birthday',
+        },
+      ],
+      melted: 1,
+      wishes: ['rose'],
+    },
+    1,
+  ),
+  'kv.history': entry<typeof useHistoryStore>(
+    {
+      entries: [
+        {
+          id: 'a',
+          game: 'quiz',
+          at: 1,
+          outcome: 'win',
+          place: 1,
+          seats: 2,
+          mine: 5,
+          theirs: 3,
+          opponent: name,
+          photo: '',
+          fallback: '',
+          coins: 1,
+          xp: 1,
+        },
+      ],
+    },
+    1,
+  ),
+  'kv.invite': entry<typeof useInviteStore>({
+    code: 'SARA',
+    qualified: 2,
+    diamonds: 60,
+    minLevel: 3,
+    conditions: [{ key: 'level', level: 3 }],
+    capPerDay: 1,
+    capPerMonth: 2,
+    windowDays: 3,
+    canRedeem: true,
+    redeemUntil: 4,
+    referrerDiamonds: 20,
+    inviteeDiamonds: 200,
+    ladder: [{ at: 1, kind: 'gold', amount: 7 }],
+    ladderTail: { every: 5, kind: 'coin', amount: 100 },
+    invited: [
+      {
+        id: 7,
+        name: 'Reza',
+        username: 'reza',
+        state: 'qualified',
+        progress: { level: 3, need: 3, profile: true, met: { level: true } },
+        at: 1,
+      },
+    ],
+    mine: { state: 'pending', code: 'REZA', progress: { level: 1, need: 3, profile: true, met: { level: false } } },
+    hydratedAt: 1,
+  }),
+  'kv.lastCall': entry<typeof useLastCallStore>({ said: 'league' }),
+  'kv.lastlight.lobby': entry<typeof useLastlightLobby>(
+    {
+      guns: ['ak', 'pistol', 'sniper'],
+      parts: ['scope'],
+      looks: { outfit: ['snow'], camo: ['snow'], bag: ['snow'], hat: ['snow'] },
+      set: 1,
+      sets: [
+        {
+          primary: 'sniper',
+          op: 'x',
+          fit: { sniper: { sight: 'scope' } },
+          look: { outfit: 'snow', camo: 'snow', bag: 'snow', hat: 'snow' },
+        },
+      ],
+    },
+    2,
+  ),
+  'kv.league': entry<typeof useLeagueStore>(
+    {
+      tier: { quiz: 'gold', monch: 'silver' },
+      rows: { w1: { seasonId: 'w1', game: 'quiz', tier: 'gold', points: 5, played: 2, joinedAt: 1, days: ['2026-01-01'] } },
+      settled: { w0: { seasonId: 'w0', game: 'quiz', rank: 2, from: 'silver', to: 'gold', gems: 5, goldDays: 1, at: 1, seen: true } },
+    },
+    1,
+  ),
+  'kv.ledger': entry<typeof useLedgerStore>(
+    { entries: [{ id: 'a', kind: 'gift', amount: 1, currency: 'coin', note: 'Rose', at: 1 }], source: 'server' },
+    2,
+  ),
+  'kv.likes': entry<typeof useLikesStore>({ ids: [7] }, 2),
+  'kv.ludo.match': entry<typeof useLudoMatchStore>(
+    {
+      saved: {
+        game: {
+          cfg: {
+            pawns: 2,
+            exitOn: [6],
+            sixBonus: true,
+            tripleSixBurns: true,
+            captureBonus: 'free-move',
+            homeBonus: true,
+            blocks: true,
+            exactFinish: true,
+          },
+          seats: [0, 2],
+          turn: 1,
+          dice: 6,
+          sixStreak: 1,
+          progress: [
+            [1, 2],
+            [3, 4],
+          ],
+          ranking: [0],
+          rng: 5,
+        },
+        kills: [0, 1],
+        at: 1,
+        cup: 'c1',
+      },
+    },
+    1,
+  ),
+  'kv.mirror': entry<typeof useMirrorStore>({ day: DAY, gift: { minutes: 30, endsAt: LATER } }),
+  'kv.missions': entry<typeof useMissionsStore>(
+    {
+      key: '2026-01-01',
+      progress: { 'swipe.10': 3 },
+      sent: { story: { status: 'rejected', at: 1, reason: words, code: 'X1' } },
+      mailed: { mail: { to: 'sara@example.com', at: 1, resendAt: 2 } },
+      ready: { story: 3 },
+      claim: ['swipe.10'],
+      fresh: ['story'],
+      chestOpen: true,
+      live: true,
+      server: {
+        today: [mission],
+        cooldown: [mission],
+        once: [mission],
+        chest: { opened: true, rewards: [reward] },
+        codeLength: 6,
+        resetsAt: LATER,
+      },
+    },
+    7,
+  ),
+  'kv.myLocation': entry<typeof useMyLocation>({ asked: true }),
+  'kv.myTable': entry<typeof useMyTableStore>({ table: { game: 'quiz', at: 1 } }),
+  'kv.notifications': entry<typeof useNotificationsStore>(
+    {
+      channels: {
+        messages: false,
+        matches: false,
+        turns: false,
+        people: false,
+        content: false,
+        rewards: false,
+        billing: false,
+        system: false,
+        promos: false,
+      },
+      permission: { asked: 1, lastAt: 2, declinedSoft: 3 },
+      quietFrom: 60,
+      quietTo: 420,
+      quietOn: false,
+    },
+    1,
+  ),
+  'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name, age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
+  'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7' }),
+  'kv.photo.keys': entry<{ keys: Record<string, string> }>({ keys: { 1: 'k' } }),
+  'kv.postViews': entry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
+  'kv.posts.hidden': entry<{ ids: number[] }>({ ids: [7] }),
+  'kv.privacy': entry<typeof usePrivacyStore>({
+    showAge: false,
+    showBirthday: false,
+    showDistance: false,
+    showOnline: false,
+    messageFrom: 'liked',
+    paused: true,
+    invisible: true,
+    showOnWeb: false,
+  }),
+  'kv.profile': entry<typeof useProfileStore>(
+    {
+      name: 'Sara',
+      bio: 'Hello',
+      birth: { y: 1999, m: 4, d: 7 },
+      gender: 'woman',
+      photos: ['/sara.jpg'],
+      avatar: 'a1',
+      interests: ['سفر'],
+      place: { mode: 'manual', cityId: 'tehran' },
+      verify: { state: 'retry', at: 1, reason: 'dark' },
+      seal: 'good',
+      consent: { version: '1.0', at: 1 },
+      step: 'review',
+      done: true,
+      forUser: '7',
+      synced: {
+        fields: { bio: 'Hello', interests: ['سفر'], name: 'Sara', gender: 'w', birth_date: '1999-04-07' },
+        place: { mode: 'device', cityId: 'tehran' },
+        consentAt: 1,
+        removed: ['/old.jpg'],
+        arranged: true,
+        brought: ['/sara.jpg'],
+      },
+    },
+    5,
+  ),
+  'kv.progress': entry<typeof useProgressStore>({ xp: 70, seenLevel: 2 }, 2),
+  'kv.promote': entry<typeof usePromoteStore>({
+    promos: { 7: { plan: 'd1', at: 1, until: LATER, since: { views: 1, likes: 2, comments: 3 } } },
+  }),
+  'kv.quickstart': entry<typeof useQuickStartStore>({ step: 'photo', paid: ['name'], reward: 20, dismissed: true }),
+  'kv.quiz': entry<typeof useQuizStore>({ begun: 7, seen: ['q1'], wins: 1, losses: 2, draws: 3, streak: 4, weekWins: 5, weekStart: 1 }, 1),
+  'kv.rating': entry<typeof useRatingStore>({ rating: { quiz: 0.7 }, played: { quiz: 3 } }, 1),
+  'kv.reactions': entry<typeof useReactionsStore>({ owned: ['cat'] }, 1),
+  'kv.referral': entry<typeof useReferralStore>({
+    code: 'REZA',
+    source: 'link',
+    capturedAt: 1,
+    redeemed: true,
+    redeemedFor: '7',
+    outcome: 'ok',
+  }),
+  'kv.reports': entry<typeof useReportQueue>({
+    queue: [{ id: 'r', key: 'u7', reasons: ['scam'], note: 'money', at: 1, sentAt: 2, refused: 'gone' }],
+  }),
+  'kv.search.history': entry<typeof useSearchHistory>({ entries: [{ kind: 'tag', value: 'tea', label: 'tea' }] }),
+  'kv.session': entry<typeof useSessionStore>({
+    userId: '7',
+    identity: { channel: 'email', value: 'sara@example.com' },
+    known: { name: 'Sara', photo: '/sara.jpg', masked: 's…', identity: { channel: 'phone', value: '98912' }, guest: true },
+    guestAt: 1,
+    username: 'sara',
+    usernameChangedAt: 2,
+    recovery: { channel: 'phone', value: '98912' },
+    recoveryAt: 3,
+    telegram: 'sara',
+    telegramAt: 4,
+    endedAt: 5,
+    forgets: true,
+    formerly: ['6'],
+  }),
+  'kv.settings': entry<typeof useSettingsStore>(
+    {
+      theme: 'dark',
+      locale: 'en',
+      sound: false,
+      soundVolume: 0.5,
+      soundChannels: { ui: false, social: false, game: false },
+      haptics: false,
+    },
+    2,
+  ),
+  'kv.settings.server': entry<{ forUser: string; places: object; asked: object }>({
+    forUser: '7',
+    places: { theme: 'dark' },
+    asked: { key: 'k', places: { theme: 'dark' } },
+  }),
+  'kv.stickers.v1': entry<{ body: AnimatedEmojiSet }>({ body: { set: 's', items: [['1f602', '😂']], src: '/{code}.json' } }),
+  'kv.style': entry<typeof useStyleStore>(
+    {
+      grants: { 'aura.glow': LATER },
+      worn: {
+        face: undefined,
+        aura: 'aura.glow',
+        name: 'name.mint',
+        entrance: 'entrance.sparks',
+        victory: 'victory.stars',
+        bubble: 'bubble.gilt',
+      },
+    },
+    2,
+  ),
+  'kv.support': entry<typeof useSupportDraftsStore>(
+    { drafts: [{ tapKey: 'k', category: 'other', subject: 'Hello', body: 'there', at: 1, tries: 1, why: 'server' }] },
+    4,
+  ),
+  'kv.takenback': entry<typeof useTakenBack>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
+  'kv.unread': entry<typeof useUnreadStore>({ total: 3, matches: 1 }),
+  'kv.update': entry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
+  'kv.voice': entry<{ own: boolean }>({ own: true }),
+  'kv.waitedAt': entry<typeof useWaitedAt>({ tables: { 7: 1 }, invited: { 7: { game: 'quiz', at: 1, before: ['7'] } } }),
+  'kv.wallet': entry<typeof useWalletStore>(
+    {
+      diamonds: 1,
+      coins: 2,
+      used: 3,
+      extra: 4,
+      videos: 5,
+      grantSeq: 6,
+      refillAt: LATER,
+      quota: { limit: 10, used: 3, extra: 4, remaining: 11, resets_at: LATER, window_minutes: 30, unlimited: true },
+      unlimited: true,
+      gold: true,
+      goldUntil: LATER,
+      boostUntil: LATER,
+      boostFrom: 1,
+      board: 'night',
+      boards: ['night'],
+      dice: ['ruby'],
+      pawns: ['ruby'],
+      avatars: ['a1'],
+    },
+    10,
+  ),
+  'kv.wheel': entry<typeof useWheelStore>(
+    {
+      day: DAY,
+      freeUsed: 1,
+      videoUsed: 2,
+      resetsAt: LATER,
+      upgradesLeft: 3,
+      upgradable: { id: 's1' },
+      history: [spin],
+      stake: 1,
+      earned: true,
+      muted: true,
+      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null, askedAt: 1 } },
+      open: { key: 'k', at: 1, level: 1, source: 'video', seed: 's', before: 's0' },
+      live: true,
+      winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],
+      knowsWinners: true,
+    },
+    3,
+  ),
+}
