@@ -8,7 +8,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { mapped, shaped, text } from '#/lib/shapes'
+import { listed, mapped, record, shaped, text } from '#/lib/shapes'
 import { MINUTE } from '#/lib/time'
 import { isUnsentPhoto, useProfileStore } from '#/people/profileStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
@@ -42,12 +42,12 @@ function readPhoto(value: unknown): ServerPhoto | null {
   return number !== null && textOf(url) ? { id: number, url: url as string, isAvatar: is_avatar === true } : null
 }
 
+const readPhotos = (list: unknown): ServerPhoto[] => optionalList(list, 'object').flatMap((item) => readPhoto(item) ?? [])
+
 /** Takes over the person's pictures as the server lists them, but for what was changed here since `askedAt`. */
 export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1): void {
   const { gone, orderedAt } = useOnServer.getState()
-  const listed = optionalList(list, 'object')
-    .flatMap((item) => readPhoto(item) ?? [])
-    .filter(({ url }) => !gone.includes(url))
+  const listed = readPhotos(list).filter(({ url }) => !gone.includes(url))
   const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= askedAt && !listed.some((photo) => photo.url === url))
   const all = [...listed, ...sentSince]
   useOnServer.setState({ photos: all })
@@ -79,32 +79,63 @@ export const LONGEST_UPLOAD_MS = MINUTE
 
 /** What is being looked at or sent. */
 const underWay = new Map<string, Promise<void>>()
-/** By which the server knows a repetition, by picture. It outlives a restart: the answer may have been lost. */
-const useKeys = create(
-  kept(() => ({ keys: {} as Record<string, string> }), { name: 'kv.photo.keys', read: shaped({ keys: mapped(text) }) }),
+
+interface Unwanted {
+  picture: string
+  /** What the server had by then. */
+  known: string[]
+}
+
+/** What was sent and has no answer yet. It outlives a restart: the answer may have been lost. */
+const useUnanswered = create(
+  kept(
+    () => ({
+      /** By which the server knows a repetition, by picture. */
+      keys: {} as Record<string, string>,
+      /** Those that the person has taken away since. The server may have them. */
+      unwanted: [] as Unwanted[],
+    }),
+    { name: 'kv.photo.keys', read: shaped({ keys: mapped(text), unwanted: listed(record({ picture: text, known: listed(text) })) }) },
+  ),
 )
 const nameOf = (picture: string) => String(fnv1a(picture))
 function keyOf(picture: string): string {
-  const { keys } = useKeys.getState()
+  const { keys } = useUnanswered.getState()
   const key = keys[nameOf(picture)] ?? newId()
-  useKeys.setState({ keys: { ...keys, [nameOf(picture)]: key } })
+  useUnanswered.setState({ keys: { ...keys, [nameOf(picture)]: key } })
   return key
 }
-function dropKey(picture: string): void {
-  const { [nameOf(picture)]: _, ...keys } = useKeys.getState().keys
-  useKeys.setState({ keys })
+function noteAnswer(picture: string): void {
+  const { keys, unwanted } = useUnanswered.getState()
+  const { [nameOf(picture)]: _, ...others } = keys
+  useUnanswered.setState({ keys: others, unwanted: unwanted.filter((one) => one.picture !== picture) })
 }
 
-const replaceOwn = (picture: string, by: string | null): boolean => {
+// At once: the answer may come late, or never.
+useProfileStore.subscribe(({ photos, synced }, { photos: before }) => {
+  if (photos === before) return
+  const { keys, unwanted } = useUnanswered.getState()
+  const taken = before.filter((picture) => !photos.includes(picture) && nameOf(picture) in keys)
+  if (!taken.length) return
+  const known = [...new Set([...onServer().map(({ url }) => url), ...photos, ...synced.removed])].filter((url) => !isUnsentPhoto(url))
+  useUnanswered.setState({ unwanted: [...unwanted, ...taken.map((picture) => ({ picture, known }))] })
+})
+
+/** False: the person has taken it away. */
+function replaceOwn(picture: string, by: string | null): boolean {
   const { photos, setPhotoAt } = useProfileStore.getState()
-  const index = photos.indexOf(picture)
-  if (index >= 0) setPhotoAt(index, by, true)
-  return index >= 0
+  if (!photos.includes(picture)) return false
+  // After a lost answer, the account's list may have brought it already. It stands where the person has put it.
+  const others = photos.filter((photo) => photo !== by)
+  if (others.length < photos.length) useProfileStore.setState({ photos: others })
+  setPhotoAt(others.indexOf(picture), by, true)
+  return true
 }
 
 /** Sends the pictures that are on this phone only. What can't be checked or sent now waits for the next occasion. */
 export async function uploadProfilePhotos(pictures: readonly string[]): Promise<void> {
-  for (const picture of pictures) {
+  const unwanted = useUnanswered.getState().unwanted.map(({ picture }) => picture)
+  for (const picture of [...unwanted, ...pictures]) {
     if (!isUnsentPhoto(picture)) continue
     if (!underWay.has(picture)) underWay.set(picture, tryToUpload(picture))
     await underWay.get(picture)
@@ -146,12 +177,24 @@ async function tryToUpload(picture: string): Promise<void> {
   }
 }
 
+/** Whether something has come to the server since a picture was taken away. */
+async function hasMoreThan({ known }: Unwanted): Promise<boolean> {
+  const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
+  return readPhotos(photos).some(({ url }) => !known.includes(url))
+}
+
 async function upload(picture: string): Promise<void> {
+  const unwanted = useUnanswered.getState().unwanted.find((one) => one.picture === picture)
+  // Sent again it tells which one it is there. One that never arrived isn't to be published for that.
+  if (unwanted && !(await hasMoreThan(unwanted))) return noteAnswer(picture)
   const level = await lookAtPhoto(picture)
   if (level === 'unknown') return
-  if (level === 'explicit') return void replaceOwn(picture, null)
+  if (level === 'explicit') {
+    noteAnswer(picture)
+    return void replaceOwn(picture, null)
+  }
   // Taken away while it was looked at.
-  if (!useProfileStore.getState().photos.includes(picture)) return
+  if (!unwanted && !useProfileStore.getState().photos.includes(picture)) return
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
@@ -159,20 +202,21 @@ async function upload(picture: string): Promise<void> {
   const reply = fieldsOf(
     await asked.catch((error) => {
       // A server may answer the same key with the same refusal, whatever has made room since.
-      if (isRefusal(error)) dropKey(picture)
+      if (isRefusal(error)) noteAnswer(picture)
       throw error
     }),
   )
-  dropKey(picture)
+  noteAnswer(picture)
   verdicts.delete(picture)
   applyUserBalances(reply.user as ServerBalances | undefined)
   const photo = readPhoto(reply.photo)
   if (!photo) return
   useOnServer.setState({ photos: [...onServer().filter(({ id }) => id !== photo.id), { ...photo, sentAt: performance.now() }] })
-  // After a lost answer, the account's list may have brought it already.
-  if (replaceOwn(picture, useProfileStore.getState().photos.includes(photo.url) ? null : photo.url)) return
-  // Taken away while it was sent.
-  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: [...synced.removed, photo.url] } }))
+  if (replaceOwn(picture, photo.url)) return
+  useProfileStore.setState(({ photos, synced }) => ({
+    photos: photos.filter((url) => url !== photo.url),
+    synced: { ...synced, removed: [...synced.removed, photo.url] },
+  }))
 }
 
 let running: Promise<void> | null = null
@@ -204,7 +248,13 @@ async function align(): Promise<void> {
   const ids = ordered.map(({ id }) => id)
   if (String(ids) !== String(onServer().map(({ id }) => id))) {
     await apiRequest('/me/photos/order', { method: 'PUT', json: { ids } })
-    useOnServer.setState({ photos: ordered, orderedAt: performance.now() })
+    // One may have been sent meanwhile.
+    useOnServer.setState({ photos: [...ordered, ...onServer().filter(({ id }) => !ids.includes(id))], orderedAt: performance.now() })
+  }
+  // Another order was wished for meanwhile, perhaps with another face.
+  if (useProfileStore.getState().photos !== photos) {
+    again = true
+    return
   }
   if (!first.isAvatar) {
     await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })

@@ -239,3 +239,72 @@ test.each([
   expect(app.own().photos).toHaveLength(3)
   expect((user.me.photos as { url: string }[]).map(({ url }) => url)).toEqual(app.own().photos)
 })
+
+const there = () => ((user.me.photos ?? []) as { url: string; is_avatar: boolean }[]).map(({ url }) => url)
+
+test.each([
+  ['comes late', undefined, false],
+  ['is lost', 'after', false],
+  ['is lost, and the app with it', 'after', true],
+] as const)('a photo that is taken away while it is sent doesn’t stay, though the answer %s', async (_, drop, restarts) => {
+  let app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  const letGo = server.standIn.hold('POST /me/photos', { drop })
+  app.own().setPhotoAt(0, picture('clean'), false)
+  await letGo.reached
+  await until(() => expect(there()).toHaveLength(1))
+  app.own().setPhotoAt(0, null, false)
+  // The account is read meanwhile, and has it.
+  await app.take(await app.ask())
+  if (restarts) {
+    app = await start()
+    await app.take(await app.ask())
+    app.startProfileSync()
+  }
+  letGo()
+  await until(() => expect([there(), app.own().photos]).toEqual([[], []]))
+})
+
+test('a photo that is taken away before it could leave the phone is never published', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
+  app.own().setPhotoAt(0, picture('clean'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  app.own().setPhotoAt(0, null, false)
+  server.standIn.calls.length = 0
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(calls('GET /me')).toHaveLength(1)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me'])
+})
+
+test('the order of the photos is the one that was chosen last, whatever is still on its way', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
+  await until(() => expect(there()).toEqual(app.own().photos))
+
+  // While a third is sent, it is made the first; the account is read meanwhile, and has it as the last.
+  const letGo = server.standIn.hold('POST /me/photos')
+  app.own().setPhotoAt(9, picture('clean', 'c'), true)
+  await letGo.reached
+  app.own().movePhoto(2, 0)
+  await until(() => expect(there()).toHaveLength(3))
+  await app.take(await app.ask())
+  const [a, b, c] = there()
+  letGo()
+  await until(() => expect([there(), app.own().photos, user.me.avatar]).toEqual([[c, a, b], [c, a, b], c]))
+
+  // While that is told, another one is made the first.
+  const letOrderGo = server.standIn.hold('PUT /me/photos/order')
+  app.own().movePhoto(2, 0)
+  await letOrderGo.reached
+  app.own().movePhoto(2, 0)
+  letOrderGo()
+  await until(() => expect([there(), user.me.avatar]).toEqual([[a, b, c], a]))
+  // Nobody has seen the one between them as the face.
+  expect(server.standIn.calls.filter(({ path }) => path.endsWith('/avatar'))).toHaveLength(2)
+})

@@ -4,6 +4,7 @@ import { useNavigate, useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
+import { whenBack } from '#/core/net/whenBack'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { MINUTE } from '#/lib/time'
@@ -58,8 +59,9 @@ function Tournaments() {
 
   useCoverShell()
   useEffect(() => {
-    void syncCups()
-    void syncLeagues()
+    const read = () => Promise.all([syncCups(), syncLeagues()])
+    void read()
+    return whenBack(read)
   }, [])
   useEffect(() => {
     rollCups(now)

@@ -15,7 +15,11 @@ import { useCupStore } from './cups/cupStore'
 import type { LeagueSettlement } from './leagues/league'
 import { useLeagueStore } from './leagues/leagueStore'
 import { SeasonResultSheet } from './leagues/SeasonResultSheet'
+import { ChallengesScreen } from './paths/ChallengesScreen'
+import { RankHistoryList } from './ranking/RankHistoryList'
+import { RankingScreen } from './ranking/RankingScreen'
 import { syncCompetitions } from './syncCompetitions'
+import { TournamentsScreen } from './TournamentsScreen'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -126,6 +130,23 @@ test('a cup that has ended is read anew as soon as the server tells of it', asyn
   const notification = { id: 7, type: 'cup.result', params: { rank: 2 }, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   await vi.waitFor(() => expect(useCompetitions.getState().cups).not.toBeNull())
+})
+
+test.each([
+  ['a cup', () => <CupScreen />, 'GET /cups/:id'],
+  ['the tournaments', () => <TournamentsScreen />, 'GET /leagues'],
+  ['the challenges', () => <ChallengesScreen />, 'GET /games/challenges'],
+  ['a ranking', () => <RankingScreen />, 'GET /rankings/:game'],
+  ['the past of a ranking', () => <RankHistoryList game="quiz" meant={null} />, 'GET /rankings/awards'],
+])('%s that was left open is read again when its person returns', async (_, screen, on) => {
+  await script('hold', { on })
+  await render(<MemoryRouter>{screen()}</MemoryRouter>)
+  await script('held', { on })
+  await script('letGo', { on })
+  await script('hold', { on })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await script('held', { on })
+  await script('letGo', { on })
 })
 
 test('weeks that have ended are shown one after the other, once', async () => {

@@ -47,7 +47,7 @@ const PLACES: Record<NotificationType, [place: string | RegExp, params?: Params]
   'quiz.approved': ['/game', { questionId: 4, coins: 5 }],
   'cup.result': ['/cup/c1', { cupId: 'c1', rank: 2 }],
   'league.result': ['/tournaments?league=quiz-52', { seasonId: 'quiz-52', tier: 'silver', moved: true }],
-  'rank.result': ['/ranking?game=chess&period=week', { game: 'chess', period: 'week', rank: 2 }],
+  'rank.result': ['/ranking?game=chess&period=w%3A2026-12-19', { game: 'chess', period: 'w:2026-12-19', rank: 2 }],
   'post.like': ['/post/11', { postId: 11, count: 1 }],
   'post.comment': [/^\/post\/11\?c=1&comment=12&by=\d+$/, { postId: 11, commentId: 12 }],
   'post.mention': ['/post/11', { postId: 11 }],

@@ -57,7 +57,8 @@ export function noteArrival(id: number, post: Post): void {
 export const numberNow = (id: number): number => usePostRecords.getState().arrived[id] ?? id
 
 const find = ({ byId, arrived }: PostRecords, id: number): Post | undefined => byId[arrived[id] ?? id]
-const findAll = (records: PostRecords, ids: readonly number[]): Post[] => ids.flatMap((id) => find(records, id) ?? [])
+/** A list may know one by both of its numbers. */
+const findAll = (records: PostRecords, ids: readonly number[]): Post[] => [...new Set(ids.flatMap((id) => find(records, id) ?? []))]
 
 export const postNow = (id: number): Post | undefined => find(usePostRecords.getState(), id)
 /** The posts of a list as they are now, without those that are gone. */

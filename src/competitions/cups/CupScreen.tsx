@@ -2,6 +2,7 @@ import { ScrollText } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
+import { whenBack } from '#/core/net/whenBack'
 import { MINUTE } from '#/lib/time'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { TOY_ART } from '#/rewards/toys'
@@ -42,7 +43,11 @@ function useFreshCup(id: string | undefined) {
     const timer = setInterval(() => {
       if (!document.hidden) void readNow()
     }, MINUTE)
-    return () => clearInterval(timer)
+    const stop = whenBack(() => readNow())
+    return () => {
+      clearInterval(timer)
+      stop()
+    }
   }, [hasAccount, id])
   // Among the samples all are known.
   return { reading: hasAccount ? reading : 'gone', read }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
+import { whenBack } from '#/core/net/whenBack'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { WalletBalances } from '#/rewards/WalletBalances'
@@ -23,21 +24,24 @@ export function ChallengesScreen({ path: asked }: { path?: string }) {
   const t = useT()
   const pick = usePick()
   const [path, setPath] = useState(() => pathById(asked) ?? CHALLENGE_PATHS[0]!)
-  const [claiming, setClaiming] = useState<string | null>(null)
+  const [claiming, setClaiming] = useState<readonly string[]>([])
   const claimed = useChallengesStore((store) => store.claimed)
   const counts = useBadgeStore((store) => store.counts)
   const list = useRef<HTMLDivElement>(null)
   const { rows, nextNode, claimed: done, total } = pathProgress(path, claimed, counts)
 
   useCoverShell()
-  useEffect(() => void loadChallenges(), [])
+  useEffect(() => {
+    void loadChallenges()
+    return whenBack(loadChallenges)
+  }, [])
 
   async function claim(step: ChallengeStep): Promise<void> {
-    if (claiming) return
-    setClaiming(step.id)
+    if (claiming.includes(step.id)) return
+    setClaiming((others) => [...others, step.id])
     const row = list.current?.querySelector(`[data-kv-row="${step.id}"]`) ?? null
     const given = await claimStep(path, step, () => flyRewards(row, step.reward, getPerfMode() === 'lite'))
-    setClaiming(null)
+    setClaiming((all) => all.filter((id) => id !== step.id))
     if (given) return
     haptic('error')
     pushAlert({ id: 'challenge', tone: 'warning', title: t(given === null ? 'challenges.unsure' : 'challenges.failed') })
@@ -58,7 +62,7 @@ export function ChallengesScreen({ path: asked }: { path?: string }) {
       <ChallengePathCard done={done} total={total} next={nextNode} />
       <div ref={list} className="mt-2 grid grid-cols-2 gap-x-2.5 gap-y-6 empty:hidden">
         {openSteps(rows).map(({ step, state, at }) => (
-          <ChallengeStepRow key={step.id} step={step} ready={state === 'ready'} at={at} busy={claiming === step.id} onClaim={claim} />
+          <ChallengeStepRow key={step.id} step={step} ready={state === 'ready'} at={at} busy={claiming.includes(step.id)} onClaim={claim} />
         ))}
       </div>
       {done > 0 && (

@@ -12,14 +12,24 @@ interface PastPeriodRowProps {
   first: boolean
   last: boolean
   label: string
+  /** Who comes for this one finds it in sight. */
+  meant: boolean
 }
 
+const bringInSight = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
+
 /** A past period on its line of time: who won, and what became of the person. */
-export function PastPeriodRow({ past, first, last, label }: PastPeriodRowProps) {
+export function PastPeriodRow({ past, first, last, label, meant }: PastPeriodRowProps) {
   const t = useT()
   const { podium, me, prize } = past
   return (
-    <li className="rank-past" data-first={first || undefined} data-last={last || undefined}>
+    <li
+      ref={meant ? bringInSight : undefined}
+      aria-current={meant || undefined}
+      className="rank-past"
+      data-first={first || undefined}
+      data-last={last || undefined}
+    >
       <span aria-hidden="true" className="rank-past-mark" data-is={prize ? 'prize' : me.known ? 'known' : 'unknown'} />
       <article className="rank-past-card" data-won={!!prize || undefined}>
         <header className="flex items-center gap-2">

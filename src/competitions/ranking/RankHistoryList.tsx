@@ -12,15 +12,21 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { HistorySummary } from './HistorySummary'
 import { PastPeriodRow } from './PastPeriodRow'
 import { RANK_HISTORY_DEPTH, tallyPeriods } from './pastPeriods'
-import { type EndingPeriod, periodLabel } from './periods'
+import { type EndingPeriod, endedPeriod, periodLabel, serverPeriodKey } from './periods'
 import { usePastPeriods } from './usePastPeriods'
 
-export function RankHistoryList({ game: given }: { game: string }) {
+export interface RankHistoryListProps {
+  game: string
+  /** The period that it is opened for, by the server's name. */
+  meant: string | null
+}
+
+export function RankHistoryList({ game: given, meant }: RankHistoryListProps) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
   const [game, setGame] = useState(given)
-  const [period, setPeriod] = useState<EndingPeriod>('week')
+  const [period, setPeriod] = useState<EndingPeriod>(endedPeriod(meant) ?? 'week')
   const { periods, paidTo, unread, retry } = usePastPeriods(game, period)
   const isEmpty = periods.every(({ podium, me }) => !podium.length && me.rank === null && me.played === 0)
   const note = [
@@ -63,6 +69,7 @@ export function RankHistoryList({ game: given }: { game: string }) {
           {periods.map((past, k) => (
             <PastPeriodRow
               key={past.key}
+              meant={game === given && serverPeriodKey(past.period, past.startsAt) === meant}
               past={past}
               first={k === 0}
               last={k === periods.length - 1}

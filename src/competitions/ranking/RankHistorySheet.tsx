@@ -1,19 +1,18 @@
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
-import { RankHistoryList } from './RankHistoryList'
+import { RankHistoryList, type RankHistoryListProps } from './RankHistoryList'
 
-interface RankHistorySheetProps {
-  game: string
+interface RankHistorySheetProps extends RankHistoryListProps {
   open: boolean
   onClose: () => void
 }
 
 /** What past weeks and months have brought the person. */
-export function RankHistorySheet({ game, open, onClose }: RankHistorySheetProps) {
+export function RankHistorySheet({ game, meant, open, onClose }: RankHistorySheetProps) {
   const t = useT()
   return (
     <Sheet open={open} onClose={onClose} title={t('rank.hist')} size={0.92} tone="grouped">
-      {open && <RankHistoryList key={game} game={game} />}
+      {open && <RankHistoryList key={game} game={game} meant={meant} />}
     </Sheet>
   )
 }

@@ -1,10 +1,11 @@
-import { MemoryRouter, useNavigate } from 'react-router'
+import { MemoryRouter, useLocation, useNavigate } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { useCompetitions } from '../competitionsStore'
+import { pastPeriodTime, periodLabel, periodStart, serverPeriodKey } from './periods'
 import { RankingScreen } from './RankingScreen'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -19,8 +20,10 @@ const open = (props: Parameters<typeof RankingScreen>[0] = {}) =>
     </MemoryRouter>,
   )
 let go: ReturnType<typeof useNavigate>
+let place: string
 function Way() {
   go = useNavigate()
+  place = useLocation().search
   return null
 }
 const podium = () =>
@@ -69,4 +72,14 @@ test('who is led to another board, with one open already, finds that one', async
   await go('/?game=chess&period=all')
   await expect.element(chess).toHaveAttribute('aria-pressed', 'true')
   await expect.element(chess).toBeInViewport({ ratio: 1 })
+})
+
+test('news of a result lead to the very month that has ended, once', async () => {
+  const ended = periodStart('month', pastPeriodTime('month', Date.now(), 4))
+  await open()
+  await go(`/?${new URLSearchParams({ game: 'chess', period: serverPeriodKey('month', ended) })}`)
+  const row = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: periodLabel('month', ended) }) })
+  await expect.element(row).toBeInViewport({ ratio: 1 })
+  await expect.element(row).toHaveAttribute('aria-current', 'true')
+  await expect.poll(() => place).toBe('?game=chess&period=month')
 })

@@ -1,6 +1,6 @@
 import { ChevronRight, Info } from 'lucide-react'
-import { useDeferredValue, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useDeferredValue, useEffect, useState } from 'react'
+import { useLocation, useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { GAME_CATALOGUE, GAME_SHORT_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { gameIdOf } from '#/games/platform/games'
@@ -14,6 +14,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -25,7 +26,7 @@ import { LeaderRow } from './LeaderRow'
 import { OwnRankRow } from './OwnRankRow'
 import { PeriodCountdown } from './PeriodCountdown'
 import { PrizeSheet } from './PrizeSheet'
-import { RANK_PERIODS } from './periods'
+import { endedPeriod, RANK_PERIODS } from './periods'
 import { bandFor } from './prizes'
 import { RankedPersonSheet } from './RankedPersonSheet'
 import { RankHistorySheet } from './RankHistorySheet'
@@ -52,11 +53,21 @@ export function RankingScreen(props: RankingScreenProps) {
 
 function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps) {
   const t = useT()
+  const { pathname } = useLocation()
+  const replace = useReplace()
   const [asked] = useSearchParams()
   const [game, setGame] = useState(
     () => GAME_CATALOGUE.find(({ id }) => !embedded && id === gameIdOf(asked.get('game') ?? ''))?.id ?? initialGame,
   )
-  const [period, setPeriod] = useState(() => RANK_PERIODS.find((one) => one === asked.get('period')) ?? 'week')
+  // News of a result lead to the very week or month that has ended.
+  const named = asked.get('period')
+  const ended = endedPeriod(named)
+  const [period, setPeriod] = useState(() => ended ?? RANK_PERIODS.find((one) => one === named) ?? 'week')
+  /** The past, perhaps opened for one of its periods. */
+  const [history, setHistory] = useState<{ meant: string | null } | null>(ended && { meant: named })
+  useEffect(() => {
+    if (ended) replace(`${pathname}?${new URLSearchParams({ game, period: ended })}`)
+  }, [ended, game, pathname, replace])
   const ranking = useRanking(game, period)
   const [met, setMet] = useState<Person | null>(null)
   const [invited, setInvited] = useState<Person | null>(null)
@@ -69,7 +80,9 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   }
 
   const own = ranking.rows.length > 0 && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />
-  const board = <RankingBoard key={`${game}:${period}`} game={game} period={period} ranking={ranking} onMeet={meet} />
+  const board = (
+    <RankingBoard key={`${game}:${period}`} period={period} ranking={ranking} onMeet={meet} onHistory={() => setHistory({ meant: null })} />
+  )
   const periods = (
     <Segmented
       value={period}
@@ -115,6 +128,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
           {board}
         </Screen>
       )}
+      <RankHistorySheet game={game} meant={history?.meant ?? null} open={history !== null} onClose={() => setHistory(null)} />
       <RankedPersonSheet person={met} onClose={() => setMet(null)} onInvite={setInvited} />
       <InviteToGameSheet who={invited} onClose={() => setInvited(null)} />
     </>
@@ -122,16 +136,15 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
 }
 
 interface RankingBoardProps {
-  game: GameId
   period: RankPeriod
   ranking: ReturnType<typeof useRanking>
   onMeet: (person: Person) => void
+  onHistory: () => void
 }
 
-function RankingBoard({ game, period, ranking, onMeet }: RankingBoardProps) {
+function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps) {
   const t = useT()
   const { rows, prizes, champions, endsAt, state, retry } = ranking
-  const [history, setHistory] = useState(false)
   return (
     <>
       <PeriodCountdown period={period} endsAt={endsAt} />
@@ -160,7 +173,7 @@ function RankingBoard({ game, period, ranking, onMeet }: RankingBoardProps) {
         className="rank-door"
         onClick={() => {
           haptic('select')
-          setHistory(true)
+          onHistory()
         }}
       >
         <img src={PLACE_CUPS[0]} alt="" width={64} height={64} draggable={false} />
@@ -171,7 +184,6 @@ function RankingBoard({ game, period, ranking, onMeet }: RankingBoardProps) {
         <ChevronRight aria-hidden="true" size={20} className="mirror shrink-0 text-ink-faint" />
       </button>
       <AdSlot slot="ranking.footer" />
-      <RankHistorySheet game={game} open={history} onClose={() => setHistory(false)} />
     </>
   )
 }

@@ -71,6 +71,10 @@ export function serverPeriodKey(period: EndingPeriod, start: number): string {
   return `w:${part.year}-${part.month}-${part.day}`
 }
 
+/** Of a past period, by the server's name for it, such as `w:2026-12-26` or `m:1405-10`: which kind it is. */
+export const endedPeriod = (name: string | null): EndingPeriod | null =>
+  name?.startsWith('w:') ? 'week' : name?.startsWith('m:') ? 'month' : null
+
 const monthName = (m: number, locale: Locale) => (locale === 'fa' ? JALALI_MONTHS_FA : JALALI_MONTHS_LATIN)[m - 1]!
 
 /** "دی ۱۴۰۵", "Dey 1405". */

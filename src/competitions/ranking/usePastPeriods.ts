@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
 import { useToday } from '#/core/net/useNow'
+import { whenBack } from '#/core/net/whenBack'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -33,15 +34,14 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const prizes = usePrizeTable(game, period)
 
   const [lost, setLost] = useState(false)
-  const read = async () => setLost((await Promise.all([syncAwards(), syncMonths(game)])).includes(false))
+  const read = async () => setLost((await Promise.all([syncAwards(), syncMonths(game), refreshGameHistory()])).includes(false))
   const begin = useEffectEvent(read)
 
-  useEffect(() => {
-    if (hasAccount) void refreshGameHistory()
-  }, [hasAccount])
   // biome-ignore lint/correctness/useExhaustiveDependencies: another game has other months
   useEffect(() => {
-    if (hasAccount) void begin()
+    if (!hasAccount) return
+    void begin()
+    return whenBack(() => begin())
   }, [hasAccount, game])
   useEffect(() => {
     if (hasAccount) void syncRanking(game, period)

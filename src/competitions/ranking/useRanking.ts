@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useOnline } from '#/core/net/line'
 import { useTokenStore } from '#/core/net/tokens'
 import { useToday } from '#/core/net/useNow'
+import { whenBack } from '#/core/net/whenBack'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { syncMonths, syncRanking } from '../competitionApi'
 import type { RankPeriod } from '../rankingBoard'
@@ -9,12 +9,11 @@ import { ownStanding } from './ownStanding'
 import { usePrizeTable } from './prizes'
 import { useBoardRows, useHasPassed, useMonthChampions, useServerBoard } from './useBoards'
 
-/** Keeps a board fresh while it is looked at: read at once, when a day or the period ends, and when the network returns. */
+/** Keeps a board fresh while it is looked at: read at once, when a day or the period ends, and when the network or the person returns. */
 function useFreshBoard(game: string, period: RankPeriod, today: number) {
   const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
   const board = useServerBoard(game, period)
   const isOver = useHasPassed(board?.endsAt)
-  const online = useOnline()
   const wanted = `${game}:${period}`
   const [missed, setMissed] = useState<string | null>(null)
 
@@ -24,8 +23,10 @@ function useFreshBoard(game: string, period: RankPeriod, today: number) {
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever of these changes makes the board an old one
   useEffect(() => {
-    if (visit !== null) void read()
-  }, [visit, wanted, today, online])
+    if (visit === null) return
+    void read()
+    return whenBack(read)
+  }, [visit, wanted, today])
   // biome-ignore lint/correctness/useExhaustiveDependencies: only its end asks for the next one
   useEffect(() => {
     if (isOver) void read()

@@ -16,11 +16,11 @@ import type { Seal } from '#/ui/rules/seal'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
-import type { CommentLine } from './commentLine'
+import { type CommentLine, rowKey } from './commentLine'
 import { type CommentThread, useCommentsStore } from './commentsStore'
 import { cutText } from './cutText'
 import { MentionText } from './MentionText'
-import { useReportedComments } from './reportedComments'
+import { useUnwantedComments } from './reportedComments'
 import { fold, unfold, useUnfolded } from './unfolded'
 
 /** A longer text is cut until somebody wants it whole. */
@@ -49,14 +49,14 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   const num = useNum()
   const { post, line } = props
   const { id, removed } = line
-  const isReported = useReportedComments()
+  const isUnwanted = useUnwantedComments()
   const answers = useCommentsStore(
     useShallow(({ threads }) => {
       const { by, kids } = threads[post] ?? NO_THREAD
       return (kids[id] ?? []).flatMap((kid) => by[kid] ?? [])
     }),
   )
-  const kids = answers.filter((kid) => !isReported(kid.id))
+  const kids = answers.filter((kid) => !isUnwanted(kid))
   const status = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id])
   const open = useUnfolded(({ ids }) => ids.includes(id))
   const standing = kids.filter((kid) => !kid.removed).length
@@ -101,7 +101,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
             </button>
           )}
           {kids.map((kid) => (
-            <Line key={kid.id} {...props} line={kid} />
+            <Line key={rowKey(kid)} {...props} line={kid} />
           ))}
         </div>
       )}

@@ -30,12 +30,12 @@ import { asWritten } from '#/ui/text/asWritten'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { CommentRow } from './CommentRow'
-import type { CommentLine } from './commentLine'
+import { type CommentLine, rowKey } from './commentLine'
 import { COMMENT_SORTS, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
 import { cutText } from './cutText'
 import type { Gif } from './gifs'
 import { ReportCommentSheet } from './ReportCommentSheet'
-import { useReportedComments } from './reportedComments'
+import { useUnwantedComments } from './reportedComments'
 import { SealInfoSheet } from './SealInfoSheet'
 import { foldAll, unfold } from './unfolded'
 import { type MeantComment, useMeantComment } from './useMeantComment'
@@ -64,7 +64,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const last = useLast(post)
   const thread = useCommentThread(last?.id)
   const author = useMyCommentFace()
-  const isReported = useReportedComments()
+  const isUnwanted = useUnwantedComments()
   const field = useRef<HTMLTextAreaElement>(null)
   const top = useRef<HTMLDivElement>(null)
 
@@ -117,7 +117,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const onReply = last?.allowComments ? reply : undefined
   const row = (line: CommentLine) => (
     <CommentRow
-      key={line.id}
+      key={rowKey(line)}
       post={postId}
       line={line}
       now={now}
@@ -131,7 +131,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   if (!last) return null
   const isGone = thread.status === 'gone'
   const ids = isGone ? [] : first === null ? thread.ids : [first, ...thread.ids.filter((one) => one !== first)]
-  const lines = ids.flatMap((line) => (isReported(line) ? [] : (thread.by[line] ?? [])))
+  const lines = ids.flatMap((one) => thread.by[one] ?? []).filter((line) => !isUnwanted(line))
   const mayDelete = held !== null && (held.mine || isMe(last.author.id))
   return (
     <>
@@ -208,7 +208,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
           onPress: () => void store.order(last.id, sort),
         }))}
       />
-      <ReportCommentSheet id={reported} onClose={() => setReported(null)} />
+      <ReportCommentSheet post={last.id} id={reported} onClose={() => setReported(null)} />
       <SealInfoSheet seal={seal} onClose={() => setSeal(null)} />
     </>
   )

@@ -17,12 +17,13 @@ type Reason = keyof typeof REASONS
 const ALL = Object.keys(REASONS) as Reason[]
 
 interface ReportCommentSheetProps {
+  post: number
   /** The sheet is open while it is set. */
   id: number | null
   onClose: () => void
 }
 
-export function ReportCommentSheet({ id, onClose }: ReportCommentSheetProps) {
+export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProps) {
   const t = useT()
   const [openFor, setOpenFor] = useState<number | null>(null)
   const [reasons, setReasons] = useState<readonly Reason[]>([])
@@ -43,6 +44,7 @@ export function ReportCommentSheet({ id, onClose }: ReportCommentSheetProps) {
     if (id === null) return
     const ticked = ALL.filter((reason) => reasons.includes(reason))
     reportComment(
+      post,
       id,
       ticked.map((reason) => REASONS[reason]),
       note,

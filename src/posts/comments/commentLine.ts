@@ -27,6 +27,8 @@ export interface CommentGif {
 export interface CommentLine {
   /** Below 0 until the server has given it a number, and in samples. */
   id: number
+  /** The number that it had before: whoever still holds that one finds it, and its row stays the same. */
+  clientId?: number
   /** The comment that it answers. */
   parent: number | null
   author: CommentAuthor
@@ -43,6 +45,8 @@ export interface CommentLine {
   mine: boolean
   send: 'ok' | 'sending' | 'failed'
 }
+
+export const rowKey = ({ id, clientId = id }: CommentLine): number => clientId
 
 function authorOf(value: unknown): CommentAuthor {
   const { id, username, name, avatar, gold, flags, style } = fieldsOf(value)

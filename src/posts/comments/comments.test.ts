@@ -242,6 +242,23 @@ test('a like or a deletion that the server refuses is taken back', async () => {
   expect(line()).toMatchObject({ removed: false, body: 'stays' })
 })
 
+test('whoever opened the menu of a comment before it arrived deletes, likes and answers that one', async () => {
+  const { write, like, remove, open: read, thread, bodies, states } = await open()
+  const { rowKey } = await import('./commentLine')
+  write(post.id, { body: 'Mine', parent: null, author })
+  const known = thread().ids[0]!
+  await expect.poll(states).toEqual(['ok'])
+  await read({ id: post.id, top: [], comments: 1 })
+  // A finger that lies on its row goes on holding it.
+  expect(rowKey(thread().by[thread().ids[0]!]!)).toBe(known)
+  like(post.id, known)
+  write(post.id, { body: 'And more', parent: known, author })
+  await expect.poll(() => written('Mine')[0]!.likes.size).toBe(1)
+  await expect.poll(() => written('And more').map(({ parent }) => parent)).toEqual(written('Mine').map(({ id }) => id))
+  await remove(post.id, known)
+  expect([bodies(), written('Mine')[0]!.removed]).toEqual([[''], true])
+})
+
 test('an answer stands last under its comment, beside those that the server has', async () => {
   const comment = others('question')
   commentOn(server.standIn, post, server.standIn.world.addUser(), 'first', comment)

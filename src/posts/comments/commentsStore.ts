@@ -93,7 +93,13 @@ interface CommentsState {
 
 type Change = Partial<CommentThread> | null
 
-const byId = (lines: readonly CommentLine[]) => Object.fromEntries(lines.map((line) => [line.id, line]))
+type Lines = CommentThread['by']
+const byId = (lines: readonly CommentLine[]): Lines => Object.fromEntries(lines.map((line) => [line.id, line]))
+/** The server knows nothing of the numbers that they had here. */
+const withLines = (by: Lines, lines: readonly CommentLine[]): Lines => ({
+  ...by,
+  ...byId(lines.map((line) => ({ ...line, clientId: by[line.id]?.clientId }))),
+})
 const isUnsent = (line: CommentLine | undefined) => line !== undefined && line.send !== 'ok'
 const without = (ids: readonly number[] = [], id: number) => ids.filter((other) => other !== id)
 const swapped = (ids: readonly number[] = [], old: number, id: number) => [...new Set(ids.map((other) => (other === old ? id : other)))]
@@ -148,7 +154,7 @@ function withPage(post: number, thread: CommentThread, { lines, cursor, total, a
   const latest = own.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
   const counted = asked > thread.totalAt ? { total: countOf(post, total), totalAt: asked } : {}
-  return { ids, by: { ...thread.by, ...byId(lines) }, cursor, ...counted, status: 'ready', paging: false }
+  return { ids, by: withLines(thread.by, lines), cursor, ...counted, status: 'ready', paging: false }
 }
 
 const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = {
@@ -218,7 +224,7 @@ async function send(id: number): Promise<void> {
     if (unwanted) return deleteArrived(post, arrived)
     if (!arrived) return patchLine(post, id, () => ({ send: 'ok' }))
     const { body, gif, parent } = line
-    const sent = { ...arrived, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
+    const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
       by: { ...by, [sent.id]: sent },
       ...countedNow(),
@@ -269,10 +275,14 @@ function takeBack(id: number): void {
   else if (!isGoing) dropUnsent(id)
 }
 
+/** A comment as it is now. A menu may have been opened on it before it arrived. */
+export function commentNow(post: number, id: number): CommentLine | undefined {
+  const { by } = useCommentsStore.getState().threads[post] ?? EMPTY_THREAD
+  return by[id] ?? Object.values(by).find(({ clientId }) => clientId === id)
+}
+
 /** The comments of the posts that were looked at. What the person does shows at once, and is taken back when the server refuses it. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
-  const lineOf = (post: number, id: number) => get().threads[post]?.by[id]
-
   /** `known`: the list as it is stays until there is a newer one. */
   async function readFirst(post: number, known = false): Promise<void> {
     changeThread(post, ({ asked, cursor }) => ({ status: 'loading', asked: asked + 1, cursor: known ? cursor : null, paging: false }))
@@ -346,7 +356,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         changeThread(post, ({ by, kids }) => {
           const fresh = lines.map(({ id }) => id)
           // What was written here meanwhile may be in the answer or not.
-          return { by: { ...by, ...byId(lines) }, kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] } }
+          return { by: withLines(by, lines), kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] } }
         })
         settle('ready')
       } catch {
@@ -355,7 +365,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     },
     find: async (post, comment) => {
       const standsFor = () => {
-        const line = lineOf(post, comment)
+        const line = commentNow(post, comment)
         return line ? (line.parent ?? line.id) : null
       }
       const answered = Object.values(get().threads[post]?.by ?? {}).filter(({ replies }) => replies > 0)
@@ -373,8 +383,9 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       for (const parent of parents) if (standsFor() === null) await get().expand(post, parent)
       return standsFor()
     },
-    write: (post, { body, parent, author, gif }) => {
+    write: (post, { body, parent: answered, author, gif }) => {
       const id = ownCommentId()
+      const parent = answered && (commentNow(post, answered)?.id ?? answered)
       const goesOut = isOnServer(post)
       const line: CommentLine = {
         id,
@@ -404,18 +415,20 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       void send(id)
     },
     retry: (post, id) => {
-      if (lineOf(post, id)?.send === 'failed') void send(id)
+      if (commentNow(post, id)?.send === 'failed') void send(id)
     },
-    like: (post, id) => {
-      const line = lineOf(post, id)
+    like: (post, known) => {
+      const line = commentNow(post, known)
       if (!line || line.removed || line.send !== 'ok') return
+      const { id } = line
       const on = !line.liked
       patchLine(post, id, (now) => liked(now, on))
       if (isOnServer(post) && id > 0) void commentLikes.tell({ post, id, liked: on })
     },
-    remove: async (post, id) => {
-      const line = lineOf(post, id)
+    remove: async (post, known) => {
+      const line = commentNow(post, known)
       if (!line || line.removed) return
+      const { id } = line
       if (isUnsent(line)) return get().drop(post, id)
       patchLine(post, id, () => GONE)
       changeThread(post, ({ total }) => ({ total: Math.max(0, total - 1) }))

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { isAbortError } from '#/core/net/searchCache'
+import { useBlocksStore } from '#/people/blocksStore'
 import { searchPeople } from '#/people/searchPeople'
 import type { CommentThread } from './commentsStore'
 import { cutText } from './cutText'
@@ -10,6 +11,7 @@ const MOST_HITS = 5
 const SEARCH_AFTER_MS = 220
 
 export interface Mentionable {
+  id: number
   username: string
   name: string
   photo: string
@@ -35,6 +37,7 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
   const query = mentionQuery(text, caret)
   const [found, setFound] = useState<{ query: string; people: readonly Mentionable[] }>({ query: '', people: NOBODY })
   const wanted = query && query.length >= 2 ? query : null
+  const blocked = useBlocksStore((blocks) => blocks.ids)
 
   useEffect(() => {
     if (wanted === null) return
@@ -43,6 +46,7 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
       try {
         const { people, handles } = await searchPeople(wanted, asking.signal)
         const named = people.map(({ id, name, photos, fallback }) => ({
+          id,
           username: handles[id] ?? '',
           name: name.fa,
           photo: photos[0] ?? '',
@@ -60,15 +64,15 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
   }, [wanted])
 
   if (query === null) return NOBODY
-  const writers = ids.flatMap((id) => {
-    const line = by[id]
+  const writers = ids.flatMap((place) => {
+    const line = by[place]
     if (!line || line.removed || line.mine) return []
-    const { username, name, avatar, fallback } = line.author
-    return { username, name, photo: avatar, fallback }
+    const { id, username, name, avatar, fallback } = line.author
+    return { id, username, name, photo: avatar, fallback }
   })
   const known = new Map<string, Mentionable>()
   for (const person of [...writers, ...(wanted === null ? [] : found.people)])
-    if (person.username && !known.has(person.username)) known.set(person.username, person)
+    if (person.username && !blocked.includes(person.id) && !known.has(person.username)) known.set(person.username, person)
   const start = query.toLowerCase()
   return [...known.values()].filter(({ username }) => username.toLowerCase().startsWith(start)).slice(0, MOST_HITS)
 }

@@ -1,16 +1,21 @@
+import { useBlocksStore } from '#/people/blocksStore'
 import { useReportQueue } from '#/safety/reports/reportQueue'
+import type { CommentLine } from './commentLine'
+import { commentNow } from './commentsStore'
 
 const keyOf = (id: number) => `comment:${id}`
 
 /** One that isn't on the server yet can't be reported there. */
-export function reportComment(id: number, reasons: readonly string[], note: string): void {
+export function reportComment(post: number, known: number, reasons: readonly string[], note: string): void {
+  const id = commentNow(post, known)?.id ?? known
   if (id <= 0) return
   useReportQueue.getState().add({ key: keyOf(id), reasons: reasons.length ? [...new Set(reasons)] : ['other'], note: note.trim() })
 }
 
-/** Whether the person has reported a comment: they don't see it again. */
-export function useReportedComments(): (id: number) => boolean {
+/** Whether the person doesn't want to see a comment: they have reported it, or blocked whoever wrote it. */
+export function useUnwantedComments(): (line: Pick<CommentLine, 'id' | 'author'>) => boolean {
   const queue = useReportQueue((reports) => reports.queue)
-  const keys = new Set(queue.map(({ key }) => key))
-  return (id) => keys.has(keyOf(id))
+  const blocked = useBlocksStore(({ ids }) => ids)
+  const reported = new Set(queue.map(({ key }) => key))
+  return ({ id, author }) => reported.has(keyOf(id)) || blocked.includes(author.id)
 }

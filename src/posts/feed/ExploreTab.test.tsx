@@ -11,6 +11,7 @@ import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
+import { allCities } from '#/ui/text/cities'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { type ApiPost, type Post, toPosts } from '../post'
@@ -204,6 +205,20 @@ test('a city shows all posts from there', async () => {
   }
   await expect.poll(readOn, { timeout: 15_000 }).toBeNull()
   await expect.poll(() => shown() - there()).toBe(0)
+})
+
+test('a city is offered by its name as long as posts from there may still come', async () => {
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  const known = new Set(postsNow(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
+  const { name } = allCities().find((city) => !known.has(city.id))!
+  await page.getByRole('button', { name: /^Search/ }).click()
+  await field().fill(name.en)
+  const city = page.getByRole('button', { name: name.en, exact: true })
+  await expect.element(city).toBeVisible()
+  expect(page.getByText(/^Nothing found/).elements()).toEqual([])
+  useExploreFeedStore.setState({ cursors: {} })
+  await expect.element(city).not.toBeInTheDocument()
 })
 
 test('filters change the feed at once, and can be taken back', async () => {

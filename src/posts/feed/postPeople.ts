@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
@@ -38,14 +39,17 @@ export function usePostViewers(id: number | null): PostViewers {
   useEffect(() => {
     if (id === null || !signedIn) return
     let left = false
-    void fetchPeople(`/posts/${id}/viewers?limit=${PAGE}`)
-      .then(({ people, total }) => ({ faces: people, total }))
-      .catch(() => ({ faces: [], total: null }))
-      .then((viewers) => {
-        if (!left) setAnswer({ id, viewers: { ...viewers, ready: true } })
-      })
+    const read = async () => {
+      const page = await fetchPeople(`/posts/${id}/viewers?limit=${PAGE}`).catch(() => null)
+      if (left) return
+      if (page) setAnswer({ id, viewers: { faces: page.people, total: page.total, ready: true } })
+      else setAnswer((known) => known ?? { id, viewers: { ...NO_VIEWERS, ready: true } })
+    }
+    void read()
+    const stop = whenBack(read)
     return () => {
       left = true
+      stop()
       setAnswer(undefined)
     }
   }, [id, signedIn])
@@ -72,6 +76,11 @@ const sampleLikers = async (id: number, { authorId, likes = 0 }: LikersHint): Pr
   return { ...NOBODY, people: demoPeopleFor(id, authorId, Math.min(likes, MOST_SAMPLES)), total: likes || null, ready: true }
 }
 
+const together = (first: readonly Person[], others: readonly Person[]): Person[] => {
+  const known = new Set(first.map(({ id }) => id))
+  return [...first, ...others.filter(({ id }) => !known.has(id))]
+}
+
 /** Who likes a post, page after page. */
 export function usePostLikers(id: number | null, hint?: LikersHint) {
   const signedIn = useHasSession()
@@ -79,6 +88,8 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
   const [tries, setTries] = useState(0)
   const { authorId = 0, likes = 0 } = hint ?? {}
   const sampled = signedIn ? 0 : likes
+  /** Another one for each list: an answer may be about the one before. */
+  const list = useRef({})
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
   useEffect(() => {
@@ -93,25 +104,32 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
       .then((answer) => {
         if (!left) setLikers(answer)
       })
+    const stop = whenBack(async () => {
+      const page = signedIn && (await fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).catch(() => null))
+      // The next page follows those that were there.
+      if (page && !left)
+        setLikers((now) => (now.people.length ? { ...now, people: together(page.people, now.people), total: page.total } : now))
+    })
     return () => {
       left = true
+      stop()
+      list.current = {}
       setLikers(NOBODY)
     }
   }, [id, signedIn, authorId, sampled, tries])
 
   async function more(): Promise<boolean> {
-    const { cursor, loading, people } = likers
+    const { cursor, loading } = likers
+    const asked = list.current
     if (!signedIn || loading || !cursor) return true
     setLikers({ ...likers, loading: true })
     const page = await fetchPeople(`/posts/${id}/likers?limit=${PAGE}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
-    setLikers((now) => {
-      // Another post's list has taken its place.
-      if (now.people !== people) return now
-      if (!page) return { ...now, loading: false }
-      const known = new Set(now.people.map((person) => person.id))
-      const fresh = page.people.filter((person) => !known.has(person.id))
-      return { ...now, loading: false, people: [...now.people, ...fresh], total: page.total ?? now.total, cursor: page.cursor }
-    })
+    if (asked !== list.current) return true
+    setLikers((now) => ({
+      ...now,
+      loading: false,
+      ...(page && { people: together(now.people, page.people), total: page.total ?? now.total, cursor: page.cursor }),
+    }))
     return !!page
   }
 

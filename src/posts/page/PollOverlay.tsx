@@ -12,11 +12,12 @@ interface PollOverlayProps {
   id: number
   vote: PostVote
   open: boolean
+  disabled: boolean
   onOpen: (open: boolean) => void
 }
 
 /** A poll over its post: a question that opens into its answers. */
-export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
+export function PollOverlay({ id, vote, open, disabled, onOpen }: PollOverlayProps) {
   const t = useT()
   const pick = usePick()
   const count = useCount()
@@ -42,7 +43,8 @@ export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
       <button
         type="button"
         aria-expanded={false}
-        className="small reel-glass flex min-h-11 w-fit max-w-full items-center gap-2 rounded-full ps-1.5 pe-3.5 font-medium transition active:scale-97"
+        disabled={disabled}
+        className="small reel-glass flex min-h-11 w-fit max-w-full items-center gap-2 rounded-full ps-1.5 pe-3.5 font-medium transition active:scale-97 disabled:opacity-45"
         onClick={turn(true)}
       >
         {sign}

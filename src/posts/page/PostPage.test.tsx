@@ -5,11 +5,14 @@ import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
 import { buildSettings } from '#/lib/buildSettings'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { useBlocksStore } from '#/people/blocksStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { addLocalPost } from '../compose/addLocalPost'
 import { loadPost } from '../loadPost'
+import { useLocalPosts } from '../localPosts'
 import { PostPage } from './PostPage'
 
 const { signIn, post: call } = claimStandIn()
@@ -76,4 +79,24 @@ test('whoever is told of an answer to their comment is led to it, also with the 
   await go(`/post/${id}?c=1&comment=${mine}&by=${sara.id}`)
   await expect.element(page.getByText('Who knows this place?')).toBeInTheDocument()
   await expect.element(page.getByText('An answer 8')).toBeInViewport()
+})
+
+test('what somebody says goes with them when they are blocked', async () => {
+  await sara.does('/comments', { post_id: id, body: 'You again' })
+  await open(`/post/${id}?c=1`)
+  await expect.element(page.getByText('You again')).toBeVisible()
+  useBlocksStore.getState().block(sara.id)
+  await expect.element(page.getByText('You again')).not.toBeInTheDocument()
+})
+
+test('a post that is on its way takes no likes, comments or votes, which would be lost, until it is there', async () => {
+  const real = (await loadPost(id))!
+  const ask = { question: 'Which way?', options: ['Left', 'Right'] }
+  const local = addLocalPost({ author: real.author, frames: [{ cover: real.art }], caption: '', tags: [], ask })
+  id = local.id
+  await open(`/post/${id}`)
+  const offered = [likes(), ...['Comment', 'What do you think?', 'Which way?'].map((name) => page.getByRole('button', { name }).first())]
+  for (const one of offered) await expect.element(one).toBeDisabled()
+  useLocalPosts.getState().replace(local.id, { ...local, id: real.id })
+  for (const one of offered) await expect.element(one).toBeEnabled()
 })

@@ -1,9 +1,12 @@
 import { Check } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useShareTargets } from '#/messages/useShareTargets'
 import { PeoplePicker } from '#/people/PeoplePicker'
+import type { Person } from '#/people/person'
+import { formatList } from '#/ui/i18n/format'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { ShareRow } from '#/ui/kit/ShareRow'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -28,35 +31,50 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const num = useNum()
   const pick = usePick()
   const people = useShareTargets(post !== null)
-  const [picked, setPicked] = useState<readonly number[]>([])
+  const [picked, setPicked] = useState<readonly Person[]>([])
   const [state, setState] = useState<'idle' | 'sending' | 'done' | 'failed'>('idle')
+  const shownId = post?.id
   const [openFor, setOpenFor] = useState<number>()
-  if (post && post.id !== openFor) {
-    setOpenFor(post.id)
-    setPicked([])
-    setState('idle')
+  if (shownId !== openFor) {
+    setOpenFor(shownId)
+    // What closes stays as it is.
+    if (shownId) {
+      setPicked([])
+      setState('idle')
+    }
   }
-  const shownId = useRef<number>(undefined)
+  /** Another one for each time that the sheet opens. */
+  const opening = useRef<object>(undefined)
   useEffect(() => {
-    shownId.current = post?.id
-  }, [post])
-  const close = () => {
-    setOpenFor(undefined)
-    onClose()
-  }
+    opening.current = { shownId }
+  }, [shownId])
 
   async function send(): Promise<void> {
     if (!post || state !== 'idle') return
     haptic('medium')
     setState('sending')
-    const sent = await sendToPeople(post, picked)
-    // Another post may be shared by then.
-    const isStillOpen = () => shownId.current === post.id
-    if (!isStillOpen()) return
-    setState(sent ? 'done' : 'failed')
-    if (sent) setTimeout(() => isStillOpen() && close(), CLOSE_AFTER_MS)
-    else setTimeout(() => isStillOpen() && setState('idle'), BRIEFLY_MS)
+    const from = opening.current
+    const reached = await sendToPeople(post, picked)
+    const isStillOpen = from === opening.current
+    const missed = picked.filter((person) => !reached.includes(person))
+    if (missed.length && (reached.length || !isStillOpen))
+      pushAlert({
+        id: 'post.share',
+        tone: 'warning',
+        title: t('explore.share.without', { who: formatList(missed.map(({ name }) => pick(name))) }),
+      })
+    if (!isStillOpen) return
+    // Whoever was picked meanwhile is still to get it.
+    setPicked((now) => now.filter((person) => !reached.includes(person)))
+    setState(reached.length ? 'done' : 'failed')
   }
+
+  const settle = useEffectEvent(() => (state === 'done' && !picked.length ? onClose() : setState('idle')))
+  useEffect(() => {
+    if (!shownId || (state !== 'done' && state !== 'failed')) return
+    const timer = setTimeout(settle, state === 'done' ? CLOSE_AFTER_MS : BRIEFLY_MS)
+    return () => clearTimeout(timer)
+  }, [state, shownId])
 
   const label = {
     idle: t('explore.share.send', { n: num(picked.length) }),
@@ -67,7 +85,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   return (
     <Sheet
       open={post !== null}
-      onClose={close}
+      onClose={onClose}
       title={t('explore.share.title')}
       detents={DETENTS}
       footer={
@@ -82,7 +100,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
               onShared={() => usePostActions.getState().shareOut(post.id, post.shares)}
             />
           )}
-          {picked.length > 0 && (
+          {(picked.length > 0 || state === 'done') && (
             <Button
               variant="primary"
               tone={state === 'failed' ? 'danger' : undefined}
@@ -101,8 +119,11 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
       <PeoplePicker
         people={people}
         others="friends"
-        chosen={picked}
-        onPick={({ id }) => setPicked(picked.includes(id) ? picked.filter((other) => other !== id) : [...picked, id])}
+        chosen={picked.map(({ id }) => id)}
+        onPick={(person) => {
+          const others = picked.filter(({ id }) => id !== person.id)
+          setPicked(others.length < picked.length ? others : [...picked, person])
+        }}
       />
     </Sheet>
   )

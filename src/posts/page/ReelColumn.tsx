@@ -46,7 +46,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const shares = usePostActions((done) => sharesNow(done, post))
   const comments = useCommentCount(post)
   const promoted = usePromoteStore(({ promos }) => isPromoLive(promos[post.id]))
-  // There is no link to it yet, and nothing to promote.
+  // Nobody has it yet: there is no link to it, nothing to promote, and whatever was said or counted under it would be lost.
   const onItsWay = useIsOnItsWay(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
   const { author, media = [], vote, tags = [], allowComments } = post
@@ -64,7 +64,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
       <div className="reel-shade" />
       {vote && (
         <div className="mb-3">
-          <PollOverlay id={post.id} vote={vote} open={votes} onOpen={setVotes} />
+          <PollOverlay id={post.id} vote={vote} open={votes} disabled={onItsWay} onOpen={setVotes} />
         </div>
       )}
       {media.length > 1 && (
@@ -83,7 +83,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <PersonName person={author} className="h2" />
         {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
       </button>
-      {!votes && <Caption post={post} onOpen={actions.onOpen} onBlank={() => onComments(post)} />}
+      {!votes && <Caption post={post} onOpen={actions.onOpen} onBlank={onItsWay ? undefined : () => onComments(post)} />}
       {tags.length > 0 && !votes && (
         <div className="small mt-1.5 flex items-center gap-2 opacity-92">
           <span className="flex">
@@ -116,6 +116,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           label={t('explore.viewer.like')}
           value={likes > 0 && count(likes)}
           active={liked}
+          disabled={onItsWay}
           onClick={touch(liked ? 'select' : 'medium', () => usePostActions.getState().toggleLike(post.id, post.liked))}
         >
           <Heart size={27} fill={liked ? 'currentColor' : 'none'} />
@@ -123,6 +124,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <ReelAction
           label={t('explore.viewer.comment')}
           value={comments > 0 && count(comments)}
+          disabled={onItsWay}
           onClick={touch('select', () => onComments(post))}
         >
           <MessageCircle size={26} />
@@ -147,7 +149,13 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
       </div>
       {/* Nothing moves between a clip and the photo beside it. */}
       {video ? <SeekBar video={video} /> : <span className={hasClips ? 'reel-seek invisible' : 'h-1'} />}
-      <button type="button" aria-label={bait} className="flex items-center gap-2.5" onClick={touch('light', () => actions.onWrite(post))}>
+      <button
+        type="button"
+        aria-label={bait}
+        disabled={onItsWay}
+        className="flex items-center gap-2.5 disabled:opacity-45"
+        onClick={touch('light', () => actions.onWrite(post))}
+      >
         <Avatar src={me.src} fallback={me.fallback} size={34} />
         <span className="small flex min-h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
           {bait}
@@ -158,14 +166,14 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
 }
 
 /** Two lines until somebody taps it. */
-function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['onOpen']; onBlank: () => void }) {
+function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['onOpen']; onBlank?: () => void }) {
   const t = useT()
   const pick = usePick()
   const [whole, setWhole] = useState(false)
   const caption = pick(post.caption).trim()
   if (!caption)
     return (
-      <button type="button" aria-label={t('explore.viewer.comment')} className="hit w-fit leading-5" onClick={onBlank}>
+      <button type="button" aria-label={t('explore.viewer.comment')} disabled={!onBlank} className="hit w-fit leading-5" onClick={onBlank}>
         …
       </button>
     )

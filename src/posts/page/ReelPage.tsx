@@ -9,6 +9,7 @@ import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, isSingleVideoPost, POST_FRAME_RATIO, useTrimLoop } from '../framing'
+import { isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { FramesCarousel } from './FramesCarousel'
@@ -59,6 +60,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   const taps = useTaps({
     onTap: () => shown.video && setPlaying(!playing),
     onDoubleTap: (x, y) => {
+      if (isOnItsWay(post.id)) return
       usePostActions.getState().like(post.id, post.liked)
       logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, route: `/post/${post.id}` })
       if (burst.current?.fire(x, y)) return haptic('light')

@@ -26,10 +26,10 @@ const actions = {
   onOpen: nothing,
 }
 const ROADS = ['By the river', 'Over the bridge', 'Up the hill']
-/** Clips that are only on this phone: nobody is told of their likes. */
+/** Nobody is signed in, and no server is told of their likes. */
 const clip = (k: number): Post => ({
   ...demoPostById(2)!,
-  id: -1 - k,
+  id: 1 + k,
   caption: { fa: `کلیپ ${k}`, en: [`Clip ${k}`, ...ROADS].join('\n') },
   vote: { ask: { fa: 'از کدام راه؟', en: 'Which way?' }, options: ROADS.map((en) => ({ label: { fa: en, en }, votes: 1 })) },
   video: `${buildSettings.apiRoot}/clips/${['stage', 'bridge', 'umbrella'][k % 3]}.mp4`,
@@ -64,7 +64,7 @@ test('a swipe moves by one: the next video was waiting, the last one is silent, 
   expect(next.paused).toBe(true)
   await swipe(strip(), -200, 40)
   await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
-  expect(onPage.mock.calls.map(([post]) => post.id)).toEqual([-3])
+  expect(onPage.mock.calls.map(([post]) => post.id)).toEqual([3])
   await plays()
   await expect.poll(playing).toEqual([next])
   await expect.poll(() => before!.currentTime).toBe(0)
@@ -85,7 +85,7 @@ test('one touch moves by one page, however far its fling would run', async () =>
   const height = strip().clientHeight
   strip().dispatchEvent(new Event('touchstart'))
   strip().scrollTo({ top: 4 * height, behavior: 'instant' })
-  await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([-3])
+  await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([3])
   expect(strip().scrollTop).toBe(2 * height)
 })
 
@@ -119,7 +119,7 @@ test('one tap pauses, two like and go on playing, a moving finger does neither',
   // Liked it stays, however often.
   tap()
   tap()
-  expect(usePostActions.getState().liked[-2]).toBe(true)
+  expect(usePostActions.getState().liked[2]).toBe(true)
   expect(pause).not.toHaveBeenCalled()
   tap()
   await expect.poll(() => video.paused).toBe(true)

@@ -2,6 +2,7 @@ import { buildSettings } from '#/lib/buildSettings'
 import type { SharedPost } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
+import type { Person } from '#/people/person'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { numberNow } from '../postRecords'
@@ -20,11 +21,11 @@ export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: 
   asks: !!vote,
 })
 
-/** Sends a post to people, each in their own conversation. Tells whether anybody gets it. */
-export async function sendToPeople(post: Post, people: readonly number[]): Promise<boolean> {
-  const opened = await Promise.all(people.map(openThreadWith))
+/** Sends a post to people, each in their own conversation. Gives those who get it: some take no messages, and a day has only so many first ones. */
+export async function sendToPeople(post: Post, people: readonly Person[]): Promise<readonly Person[]> {
+  const opened = await Promise.all(people.map(({ id }) => openThreadWith(id)))
   const threads = opened.flatMap(({ id }) => id ?? [])
   const sent = useMessages.getState().sendPost(threads, toSharedPost(post), '')
   if (sent.length) usePostActions.getState().markShared(post.id, post.shares, sent)
-  return sent.length > 0
+  return people.filter((_, k) => sent.some((thread) => thread === opened[k]!.id))
 }

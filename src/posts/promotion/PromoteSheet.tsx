@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
 import { useDeed } from '#/core/net/useDeed'
 import { useTickUntil } from '#/core/net/useNow'
+import { whenBack } from '#/core/net/whenBack'
 import { trackEvent } from '#/lib/analytics'
 import { HOUR } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
@@ -83,7 +84,9 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     if (!open) return
     setChosen(null)
     setLost(false)
-    void loadPromotion(post.id).then((isTold) => setLost(!isTold))
+    const read = () => loadPromotion(post.id).then((isTold) => setLost(!isTold))
+    void read()
+    return whenBack(read)
   }, [open, post.id])
 
   const running = isPromoLive(promo, now) ? promo : null

@@ -65,6 +65,15 @@ test('a ranking is read once, however many places show it', async () => {
   expect(read()).toBe(1)
 })
 
+test('whoever returns to the hub finds in their history what has ended since', async () => {
+  await openHub()
+  await vi.waitFor(() => expect(gamesState().history).toEqual([]))
+  const game = { id: 5, game: 'chess', at: Date.now(), outcome: 'win', coins: 0, xp: 0 }
+  await script('trouble', { on: 'GET /games/history', status: 200, body: { data: [game] } })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(gamesState().history).toHaveLength(1))
+})
+
 test('a link to a table that is gone says so, and is followed once', async () => {
   const router = await openHub('/game?room=000000')
   await expect.element(page.getByText(/این میز دیگر باز نیست|This table is no longer open/)).toBeVisible()

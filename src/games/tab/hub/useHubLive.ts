@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { inTurn } from '#/core/floor/turns'
 import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
 import { enterMatch } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
@@ -30,9 +31,13 @@ export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void 
     void refreshGamesHub()
     if (!signedIn) return
     if (!gamesState().catalogueRows) void refreshCatalogue()
-    if (around) void refreshNearbyPlayers()
-    void refreshGameHistory()
-    void loadChallenges()
+    const read = () => {
+      if (around) void refreshNearbyPlayers()
+      void refreshGameHistory()
+      void loadChallenges()
+    }
+    read()
+    return whenBack(read)
   }, [active, signedIn, around])
 
   useEffect(() => {

@@ -125,9 +125,9 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
   const tags = city ? [] : search.tags
   const total = people.length + found.length + tags.length
-  // Only where picking one finds something.
-  const comesFromFeed = ({ id }: City) => posts.some(({ author }) => author.cityId === id)
-  const cities = terms.length && !scope && !isTagQuery ? searchCities(query).filter(comesFromFeed).slice(0, FIRST.cities) : []
+  // Only where picking one may find something: what is still to come of the feed can be from anywhere.
+  const mayHavePosts = ({ id }: City) => !!onReadOn || posts.some(({ author }) => author.cityId === id)
+  const cities = terms.length && !scope && !isTagQuery ? searchCities(query).filter(mayHavePosts).slice(0, FIRST.cities) : []
 
   const count = (value: number) => `${num(value)}${value >= MANY ? '+' : ''}`
   const tabs = [
@@ -223,7 +223,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
       )
     if (!searching) return <SearchStartView posts={posts} onRun={run} onTag={pickTag} onCity={pickCity} />
     if (!total && readsOn) return readsOn
-    if (!total)
+    if (!total && (search.loading || search.failed || !cities.length))
       return search.loading ? (
         <SearchSkeleton />
       ) : search.failed ? (
@@ -233,8 +233,6 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
           query={tag ? `#${tag}` : query || (city ? pick(city.name) : '')}
           tag={!!tag || isTagQuery}
           narrowed={narrowed}
-          cities={cities}
-          onCity={pickCity}
           onSettings={() => {
             haptic('select')
             onOpenSettings()
@@ -243,7 +241,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
       )
     return (
       <>
-        {tab === 'all' && <CityScopeRow cities={cities} onPick={pickCity} />}
+        {tab === 'all' && <CityScopeRow cities={cities} alone={!total} onPick={pickCity} />}
         {show('tags') && tags.length > 0 && (
           <section>
             {tab === 'all' && <SearchSectionHeader title={t('explore.search.tab.tags')} {...link('tags', tags.length, FIRST.tags)} />}

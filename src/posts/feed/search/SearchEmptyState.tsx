@@ -1,8 +1,6 @@
 import { useT } from '#/ui/i18n/hooks'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import type { City } from '#/ui/text/cities'
-import { CityScopeRow } from './SearchRows'
 
 interface SearchEmptyStateProps {
   query: string
@@ -10,21 +8,16 @@ interface SearchEmptyStateProps {
   tag: boolean
   /** Filters narrow what explore shows. */
   narrowed: boolean
-  cities: readonly City[]
   onSettings: () => unknown
-  onCity: (id: string) => unknown
 }
 
-export function SearchEmptyState({ query, tag, narrowed, cities, onSettings, onCity }: SearchEmptyStateProps) {
+export function SearchEmptyState({ query, tag, narrowed, onSettings }: SearchEmptyStateProps) {
   const t = useT()
   return (
-    <>
-      <EmptyState
-        drawing={<NothingFound />}
-        title={tag && query.length > 1 ? t('explore.search.tag.empty') : t('explore.search.empty', { q: query })}
-        action={narrowed ? { label: t('explore.search.empty.settings'), onPress: onSettings } : undefined}
-      />
-      <CityScopeRow cities={cities} onPick={onCity} />
-    </>
+    <EmptyState
+      drawing={<NothingFound />}
+      title={tag && query.length > 1 ? t('explore.search.tag.empty') : t('explore.search.empty', { q: query })}
+      action={narrowed ? { label: t('explore.search.empty.settings'), onPress: onSettings } : undefined}
+    />
   )
 }

@@ -155,17 +155,19 @@ export function TagChip({ tag: { slug, posts_count }, onClick }: { tag: FoundTag
 
 interface CityChipsProps {
   cities: readonly City[]
+  /** Nothing else was found. */
+  alone: boolean
   onPick: (id: string) => unknown
 }
 
 /** Cities by which one may narrow a search. */
-export function CityScopeRow({ cities, onPick }: CityChipsProps) {
+export function CityScopeRow({ cities, alone, onPick }: CityChipsProps) {
   const t = useT()
   const pick = usePick()
   if (!cities.length) return null
   return (
     <section>
-      <SearchSectionHeader title={t('explore.search.scope')} />
+      <SearchSectionHeader title={t(alone ? 'explore.search.places' : 'explore.search.scope')} />
       <Scroller className="flex gap-2">
         {cities.map(({ id, name }) => (
           <Chip key={id} icon={<MapPin size={15} />} onClick={() => onPick(id)}>

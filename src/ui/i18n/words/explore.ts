@@ -147,6 +147,7 @@ export const explore = {
   'explore.share.nobody.sub': { fa: 'اول با کسی سلام کنید.', en: 'Say hello to someone first.' },
   'explore.share.send': { fa: 'ارسال برای {n} نفر', en: 'Send to {n|person|people}' },
   'explore.share.failed': NOT_SENT,
+  'explore.share.without': { fa: 'برای {who} فرستاده نشد', en: 'Not sent to {who}' },
   'explore.vote.ask': { fa: '{n} نفر رأی {n?داده است|داده‌اند}', en: '{n|person has|people have} voted' },
   'explore.vote.total': { fa: '{n} رأی', en: '{n|vote|votes}' },
   'explore.vote.open': { fa: 'ثبت رأی', en: 'Vote' },

@@ -20,7 +20,7 @@ export const setup = {
   'setup.basics.title': { fa: 'کِی به دنیا آمده‌اید؟', en: 'When were you born?' },
   'setup.basics.sub': {
     fa: 'برای ۱۸ سال به بالا، و برای پیدا کردن هم‌سن‌ها',
-    en: 'You must be 18 or over',
+    en: 'For 18 and over, and to find people your age',
   },
   'setup.basics.day': { fa: 'روز', en: 'Day' },
   'setup.basics.month': { fa: 'ماه', en: 'Month' },

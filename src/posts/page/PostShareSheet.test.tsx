@@ -1,0 +1,57 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { demoPostById } from '../samplePosts'
+import { PostShareSheet } from './PostShareSheet'
+
+const { signIn, script, post: call } = claimStandIn()
+const post = demoPostById(1)!
+const onClose = vi.fn()
+const sheet = (open: boolean) => <PostShareSheet post={open ? post : null} onClose={onClose} />
+const person = (name: string) => page.getByRole('button', { name })
+const send = (count: string) => page.getByRole('button', { name: `Send to ${count}` })
+
+const NO = { status: 403, body: { error: 'message_from' } }
+let toMina: string
+
+/** Two friends without a chat. */
+beforeEach(async () => {
+  setLocale('en')
+  clearAlert()
+  onClose.mockClear()
+  await script('calm')
+  await signIn()
+  const join = async (name: string) => ({ ...(await (await call('auth/guest', { device_id: crypto.randomUUID() })).json()).user, name })
+  const [reza, mina] = [await join('Reza'), await join('Mina')]
+  await script('trouble', { on: 'GET /me/friends', status: 200, body: { data: [reza, mina], meta: {} }, times: 9 })
+  toMina = `POST /conversations/with/${mina.id}`
+})
+
+test('who gets nothing is named, and stays chosen', async () => {
+  await script('trouble', { on: toMina, ...NO })
+  await render(sheet(true))
+  await person('Reza').click()
+  await person('Mina').click()
+  await send('2 people').click()
+  await expect.poll(currentAlert).toMatchObject({ title: 'Not sent to Mina' })
+  await expect.element(send('1 person')).toBeVisible()
+  expect(onClose).not.toHaveBeenCalled()
+})
+
+test('an answer that comes when the sheet has been opened anew says so too, and leaves it as it is', async () => {
+  const { rerender } = await render(sheet(true))
+  await person('Mina').click()
+  await script('hold', { on: toMina, ...NO })
+  await send('1 person').click()
+  await script('held')
+  await rerender(sheet(false))
+  await rerender(sheet(true))
+  await person('Reza').click()
+  await script('letGo')
+  await expect.poll(currentAlert).toMatchObject({ title: 'Not sent to Mina' })
+  await expect.element(send('1 person')).toBeEnabled()
+})
