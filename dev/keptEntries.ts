@@ -497,7 +497,10 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   ),
   'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name, age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
   'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7' }),
-  'kv.photo.keys': entry<{ keys: Record<string, string> }>({ keys: { 1: 'k' } }),
+  'kv.photo.keys': entry<{ keys: Record<string, string>; unwanted: { picture: string; known: string[] }[] }>({
+    keys: { 1: 'k' },
+    unwanted: [{ picture: 'data:image/jpeg;base64,7', known: ['/7.webp'] }],
+  }),
   'kv.postViews': entry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
   'kv.posts.hidden': entry<{ ids: number[] }>({ ids: [7] }),
   'kv.privacy': entry<typeof usePrivacyStore>({
