@@ -1,8 +1,10 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { give } from '../dev/server/routes/gifts'
+import { playedBefore } from '../dev/server/routes/ranking'
 import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
-import { openApp } from './app'
+import { asGuest, openApp } from './app'
 
 let app: Awaited<ReturnType<typeof openApp>>
 
@@ -315,4 +317,35 @@ test('an app that ended while somebody was leaving knows nothing of them at its 
   expect(entries).toEqual(expect.arrayContaining(['shell.tray', 'shell.token']))
   expect(entries.filter((name) => ['kv.leaving', 'kv.token'].includes(name))).toEqual([])
   expect(standIn.world.userOf(token)).toBeUndefined()
+})
+
+test('a guest who signs in to an account of before finds its gifts and ranks, though the tabs were open', async () => {
+  app = await openApp({ path: '/me', before: asGuest })
+  const { page, standIn } = app
+  const { world } = standIn
+  const sara = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w' } })
+  give(standIn, world.addUser({ name: 'Mina' }), sara, 'rose', null, Date.now(), true)
+  playedBefore(world, sara).push({ game: 'ludo', at: Date.now(), won: true })
+  const tab = (name: string | RegExp) => page.getByRole('navigation').getByRole('link', { name })
+  const gifts = page.getByRole('button', { name: /^Gifts/ }).locator('xpath=..')
+  await gifts.getByText('0').waitFor()
+  await tab('Play').tap()
+  await page.getByRole('heading', { name: 'Popular games' }).waitFor()
+  await tab(/^Me/).tap()
+  await gifts.getByText('0').waitFor()
+
+  await page.getByRole('button', { name: 'Settings' }).first().tap()
+  await page.getByRole('button', { name: /^Account/ }).tap()
+  await page.getByRole('button', { name: 'Sign in', exact: true }).tap()
+  await page.getByRole('textbox', { name: 'Email' }).fill('sara@example.com')
+  await page.getByRole('button', { name: 'Continue', exact: true }).tap()
+  await page.getByRole('textbox', { name: 'Verification code' }).fill(RIGHT)
+  await expectInside(page, () => sara.id)
+  await page.goBack()
+  await gifts.getByText('1').waitFor()
+  await tab('Play').tap()
+  await page
+    .getByRole('button', { name: /^Rank \d/ })
+    .first()
+    .waitFor()
 })

@@ -16,7 +16,7 @@ import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { Scroller } from '#/ui/kit/Scroller'
-import { trapFocus } from '#/ui/kit/trapFocus'
+import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { useFieldInView } from '#/ui/kit/useFieldInView'
 import { useQuickStartOpen } from './quickStartGate'
 import { QUICK_STEPS } from './quickSteps'
@@ -62,7 +62,7 @@ function QuickStart() {
   const scroller = useRef<HTMLDivElement>(null)
   useBackClose(true, back)
   // There may be a screen behind them, as after a reload. Nothing that leads elsewhere closes them.
-  useEffect(() => trapFocus(layer.current!, null, () => {}), [])
+  useFocusTrap(layer, { before: null })
   useFieldInView(scroller)
   useEffect(startProfileSync, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each question is told when it comes

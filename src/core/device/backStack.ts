@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent } from 'react'
+import { use, useEffect, useEffectEvent, useRef } from 'react'
+import { InFront } from './inFront'
 import { nativePlugin } from './nativeShell'
 import { onPluginEvent, type PluginEvents } from './pluginEvents'
 import {
@@ -18,6 +19,8 @@ interface Overlay {
   layer: number
   close: () => unknown
 }
+/** On a page behind the others: no press is meant for it. */
+const BEHIND = -1
 
 let overlays: Overlay[] = []
 const fallbacks: (() => void)[] = []
@@ -70,17 +73,26 @@ function onArrival(from: Entry, tidied: boolean): void {
  */
 export function useBackClose(active: boolean, close: () => unknown, key?: string | number): void {
   const onBack = useEffectEvent(close)
+  const isInFront = use(InFront)
+  const own = useRef<Overlay>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new key registers the overlay anew
   useEffect(() => {
     if (!active) return
-    const overlay = { layer: currentEntry().layer, close: () => onBack() }
+    const overlay = { layer: BEHIND, close: () => onBack() }
+    own.current = overlay
     overlays.push(overlay)
-    settleSoon()
     return () => {
       overlays = overlays.filter((other) => other !== overlay)
       settleSoon()
     }
   }, [active, key])
+  // Apart from that: what returns with its page lies where it lay among the others.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+  useEffect(() => {
+    if (!active) return
+    own.current!.layer = isInFront ? currentEntry().layer : BEHIND
+    settleSoon()
+  }, [active, key, isInFront])
 }
 
 function stepBack(): boolean {

@@ -1,4 +1,5 @@
-import { useEffect } from 'react'
+import { use, useLayoutEffect } from 'react'
+import { InFront } from './inFront'
 
 let locks = 0
 /** How many of them are of what lies over the page. */
@@ -39,5 +40,7 @@ function lockPage(): () => void {
  * over the page, and not for a page that scrolls by itself.
  */
 export function useBodyScrollLock(active: boolean, isCover = true): void {
-  useEffect(() => (active ? hold(isCover) : undefined), [active, isCover])
+  const holds = use(InFront) && active
+  // A sheet that returns with its page is there before anybody asks whether they may come up.
+  useLayoutEffect(() => (holds ? hold(isCover) : undefined), [holds, isCover])
 }

@@ -1,5 +1,6 @@
-import { useEffect, useLayoutEffect } from 'react'
+import { use, useEffect, useLayoutEffect } from 'react'
 import { create } from 'zustand'
+import { InFront } from '#/core/device/inFront'
 import { onPageHeld } from '#/core/device/scrollLock'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
@@ -76,13 +77,14 @@ function end(speaker: Speaker, hadTurn: boolean): void {
  * wanted.
  */
 export function useSheetTurn(speaker: Speaker, wanted: boolean): boolean {
+  const asks = use(InFront) && wanted
   useEffect(() => {
-    if (!wanted) return
+    if (!asks) return
     set(({ wants }) => ({ wants: withOne(wants, speaker) }))
     return () => set(({ wants }) => ({ wants: without(wants, speaker) }))
-  }, [speaker, wanted])
+  }, [speaker, asks])
   const isTurn = useSheetQueue((now) => whoseTurn(now) === speaker)
-  const has = wanted && isTurn
+  const has = asks && isTurn
   useEffect(() => {
     if (!has) return
     begin(speaker)
@@ -93,11 +95,12 @@ export function useSheetTurn(speaker: Speaker, wanted: boolean): boolean {
 
 /** For a sheet that somebody has opened themselves, and that others may also bring up: nobody comes while it is there. */
 export function useSheetUp(speaker: Speaker, open: boolean): void {
+  const isUp = use(InFront) && open
   useEffect(() => {
-    if (!open) return
+    if (!isUp) return
     begin(speaker)
     return () => end(speaker, false)
-  }, [speaker, open])
+  }, [speaker, isUp])
 }
 
 const words = new Map<Speaker, () => unknown>()
@@ -156,8 +159,9 @@ export const holdSheets = (): (() => void) => count('awaited')
  * does it by itself.
  */
 export function useSheetLock(active: boolean): void {
+  const holds = use(InFront) && active
   // Before anybody asks who comes with it.
-  useLayoutEffect(() => (active ? count('locks') : undefined), [active])
+  useLayoutEffect(() => (holds ? count('locks') : undefined), [holds])
 }
 
 /** The first page that is open: the app has started there, and nothing begins that wasn't there when something was told. */
@@ -173,10 +177,12 @@ export function setDoing(doing: Doing): void {
 export const setDoingOver = (doingOver: Doing | null): void => set({ doingOver })
 
 export function useDoing(doingOver: Doing): void {
+  const isInFront = use(InFront)
   useEffect(() => {
+    if (!isInFront) return
     setDoingOver(doingOver)
     return () => setDoingOver(null)
-  }, [doingOver])
+  }, [doingOver, isInFront])
 }
 
 onPageHeld((busy) => {

@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react'
+import { InFront } from '#/core/device/inFront'
 import { cn } from '#/ui/kit/cn'
 import { useArrival } from './arrive'
 import { PartBoundary } from './PartBoundary'
@@ -28,7 +29,9 @@ export function TabPanel({ visible, covered, scrolls, children }: TabPanelProps)
         scrolls && 'overflow-x-hidden overflow-y-auto overscroll-contain pb-tabs lg:pb-0',
       )}
     >
-      <PartBoundary>{children}</PartBoundary>
+      <PartBoundary>
+        <InFront value={visible}>{children}</InFront>
+      </PartBoundary>
     </section>
   )
 }

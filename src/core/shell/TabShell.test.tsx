@@ -71,3 +71,21 @@ test('where bytes cost something only their code comes, and their pages when the
   await expect.poll(() => came).toEqual(['/', '/me'])
   vi.unstubAllGlobals()
 })
+
+test('another person has pages of their own, and a guest who gets an account keeps theirs', async () => {
+  await open()
+  contentShown()
+  await expect.poll(() => came).toEqual(TABS)
+  const { adoptId, signIn } = useSessionStore.getState()
+  adoptId('5')
+  // Their own account, and then another one, which takes what they have made.
+  signIn('5', null, null, 'sara')
+  useSessionStore.setState({ guestAt: 1 })
+  signIn('6', null, null, 'sara', true)
+  await new Promise((done) => requestIdleCallback(done))
+  expect(gone).toEqual([])
+
+  signIn('7', null, null, 'reza')
+  await expect.poll(() => gone.toSorted()).toEqual(TABS.toSorted())
+  await expect.poll(() => came.slice(TABS.length)).toEqual(TABS)
+})

@@ -4,6 +4,7 @@ import { paysForBytes } from '#/core/device/connection'
 import { useIsWide } from '#/core/device/mediaQueries'
 import { useFlavor } from '#/core/net/flavour'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { usePersonHere } from '#/core/net/usePersonHere'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { afterFirstContent, contentExpected } from '#/lib/firstContent'
 import { whenStill } from '#/lib/whenStill'
@@ -30,10 +31,11 @@ export function TabShell() {
   const wide = useIsWide()
   const covered = useShellCovered()
   const entered = useSessionStore(hasEntered)
+  const person = usePersonHere()
   const playing = isAtGame(pathname)
   const tabs = tabsFor(useFlavor())
   const painted = usePainted()
-  const mounted = useMountedTabs(tabs, pathname, entered)
+  const mounted = useMountedTabs(tabs, pathname, entered ? person : null)
   return (
     <div className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]" data-tabs inert={covered}>
       {wide && (
@@ -53,7 +55,7 @@ export function TabShell() {
             const visible = pathname === tab.path
             return (
               <TabPanel key={tab.path} visible={visible} covered={covered} scrolls={tab.path !== '/' && tab.path !== '/explore'}>
-                {(visible || mounted.includes(tab.path)) && <Page tab={tab} active={visible} />}
+                {(visible || mounted.includes(tab.path)) && <Page key={person} tab={tab} active={visible} />}
               </TabPanel>
             )
           })}
@@ -87,14 +89,19 @@ function useCalm(entered: boolean, plays: boolean): boolean {
 /**
  * Which tabs have a page. One that was open keeps it. The others get theirs one by one, when the open one has shown its content and nobody
  * moves; where bytes cost something, when they are opened, since each page reads what it shows. None comes in the middle of a game.
+ * `person`: who is in. Another one has pages of their own.
  */
-function useMountedTabs(tabs: readonly Tab[], path: string, entered: boolean): readonly string[] {
+function useMountedTabs(tabs: readonly Tab[], path: string, person: number | null): readonly string[] {
+  const entered = person !== null
   const [mounted, setMounted] = useState<readonly string[]>(() => (entered && tabs.some((tab) => tab.path === path) ? [path] : []))
   const plays = findScreen(screens, path)?.screen.doing === 'play'
   const calm = useCalm(entered, plays)
   const paths = tabs.map((tab) => tab.path)
-  if (entered && paths.includes(path) && !mounted.includes(path)) setMounted([...mounted, path])
-  if (!entered && mounted.length) setMounted([])
+  const [last, setLast] = useState(person)
+  if (last !== person) {
+    setLast(person)
+    setMounted([])
+  } else if (entered && paths.includes(path) && !mounted.includes(path)) setMounted([...mounted, path])
 
   const next = entered && calm ? paths.find((tab) => !mounted.includes(tab)) : undefined
   useEffect(() => {

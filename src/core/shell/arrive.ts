@@ -11,7 +11,8 @@ import { focusHeading } from '#/ui/kit/focusHeading'
 function arrive(page: Element, { isBack, isStart }: { isBack: boolean; isStart: boolean }): void {
   const now = document.activeElement
   const frame = page.closest('[data-tabs]') ?? page
-  if ((frame.contains(now) && !now!.closest('[inert]')) || now?.closest('[role=dialog]')) return
+  // What rests on the page before may have had it.
+  if (now && !now.closest('[inert]') && (frame.contains(now) || now.closest('[role=dialog]'))) return
   if (!isBack) forgetLeft()
   const before = findLeft(page)
   if (before) before.focus({ preventScroll: true })

@@ -3,7 +3,7 @@ import { useLocation } from 'react-router'
 import type { TextKey } from '#/ui/i18n/translate'
 import { focusHeading } from '#/ui/kit/focusHeading'
 import { useCoverShell } from '#/ui/kit/navigation'
-import { trapFocus } from '#/ui/kit/trapFocus'
+import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { tellTrouble } from '../platform/hub/hubSheet'
 import { QuizLobby } from './QuizLobby'
 import { QuizMatchScreen } from './QuizMatchScreen'
@@ -44,7 +44,7 @@ interface StageProps {
 function Stage({ scene, children }: StageProps) {
   const stage = useRef<HTMLDivElement>(null)
   useCoverShell()
-  useEffect(() => trapFocus(stage.current!, document.activeElement, () => {}), [])
+  useFocusTrap(stage)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what had the focus went with the scene before
   useEffect(() => {
     if (!stage.current!.querySelector(':focus')) focusHeading(stage.current!)

@@ -93,13 +93,13 @@ export function MessagesTab({ active }: { active: boolean }) {
   if (!active && met !== shownAsNew) setMet(shownAsNew)
   const raised = met > 0
   const picks = usePicking(main)
-  useSheetLock(active && picks.on)
-  useBackClose(active && picks.on, () => {
+  useSheetLock(picks.on)
+  useBackClose(picks.on, () => {
     haptic('select')
     picks.leave()
   })
   const closeSearch = () => setQuery(null)
-  useBackClose(active && query !== null, closeSearch)
+  useBackClose(query !== null, closeSearch)
   useEndOnVisit(active, () => {
     picks.leave()
     closeSearch()

@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
-import { trapFocus } from '#/ui/kit/trapFocus'
+import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { AT_REST, clampWithin, dismissed, dragged, isZoomed, overThumbnail, pinched, type View } from './photoZoom'
 import type { ShownPhoto } from './threadView'
 
@@ -48,7 +48,7 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
     setTimeout(onClose, 200)
   })
 
-  useEffect(() => trapFocus(layer.current!, document.activeElement, () => close()), [])
+  useFocusTrap(layer, { onEscape: () => close() })
   const begin = useEffectEvent((image: HTMLImageElement) => {
     const size = { width: image.offsetWidth, height: image.offsetHeight }
     image.animate([{ transform: overThumbnail(photo.from, size, innerWidth, innerHeight) }, {}], { duration: OPEN_MS, easing: EASE })

@@ -2,7 +2,7 @@ import { ChevronRight, Plus } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession, useTokenStore } from '#/core/net/tokens'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
 import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from '#/rewards/badges/badgeStore'
@@ -27,7 +27,9 @@ export function BadgesGiftsCard() {
   const { total, at } = useGiftInventoryStore()
   const badgesKnown = useBadgesKnown()
   const giftsKnown = !useHasSession() || at !== null || got.length > 0
-  useEffect(() => void loadInventory(), [])
+  const visit = useTokenStore((tokens) => tokens.visit)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a guest may get their account only later
+  useEffect(() => void loadInventory(), [visit])
 
   const pinned = featured.flatMap((id) => badgeById(id) ?? [])
   const others = BADGES.filter((badge) => isBadgeEarned(earned, badge.id) && !pinned.includes(badge))

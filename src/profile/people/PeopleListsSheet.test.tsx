@@ -2,11 +2,14 @@ import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
 import { useCountsStore } from '#/account/countsStore'
+import { InFront } from '#/core/device/inFront'
 import { serverNow } from '#/core/net/serverClock'
 import { useLikesStore } from '#/people/likesStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { EMPTY_PERSON } from '#/people/person'
+import { openPersonSheet } from '#/people/personSheetStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -51,4 +54,23 @@ test('a visit that comes meanwhile counts wherever the sheet tells how many ther
   await render(<Lists kind="views" />)
   await expect.element(page.getByText('27 people viewed you today')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Today 27' })).toBeVisible()
+})
+
+test('makes way for the sheet about somebody of its page, and not for one that rests under another', async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  const mePage = (isInFront: boolean, kind: 'likes' | null) => (
+    <InFront value={isInFront}>
+      <Lists kind={kind} />
+    </InFront>
+  )
+  const sara = called(7, 'Sara')
+  openPersonSheet(sara)
+  const { rerender } = await render(mePage(false, null))
+  await rerender(mePage(true, 'likes'))
+  const list = page.getByRole('dialog')
+  await expect.element(list).toBeVisible()
+  openPersonSheet(sara)
+  await expect.element(list).not.toBeInTheDocument()
 })

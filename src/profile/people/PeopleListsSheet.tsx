@@ -13,7 +13,7 @@ import { useLikesStore } from '#/people/likesStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleListKind, usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
-import { openPersonSheet, usePersonSheet } from '#/people/personSheetStore'
+import { openPersonSheet, useIsPersonSheetHere } from '#/people/personSheetStore'
 import { samplePeopleList } from '#/people/samplePeopleList'
 import { CrownArt } from '#/rewards/CrownArt'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -56,7 +56,6 @@ interface PeopleListsSheetProps {
 /** The people behind the person's own numbers. It makes way for the sheet about one of them, and returns. */
 export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProps) {
   const t = useT()
-  const isAsideFor = usePersonSheet(({ person }) => person !== null)
   const [shown, setShown] = useState<PeopleSheetKind>('views')
   const [facet, setFacet] = useState<FollowFacet>('friends')
   const [today, setToday] = useState(true)
@@ -72,7 +71,7 @@ export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProp
   const list: PeopleListKind = shown === 'friends' ? facet : shown === 'likes' ? 'likes' : today ? 'views_today' : 'views'
 
   return (
-    <Sheet open={kind !== null} aside={isAsideFor} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
+    <Sheet open={kind !== null} aside={useIsPersonSheetHere()} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
       <div className="flex flex-col gap-4">
         <div role="tablist" className="flex">
           {KINDS.map((one) => (

@@ -3,10 +3,12 @@ import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Rise } from '#/ui/kit/Rise'
+import { useEndOnLeave } from '#/ui/kit/visits'
 
 /** What a sheet shows when a report or a block is on its way. */
 export function ReportDone({ title, text, onClose }: { title: string; text: string; onClose: () => void }) {
   const t = useT()
+  useEndOnLeave(onClose)
   return (
     <Rise role="status" className="flex flex-col items-center gap-2 pt-2 text-center">
       <IconTile tone="success" className="mb-2 size-18 rounded-full">

@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { suspendGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
+import { InFront } from '#/core/device/inFront'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { layerHost } from './layerHost'
 import { AnimatePresence } from './moving/AnimatePresence'
@@ -11,7 +12,7 @@ import { restHeights } from './restHeights'
 import './secondTap'
 import { SheetLayer, type SheetLook } from './SheetLayer'
 import { followFinger, restAt } from './sheetGesture'
-import { trapFocus } from './trapFocus'
+import { useFocusTrap } from './trapFocus'
 import { useSheetSound } from './useSheetSound'
 
 interface SheetProps extends SheetLook {
@@ -33,6 +34,9 @@ interface SheetProps extends SheetLook {
 export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const { onClose, detents, locked = false, aside = false } = props
   const open = props.open && !aside
+  /** Behind another page it rests, and isn't moved. */
+  const isInFront = use(InFront)
+  const isUp = open && isInFront
   const marker = useRef<HTMLSpanElement>(null)
   const dialog = useRef<HTMLDivElement>(null)
   const handle = useRef<HTMLDivElement>(null)
@@ -44,7 +48,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
 
   useBackClose(open && !locked && claimsBack, onClose)
   useBodyScrollLock(open)
-  useEffect(() => (open ? suspendGestureExclusion() : undefined), [open])
+  useEffect(() => (isUp ? suspendGestureExclusion() : undefined), [isUp])
   useSheetSound(open)
 
   const prepare = useEffectEvent(() => {
@@ -61,12 +65,10 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
     haptic('light')
     onClose()
   })
-  useEffect(() => {
-    if (open && place) return trapFocus(dialog.current!, place.focused, () => close())
-  }, [open, place])
+  useFocusTrap(dialog, { isOpen: open && place !== null, onEscape: () => close(), before: place?.focused })
 
   useEffect(() => {
-    if (!open || !place) return
+    if (!isUp || !place) return
     const rests = restHeights(fractions?.split(',').map(Number) ?? [])
     const sheet = { drop, height, rests, close: () => close() }
     const release = locked ? undefined : followFinger(dialog.current!, handle.current!, sheet)
@@ -80,7 +82,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
       removeEventListener('kv:keyboard', makeRoom)
       release?.()
     }
-  }, [open, place, locked, fractions, drop, height])
+  }, [isUp, place, locked, fractions, drop, height])
 
   return (
     <>

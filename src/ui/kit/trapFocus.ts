@@ -1,9 +1,18 @@
+import { type RefObject, use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { InFront } from '#/core/device/inFront'
 import { findLeft } from './findLeft'
 
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 
-/** The dialogs that hold the focus, and what Escape does there; keys and screen readers belong to the last one. */
-const open: { dialog: HTMLElement; onEscape: () => void }[] = []
+interface Trap {
+  dialog: HTMLElement
+  onEscape: () => void
+  /** Its page is in front. */
+  holds: boolean
+}
+/** All that are open. Keys and screen readers belong to the last one that holds. */
+const open: Trap[] = []
+const lastOne = () => open.findLast(({ holds }) => holds)
 /** Where somebody was last in each: one that made way for another, and returns, has them there again. */
 const wasAt = new WeakMap<HTMLElement, Element>()
 /** What lies behind it, and was to be heard before. */
@@ -13,7 +22,7 @@ let silenced: Element[] = []
 function silenceOthers(): void {
   for (const element of silenced) element.removeAttribute('aria-hidden')
   silenced = []
-  const last = open.at(-1)?.dialog
+  const last = lastOne()?.dialog
   if (!last) return
   const heard = [last.closest('[data-layer]') ?? last, ...document.querySelectorAll('[data-heard]')]
   function silence(parent: Element): void {
@@ -31,25 +40,23 @@ function silenceOthers(): void {
 
 /** For who is led to another page. One that asks or is busy may stay. */
 export function closeDialogs(): void {
-  for (const { onEscape } of open.toReversed()) onEscape()
+  for (const { holds, onEscape } of open.toReversed()) if (holds) onEscape()
 }
 
 const writable = (element: Element) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement || (element as HTMLElement).isContentEditable
 
-/**
- * Keeps the focus in a dialog, and the page behind it from screen readers, until the returned function is called. Then it goes back to `before`, unless one writes
- * there: the keyboard would come up again.
- */
-export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape: () => void): () => void {
-  const entry = { dialog, onEscape }
-  open.push(entry)
-  for (const stop of [wasAt.get(dialog), dialog])
+/** Keeps the focus in the dialog, and the page behind it from screen readers. Gives what ends it. */
+function hold(trap: Trap): () => void {
+  const { dialog, onEscape } = trap
+  trap.holds = true
+  // One that returns with its page may have another over it.
+  for (const stop of lastOne() === trap ? [wasAt.get(dialog), dialog] : [])
     if (stop instanceof HTMLElement && !writable(stop) && !dialog.contains(document.activeElement)) stop.focus({ preventScroll: true })
   silenceOthers()
 
   function press(event: KeyboardEvent): void {
-    if (open.at(-1) !== entry) return
+    if (lastOne() !== trap) return
     if (event.key === 'Escape') {
       event.preventDefault()
       onEscape()
@@ -72,10 +79,56 @@ export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape:
   return () => {
     document.removeEventListener('keydown', press)
     dialog.removeEventListener('focusin', note)
-    open.splice(open.indexOf(entry), 1)
+    trap.holds = false
     silenceOthers()
-    // The page may have been drawn anew meanwhile, or without what was pressed.
-    const to = before?.isConnected && before !== document.body ? before : findLeft()
-    if (to instanceof HTMLElement && !writable(to)) to.focus({ preventScroll: true })
   }
+}
+
+/** What lies outside of its page doesn't go with it. */
+function hide(dialog: HTMLElement): () => void {
+  dialog.inert = true
+  dialog.style.visibility = 'hidden'
+  return () => {
+    dialog.inert = false
+    dialog.style.visibility = ''
+  }
+}
+
+function end(trap: Trap, before: Element | null): void {
+  open.splice(open.indexOf(trap), 1)
+  // Whoever is at another page by now stays there.
+  if (!trap.holds) return
+  silenceOthers()
+  // The page may have been drawn anew meanwhile, or without what was pressed.
+  const to = before?.isConnected && before !== document.body ? before : findLeft()
+  if (to instanceof HTMLElement && !writable(to)) to.focus({ preventScroll: true })
+}
+
+interface FocusTrap {
+  isOpen?: boolean
+  onEscape?: () => void
+  /** Where the focus goes afterwards, if not to what has it now. `null`: to where somebody was on the page. */
+  before?: Element | null
+}
+
+/**
+ * Keeps the focus in a dialog, and the page behind it from screen readers, for as long as it is open and its page in front. Then it goes back,
+ * unless one writes there: the keyboard would come up again.
+ */
+export function useFocusTrap(dialog: RefObject<HTMLElement | null>, { isOpen = true, onEscape, before }: FocusTrap = {}): void {
+  const isInFront = use(InFront)
+  const own = useRef<Trap>(null)
+  const leave = useEffectEvent(() => onEscape?.())
+  const focused = useEffectEvent(() => (before === undefined ? document.activeElement : before))
+  useEffect(() => {
+    if (!isOpen) return
+    const trap = { dialog: dialog.current!, onEscape: () => leave(), holds: false }
+    const from = focused()
+    own.current = trap
+    open.push(trap)
+    return () => end(trap, from)
+  }, [isOpen, dialog])
+  // Apart from that: what returns with its page lies where it lay among the others.
+  useEffect(() => (isOpen && isInFront ? hold(own.current!) : undefined), [isOpen, isInFront])
+  useLayoutEffect(() => (isOpen && !isInFront ? hide(dialog.current!) : undefined), [isOpen, isInFront, dialog])
 }

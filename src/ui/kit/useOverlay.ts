@@ -1,10 +1,9 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react'
+import type { RefObject } from 'react'
 import { useBackClose } from '#/core/device/backStack'
-import { trapFocus } from './trapFocus'
+import { useFocusTrap } from './trapFocus'
 
 /** For a dialog that fills the screen: the focus stays in it until back, Escape, or a notice that leads elsewhere closes it. */
 export function useOverlay(dialog: RefObject<HTMLElement | null>, onClose: () => void): void {
-  const close = useEffectEvent(onClose)
   useBackClose(true, onClose)
-  useEffect(() => trapFocus(dialog.current!, document.activeElement, () => close()), [dialog])
+  useFocusTrap(dialog, { onEscape: onClose })
 }

@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { use, useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
+import { InFront } from '#/core/device/inFront'
 
 /**
  * As the `key` of a page's content: whoever is led to the page, though it is open already, is shown it anew, with what the new address asks.
@@ -23,4 +24,13 @@ export function useEndOnVisit(active: boolean, end: () => unknown): void {
   if (was === active) return
   setWas(active)
   if (active && way !== 'POP') end()
+}
+
+/** For what a tab's page has told and makes no sense any more when one returns, such as "Sent": `end` is called when another page comes over it. */
+export function useEndOnLeave(end: () => unknown): void {
+  const isInFront = use(InFront)
+  const leave = useEffectEvent(end)
+  useEffect(() => {
+    if (!isInFront) leave()
+  }, [isInFront])
 }

@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
-import { trapFocus } from '#/ui/kit/trapFocus'
+import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { playChessSound } from './chessSound'
 import './chessTheme.css'
 import './mateOverlay.css'
@@ -41,7 +41,7 @@ export function MateOverlay({ who, moves, onContinue }: MateOverlayProps) {
     const timer = setTimeout(() => playChessSound(lost ? 'lose' : 'win'), FANFARE_MS)
     return () => clearTimeout(timer)
   }, [lost])
-  useEffect(() => trapFocus(dialog.current!, null, () => {}), [])
+  useFocusTrap(dialog, { before: null })
 
   return (
     <div ref={dialog} role="dialog" aria-modal="true" aria-label={t('chess.mate.word')} tabIndex={-1} className="mate">

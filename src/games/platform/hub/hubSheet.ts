@@ -27,7 +27,7 @@ interface HubView {
 }
 
 export const useHubSheet = create<HubView>()(() => ({ sheet: null, line: null }))
-forgetWithOwner(useHubSheet)
+forgetWithOwner(useHubSheet, 'account')
 
 export const openHubSheet = (sheet: HubSheet): void => useHubSheet.setState({ sheet })
 export const closeHubSheet = (): void => useHubSheet.setState({ sheet: null })

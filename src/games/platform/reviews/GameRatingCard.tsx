@@ -8,7 +8,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
 import { layerHost } from '#/ui/kit/layerHost'
-import { trapFocus } from '#/ui/kit/trapFocus'
+import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { useStill } from '#/ui/kit/useStill'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameId, gameArtUrl } from '../gameCatalogue'
 import { useRatingWords } from './gameRating'
@@ -61,11 +61,8 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   }
   useBackClose(!leaving && stars === null, close)
   const grow = useEffectEvent(() => void growFrom(card.current!, chip.current!, 'out', still).catch(() => {}))
-  const leave = useEffectEvent(() => void close())
-  useLayoutEffect(() => {
-    grow()
-    return trapFocus(card.current!, chip.current, () => leave())
-  }, [chip])
+  useLayoutEffect(() => grow(), [])
+  useFocusTrap(card, { onEscape: close })
 
   const read = useEffectEvent(async () => {
     const fresh = await fromServer(null, () => fetchGameReviews(game))

@@ -14,6 +14,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { Rise } from '#/ui/kit/Rise'
 import { ShareRow } from '#/ui/kit/ShareRow'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useEndOnLeave } from '#/ui/kit/visits'
 import { inviteLink } from '#/ui/rules/gameLinks'
 import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
 import { GameArt } from '../hub/GameArt'
@@ -38,14 +39,14 @@ export function InviteToGameSheet({ who, onClose, footer }: InviteToGameSheetPro
   if (given.who !== who) setGiven({ who, times: given.times + 1 })
   return (
     <Sheet open={who !== null} onClose={onClose} title={t('gameInvite.title')} tone="grouped">
-      {who && <Invitation key={given.times} who={who} footer={footer} />}
+      {who && <Invitation key={given.times} who={who} footer={footer} onClose={onClose} />}
     </Sheet>
   )
 }
 
-function Invitation({ who, footer }: { who: Person; footer: ReactNode }) {
+function Invitation({ who, footer, onClose }: { who: Person; footer: ReactNode; onClose: () => unknown }) {
   const [sent, setSent] = useState<GameId | null>(null)
-  return sent ? <Sent who={who} game={sent} /> : <GameChoice who={who} footer={footer} onSent={setSent} />
+  return sent ? <Sent who={who} game={sent} onClose={onClose} /> : <GameChoice who={who} footer={footer} onSent={setSent} />
 }
 
 function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; onSent: (game: GameId) => void }) {
@@ -101,13 +102,14 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
   )
 }
 
-function Sent({ who, game }: { who: Person; game: GameId }) {
+function Sent({ who, game, onClose }: { who: Person; game: GameId; onClose: () => unknown }) {
   const t = useT()
   const pick = usePick()
   const myName = useMyName()
   const myId = useSessionStore(({ userId }) => userId)
   const blocked = useMessages(({ threads }) => isChatBlocked(threads, who.id))
   const names = { name: pick(who.name), game: t(GAME_NAME_KEYS[game]) }
+  useEndOnLeave(onClose)
 
   return (
     <Rise className="flex flex-col items-center pb-2 text-center">

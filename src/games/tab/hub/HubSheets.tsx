@@ -11,6 +11,7 @@ import { RoomInviteSheet } from '#/games/platform/rooms/RoomInviteSheet'
 import type { Person } from '#/people/person'
 import { LevelSheet } from '#/rewards/level/LevelSheet'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { ActiveMatchesSheet } from './ActiveMatchesSheet'
 import { GameHistorySheet } from './GameHistorySheet'
 import { HubNotice } from './HubNotice'
@@ -35,6 +36,7 @@ export function HubSheets() {
   const games = of('games')
   const offer = of('offer')
   const close = closeHubSheet
+  useCloseOnLeave(shown !== null, close)
   const start = after((game: string, rival?: Person) => startGame(game, navigate, rival))
   const toPerson = after(({ id }: { id: number }) => navigate(`/u/${id}`))
   return (

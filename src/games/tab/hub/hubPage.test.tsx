@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { matchPath } from '#/games/platform/gamePaths'
-import { useHubSheet } from '#/games/platform/hub/hubSheet'
+import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { matchBegun } from '#/games/platform/lobby/matchBegun'
@@ -53,6 +53,14 @@ test('an invitation that is accepted becomes one match and leads there, also whe
   const place = game === 'quiz' ? '/game' : matchPath(game, id)
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe(place))
   expect(useHubSheet.getState().sheet).toBeNull()
+})
+
+test('no sheet of the hub lies over the game that somebody goes on to', async () => {
+  const router = await openHub()
+  openHubSheet({ kind: 'history' })
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await router.navigate('/ludo')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 test('a ranking is read once, however many places show it', async () => {

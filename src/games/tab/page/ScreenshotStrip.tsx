@@ -1,13 +1,12 @@
 import { X } from 'lucide-react'
-import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { layerHost } from '#/ui/kit/layerHost'
 import { Scroller } from '#/ui/kit/Scroller'
-import { trapFocus } from '#/ui/kit/trapFocus'
+import { useOverlay } from '#/ui/kit/useOverlay'
 import { gameScreenshots } from './screenshots'
 
 /** The game at play. A picture that can't be had leaves no gap. */
@@ -67,13 +66,8 @@ function ScreenshotViewer({ pictures, first, label, from, onClose }: ScreenshotV
   const layer = useRef<HTMLDivElement>(null)
   const shown = useRef<HTMLImageElement>(null)
   const [host] = useState(() => layerHost(from))
-  useBackClose(true, onClose)
-  const close = useEffectEvent(onClose)
-  useLayoutEffect(() => {
-    const focused = document.activeElement
-    shown.current?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'instant' })
-    return trapFocus(layer.current!, focused, () => close())
-  }, [])
+  useOverlay(layer, onClose)
+  useLayoutEffect(() => shown.current?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'instant' }), [])
   return createPortal(
     <div
       ref={layer}

@@ -1,5 +1,5 @@
 import { Hash, MapPin, Search, X } from 'lucide-react'
-import { type KeyboardEvent, useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useDeferredValue, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
@@ -17,7 +17,7 @@ import { motion } from '#/ui/kit/moving/motion'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Spinner } from '#/ui/kit/Spinner'
-import { trapFocus } from '#/ui/kit/trapFocus'
+import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { asWritten } from '#/ui/text/asWritten'
 import { type City, cityById, searchCities } from '#/ui/text/cities'
 import { normalizeHashtag } from '#/ui/text/linkTokens'
@@ -139,14 +139,10 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   const withTabs = searching && !tag && total > 0 && tabs.length > 2
   const tab = withTabs && tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
 
-  const close = useEffectEvent(() => onClose())
+  useFocusTrap(layer, { onEscape: onClose })
   useEffect(() => {
     const timer = setTimeout(() => field.current?.focus(), FOCUS_MS)
-    const release = trapFocus(layer.current!, document.activeElement, () => close())
-    return () => {
-      clearTimeout(timer)
-      release()
-    }
+    return () => clearTimeout(timer)
   }, [])
   // The first step back takes away what narrows the search.
   useBackClose(true, () => (scope ? setScope(null) : onClose()))
