@@ -21,7 +21,6 @@ async function start() {
   const { apiRequest } = await import('#/core/net/apiClient')
   const { readMe } = await import('#/core/shell/meReply')
   const { applyProfile } = await import('#/core/shell/applyMe')
-  const { holdUnsentEdits } = await import('./unsentEdits')
   const { takeOwnPhotos } = await import('./ownPhotos')
   const { useProfileStore } = await import('#/people/profileStore')
   const sync = await import('./profileSync')
@@ -29,7 +28,6 @@ async function start() {
   const ask = async () => ({ askedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
   const take = ({ askedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
     const me = readMe(reply, askedAt)
-    holdUnsentEdits(me)
     applyProfile(me)
     return takeOwnPhotos({ askedAt, user: { ...me.user, ...reply.user } })
   }

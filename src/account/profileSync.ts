@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import type { Waiting } from '#/core/net/leaving'
+import { catchUpMe } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
@@ -63,7 +64,7 @@ function forgetMended(): void {
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
-let inFlight = false
+let running: Promise<void> | null = null
 
 function startTimer(delay: number): void {
   clearTimeout(timer)
@@ -78,26 +79,35 @@ export function scheduleProfileSave(delay = SAVE_AFTER_MS): void {
   startTimer(delay)
 }
 
-export const profileSavePending = (): boolean => timer !== undefined || inFlight
+export const profileSavePending = (): boolean => timer !== undefined || running !== null
 
 /** Sends what differs from the server's, in one call. */
 export async function saveProfileNow(): Promise<void> {
-  if (inFlight) return scheduleProfileSave()
-  const sent = toSend()
-  if (!Object.keys(sent).length || !signedInAs()) {
+  if (running) return scheduleProfileSave()
+  running = save().finally(() => {
+    running = null
+  })
+  await running
+}
+
+async function save(): Promise<void> {
+  // They are told as a whole, and another phone may have changed them.
+  if (toSend().interests) await catchUpMe()
+  await send(toSend())
+}
+
+async function send(fields: Partial<ProfileFields>): Promise<void> {
+  const userId = signedInAs()
+  if (!Object.keys(fields).length || !userId) {
     if (useProfileSyncStatus.getState().status === 'saving') setStatus(atRest())
     return
   }
-  const { userId } = useSessionStore.getState()
-  inFlight = true
   try {
-    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: sent }))
-    takeSaved(sent, reply.user as ServerBalances | undefined)
+    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields }))
+    takeSaved(fields, reply.user as ServerBalances | undefined)
   } catch (error) {
     // Whoever is here now has edits of their own.
-    if (useSessionStore.getState().userId === userId) takeFailure(error, sent)
-  } finally {
-    inFlight = false
+    if (useSessionStore.getState().userId === userId) takeFailure(error, fields)
   }
 }
 
@@ -227,7 +237,7 @@ export const profileWaits: Waiting = {
     const place = unsentPlace(profile)
     clearTimeout(timer)
     timer = undefined
-    return Promise.all([saveProfileNow(), place && savePlace(place), uploadProfilePhotos(profile.photos)])
+    return Promise.all([Promise.resolve(running).then(saveProfileNow), place && savePlace(place), uploadProfilePhotos(profile.photos)])
   },
 }
 

@@ -27,7 +27,7 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
       const { user } = (await apiRequest('/me')) as { user: { settings: Record<string, unknown> } }
       sync.applyServerSettings(user.settings, askedAt)
     }
-    provideSessionSync({ resync: read, refresh: () => read().catch(() => {}) })
+    provideSessionSync({ resync: read, refresh: () => read().catch(() => {}), catchUp: async () => {} })
     await read()
     sync.startSettingsSync()
     return { ...sync, apiRequest, read, privacy: (await import('./privacyStore')).usePrivacyStore }

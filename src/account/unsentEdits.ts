@@ -1,6 +1,6 @@
 import { citySlug } from '#/people/citySlug'
 import { isoDay, type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
-import { type Place, type Profile, useProfileStore } from '#/people/profileStore'
+import { MAX_INTERESTS, type Place, type Profile, type Synced } from '#/people/profileStore'
 
 type Part = keyof ProfileFields | 'place' | 'terms'
 
@@ -10,7 +10,8 @@ export const noteSaved = (...parts: Part[]): void => {
   for (const part of parts) savedAt.set(part, performance.now())
 }
 
-export const samePlace = (a: Place, b: Place) => a.mode === b.mode && a.cityId === b.cityId
+/** Which city it is that isn't shown makes no difference: the server may not even keep it. */
+export const samePlace = (a: Place, b: Place) => a.mode === b.mode && (a.mode === 'off' || a.cityId === b.cityId)
 
 /** The place that still has to be told. Where this phone is goes another way. */
 export const unsentPlace = ({ place, synced }: Profile): Place | null =>
@@ -33,20 +34,22 @@ interface Answer {
   }
 }
 
-/** Puts into the server's answer what the person has changed here since it was true, so that taking it over undoes nothing. */
-export function holdUnsentEdits({ askedAt, user }: Answer): void {
-  const { forUser, consent, reset } = useProfileStore.getState()
-  const id = String(user.id)
-  if (forUser !== null && forUser !== id) {
-    reset()
-    // The terms were accepted a moment ago, on the way in.
-    useProfileStore.setState({ consent })
-  }
-  const profile = useProfileStore.getState()
-  const { synced } = profile
+/** They are told as a whole: what another phone has added or taken away since goes into the own list, or telling that would undo it. */
+function withTheirChanges(own: readonly string[], known: readonly string[], theirs: readonly string[]): string[] {
+  const stay = own.filter((id) => theirs.includes(id) || !known.includes(id))
+  return [...stay, ...theirs.filter((id) => !own.includes(id) && !known.includes(id))].slice(0, MAX_INTERESTS)
+}
+
+/**
+ * Puts into the server's answer what the person has changed here since it was true, so that taking it over undoes nothing. Gives what phone
+ * and server agree on with it: both are taken over in one step, or the one without the other would look like a change of the person's.
+ */
+export function holdUnsentEdits(profile: Profile, { askedAt, user }: Answer): Synced {
+  const { consent, synced } = profile
   const own = profileFields(profile)
   const unsent = unsentFields(own, synced.fields)
-  const isNewer = (part: Part) => part in unsent || (savedAt.get(part) ?? 0) >= askedAt
+  const isSavedSince = (part: Part) => (savedAt.get(part) ?? 0) >= askedAt
+  const isNewer = (part: Part) => part in unsent || isSavedSince(part)
   const fields: ProfileFields = {
     bio: user.bio || null,
     interests: user.interests ?? synced.fields.interests,
@@ -56,17 +59,19 @@ export function holdUnsentEdits({ askedAt, user }: Answer): void {
   }
   // What was saved since is known better than the answer has it.
   for (const part of Object.keys(synced.fields) as (keyof ProfileFields)[])
-    if ((savedAt.get(part) ?? 0) >= askedAt) Object.assign(fields, { [part]: synced.fields[part] })
+    if (isSavedSince(part)) Object.assign(fields, { [part]: synced.fields[part] })
 
   // A name that is too short to be sent is somebody's who is still writing.
   if (isNewer('name') || profile.name.trim() !== (synced.fields.name ?? '')) user.name = profile.name
   if (isNewer('bio')) user.bio = profile.bio
   if (isNewer('gender')) user.gender = null
-  if (isNewer('interests')) user.interests = null
+  if (isNewer('interests')) user.interests = withTheirChanges(own.interests, synced.fields.interests, fields.interests)
   if (isNewer('birth_date')) user.birth = null
   if (unsentPlace(profile) || isNewer('place')) user.place = null
   if (consent && (hasUnsentConsent(profile) || isNewer('terms'))) user.terms = consent.version
 
-  const place = user.place ? { mode: user.place.mode, cityId: citySlug(user.place.city_id) ?? null } : synced.place
-  useProfileStore.setState({ forUser: id, synced: { ...synced, fields, place } })
+  const { mode, city_id } = user.place ?? {}
+  // The server may forget a city that isn't shown. Here it waits for being shown again.
+  const hidden = mode === 'off' ? profile.place.cityId : null
+  return { ...synced, fields, place: mode ? { mode, cityId: citySlug(city_id) ?? hidden } : synced.place }
 }

@@ -154,9 +154,15 @@ const open = new Map<string, Resettable>()
 type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState'>
 const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
 
+/** Let go of what modules hold in memory for a person. */
+const memories = new Set<() => void>()
+
 type Ending = (along: readonly string[]) => void
 const endings = new Set<Ending>()
-/** Runs when another account enters, after what was kept here is gone. `along`: the entries that the same person has brought. */
+/**
+ * Runs when another account enters, after all that was here of the one before is gone: who looks at what is left would take the rest for the
+ * next one's wishes. `along`: the entries that the same person has brought.
+ */
 export const onOwnerLeft = (run: Ending): void => void endings.add(run)
 
 /** Of what modules hold in memory, that which names people or posts by their numbers. */
@@ -167,7 +173,7 @@ const numbered = new Set<Resettable>()
  * `account`: as for an entry.
  */
 export function forgetWithOwner(store: Resettable, whose?: 'account'): void {
-  onOwnerLeft(() => begin(store))
+  memories.add(() => begin(store))
   if (whose) numbered.add(store)
 }
 
@@ -177,7 +183,7 @@ export function forgetWithOwner(store: Resettable, whose?: 'account'): void {
  */
 export function ownMemory<T extends object>(begin: () => T): () => T {
   let held = begin()
-  onOwnerLeft(() => {
+  memories.add(() => {
     held = begin()
   })
   return () => held
@@ -229,7 +235,10 @@ export function changeOwner(to: string, along: 'all' | readonly string[] = []): 
     removeText(name)
   }
   if (along === 'all') numbered.forEach(begin)
-  else for (const run of endings) run(along)
+  else {
+    for (const forget of memories) forget()
+    for (const run of endings) run(along)
+  }
 }
 
 /** Lets go of all that the server can tell again, for when something odd in it may have done harm. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { kept } from '#/lib/keptStore'
+import { kept, ownMemory } from '#/lib/keptStore'
 import { optionalList } from '#/lib/readFields'
 
 /** A block or a mute, or its end. */
@@ -16,9 +16,13 @@ export const blockNews = deedKind<BlockNews>('block', {
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
   // With a block the server ends the mute too, also one that was chosen while that was on its way.
   done: ({ id, kind, on }) => {
+    heardAt().set(id, performance.now())
     if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.tell({ id, kind: 'mute', on: true })
   },
 })
+
+/** When the server last heard something of somebody, in this run. */
+const heardAt = ownMemory(() => new Map<number, number>())
 
 interface ServerLists {
   block: readonly number[]
@@ -34,10 +38,10 @@ interface BlocksState {
   unblock: (id: number) => void
   mute: (id: number) => void
   unmute: (id: number) => void
-  /** Adds what the server knows, and removes nothing. */
-  absorb: (lists: ServerLists) => void
-  /** Takes the server's list of blocked people as it is. What it hasn't heard yet stays. */
-  replace: (blocked: readonly number[]) => void
+  /** Adds whom the server names, and removes nobody. `askedAt`: of whom it has heard since, it names what was before. */
+  absorb: (lists: ServerLists, askedAt?: number) => void
+  /** Takes the server's lists as they are. What it hasn't heard yet stays. */
+  replace: (lists: ServerLists) => void
 }
 
 const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
@@ -47,6 +51,13 @@ const without = (ids: readonly number[], id: number) => ids.filter((other) => ot
 function withNews(ids: readonly number[]): number[] {
   const news = blockNews.waiting().filter(({ data }) => data.kind === 'block')
   return news.reduce((all, { data: { id, on } }) => (on ? joined(all, [id]) : without(all, id)), [...ids])
+}
+
+/** The same for the muted. Beside a block, the server knows neither of a mute nor of its end: see `tellMute`. */
+function withOwnMutes(server: readonly number[], { ids, muted, unmuted }: Pick<BlocksState, 'ids' | 'muted' | 'unmuted'>): number[] {
+  const waiting = new Set(blockNews.waiting().map(({ data }) => data.id))
+  const isOwn = (id: number) => waiting.has(id) || (ids.includes(id) && [...muted, ...unmuted].includes(id))
+  return [...server.filter((id) => !isOwn(id)), ...muted.filter(isOwn)]
 }
 
 /** The people whom the person doesn't want to see. The server hears of it as soon as it can; screens go through `blockUser` and its like. */
@@ -78,15 +89,18 @@ export const useBlocksStore = create<BlocksState>()(
           set(({ muted, unmuted }) => ({ muted: without(muted, id), unmuted: joined(unmuted, [id]) }))
           tellMute(id, false)
         },
-        absorb: ({ block, mute }) =>
-          set(({ ids, muted, unmuted }) => ({
-            ids: withNews(joined(ids, block)),
-            muted: joined(
-              muted,
-              mute.filter((id) => !unmuted.includes(id)),
-            ),
-          })),
-        replace: (blocked) => set({ ids: withNews(blocked) }),
+        absorb: ({ block, mute }, askedAt = performance.now()) => {
+          const isNews = (id: number) => (heardAt().get(id) ?? 0) < askedAt
+          set((known) => {
+            const ids = withNews(joined(known.ids, block.filter(isNews)))
+            return { ids, muted: joined(known.muted, withOwnMutes(mute.filter(isNews), { ...known, ids })) }
+          })
+        },
+        replace: ({ block, mute }) =>
+          set((known) => {
+            const ids = withNews(block)
+            return { ids, muted: withOwnMutes(mute, { ...known, ids }) }
+          }),
       }
     },
     {

@@ -156,6 +156,26 @@ test('a mute reaches the server, and one that ended stays ended; beside a block 
   expect(blocked()).toEqual([somebody.id])
 })
 
+test('a mute and its end on another phone hold here too, and no late answer brings back one that ended here', async () => {
+  const { muteUser, unmuteUser, people, store, waiting } = await openBlocks()
+  const atServer = blocksOf(server.standIn.world, user).mute
+  const muted = () => store.getState().muted
+  muteUser(somebody.id)
+  await expect.poll(waiting).toBe(0)
+  const askedAt = performance.now()
+  unmuteUser(somebody.id)
+  await expect.poll(waiting).toBe(0)
+  store.getState().absorb({ block: [], mute: [somebody.id] }, askedAt)
+  expect(muted()).toEqual([])
+
+  atServer.add(somebody.id)
+  await people.getState().load(true)
+  expect(muted()).toEqual([somebody.id])
+  atServer.delete(somebody.id)
+  await people.getState().load(true)
+  expect(muted()).toEqual([])
+})
+
 test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {
   reportsOf(server.standIn.world).length = 0
   const { useReportQueue, flushReports } = await import('./reports/reportQueue')

@@ -1,6 +1,5 @@
 import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
-import { holdUnsentEdits } from '#/account/unsentEdits'
 import { distributionChannel } from '#/core/device/distribution'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
@@ -8,8 +7,10 @@ import { apiRequest, isRefusal, setClientHeaders } from '#/core/net/apiClient'
 import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { sendDeeds } from '#/core/net/deeds'
 import { getDeviceId } from '#/core/net/deviceId'
+import { isDue } from '#/core/net/isDue'
 import { onNewDay } from '#/core/net/newDay'
 import { provideSessionSync } from '#/core/net/resync'
+import { serverNow } from '#/core/net/serverClock'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
@@ -84,18 +85,26 @@ async function readAccount(): Promise<Me> {
 /** It imports its feature when it runs, so that the start doesn't grow with the features. */
 type Step = (me: Me) => unknown
 
+const mine = ownMemory(() => ({
+  /** When the account's answer was last taken over. */
+  readAt: 0,
+}))
+function noteReading(): void {
+  mine().readAt = serverNow()
+}
+
 /** What the account's answer brings, each time it is read. */
 const account: Step[] = [
+  noteReading,
   takeStanding,
   takeAccess,
   passFirstSteps,
-  holdUnsentEdits,
   applyProfile,
   applyWallet,
   async ({ user }) => (await import('#/account/ownCounts')).takeCounts(user.counts),
   ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags.is_admin === true),
-  async ({ blocks }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks),
+  async ({ blocks, askedAt }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks, askedAt),
   async () => (await import('#/ui/identity/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
@@ -276,17 +285,29 @@ const readAll = async () => follow(await readAccount(), [...account, ...refreshe
 /** Without an answer, what is shown stays. */
 const refreshMe = (): Promise<void> => fromServer(undefined, readAll)
 
+/** So long the person is taken to be on this phone alone. */
+const ALONE_MS = 3 * MINUTE
+/** What they have changed on another one shows here, and isn't undone by what this one still has. */
+const catchUpMe = sharedRead(() =>
+  fromServer(undefined, async () => {
+    // It reads the account, too.
+    await running
+    // What the answer itself says is taken over at once, and nobody waits for the rest.
+    if (isDue(mine().readAt, ALONE_MS)) void follow(await readAccount(), account)
+  }),
+)
+
 /** To have been here counts by the day, and the server knows it from this call. Some phones run for weeks without a start. */
 const beginDay = sharedRead(async () => hasSession() && askUntilAnswered(readAll))
 
-provideSessionSync({ resync: resyncSession, refresh: refreshMe })
+provideSessionSync({ resync: resyncSession, refresh: refreshMe, catchUp: catchUpMe })
 
 /** Starts the sync, and again whenever the network or the person returns, until the account has been read. */
 export function keepSessionInSync(): () => void {
   const stop = whenBack(async () => {
     // The network may return while a run still waits for an answer that will never come.
     await running
-    if (unfinished) await syncSession()
+    await (unfinished ? syncSession() : catchUpMe())
   })
   const endDays = onNewDay(beginDay)
   void syncSession()

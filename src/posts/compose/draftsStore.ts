@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { Waiting } from '#/core/net/leaving'
-import { forgetWithOwner, onOwnerLeft } from '#/lib/keptStore'
+import { onOwnerLeft } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, textOf } from '#/lib/readFields'
@@ -81,13 +81,13 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
 }))
 
-// Before the drafts are forgotten. Those that go along to the next account are read again by their names there.
+// `forgetWithOwner` would let go of them before their videos are put aside. Drafts that go along to the next account are read again by their names there.
 onOwnerLeft(() => {
   const videos = useDraftsStore.getState().drafts.flatMap(({ items }) => items.filter(({ url }) => url))
+  useDraftsStore.setState({ drafts: [] })
   for (const item of videos) videosLeft.set(item.id, item)
   if (videos.length) setTimeout(() => useDraftsStore.getState().load())
 })
-forgetWithOwner(useDraftsStore)
 
 export const draftsWait: Waiting = {
   called: 'leave.drafts',

@@ -117,7 +117,7 @@ test('whoever wants only videos finds all of them, however far down the feed the
 test('without an account a guest is told so and gets one by a tap; samples are for those who aren’t in', async () => {
   await storeTokens()
   useSessionStore.setState({ userId: null, guestAt: 1 })
-  provideSessionSync({ resync: async () => void (await signIn()), refresh: async () => {} })
+  provideSessionSync({ resync: async () => void (await signIn()), refresh: async () => {}, catchUp: async () => {} })
   await open()
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()

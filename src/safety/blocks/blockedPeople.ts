@@ -6,7 +6,7 @@ import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { fieldsOf, readList } from '#/lib/readFields'
+import { fieldsOf, listOf, readList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { toPeople } from '#/people/person'
@@ -42,9 +42,10 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return
     try {
       const reply = fieldsOf(await apiRequest('/me/blocks'))
-      const blocked = readList<number>(reply.blocked, 'number')
+      const block = readList<number>(reply.blocked, 'number')
+      const mute = listOf<number>(reply.muted, 'number') ?? useBlocksStore.getState().muted
       const people = toPeople(reply.people).map(({ id, name, photos, fallback }) => ({ id, name, avatar: photos[0] || fallback || null }))
-      useBlocksStore.getState().replace(blocked)
+      useBlocksStore.getState().replace({ block, mute })
       set({ people: Object.fromEntries(people.map((person) => [person.id, person])), at: serverNow(), failed: false })
     } catch {
       set({ failed: true })
@@ -54,16 +55,17 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
 }))
 forgetWithOwner(useBlockedPeople)
 
+const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
 let watching = false
 
 /**
- * From here on, a block that was made on another phone holds here too as soon as the app comes back to the front or to the network: the
- * conversation closes, also where it is open.
+ * From here on, a block that was made on another phone holds here too, as soon as the app comes back to the front or to the network: the
+ * conversation closes, also where it is open. So does the end of a mute.
  */
 export function watchBlocks(): void {
+  void readAgain()
   if (watching) return
   watching = true
-  const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
   // The one on its way may have been asked for before that block.
   whenBack(() => fromServer(undefined, readAgain.afresh))
   onChannelReady(() => void readAgain())

@@ -22,7 +22,7 @@ vi.mock('#/core/net/restartApp', () => ({ restartApp }))
 
 const { script } = claimStandIn()
 const resync = vi.fn(async () => {})
-provideSessionSync({ resync, refresh: async () => {} })
+provideSessionSync({ resync, refresh: async () => {}, catchUp: async () => {} })
 
 async function enter(value: string): Promise<string> {
   const identity = { channel: 'email', value } as const

@@ -1,0 +1,303 @@
+import { readFileSync } from 'node:fs'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { DAY, MINUTE } from '#/lib/time'
+import { givePhones, startPhone } from '../../../dev/phones'
+import { blocksOf } from '../../../dev/server/routes/people'
+import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
+
+givePhones()
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+  for (const id of [...ONCE.muted, ...SINCE.muted]) server.standIn.world.addUser({ id })
+  vi.stubGlobal('location', new URL('http://localhost/'))
+  vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
+  Object.assign(document, { querySelectorAll: () => [] })
+  Object.assign(navigator, { locks: { request: (_: string, _how: object, run: () => unknown) => run() } })
+  vi.spyOn(console, 'warn').mockReturnValue()
+})
+afterAll(() => server.stop())
+afterEach(() => void vi.useRealTimers())
+
+/** All that hears when a store changes, as if the person had been everywhere in the app. */
+const LISTENERS = Object.entries(import.meta.glob(['/src/**/*.ts', '!/src/**/*.{test,bench,testing}.ts'])).flatMap(([file, load]) =>
+  /\bshare(Settings|Rows)\(|\buse\w+\.subscribe\(/.test(readFileSync(`.${file}`, 'utf8')) ? load : [],
+)
+
+/** What somebody has chosen, in the words of this app. */
+const ONCE = {
+  bio: 'Night skies',
+  interests: ['music', 'film'],
+  showsCity: true,
+  showAge: false,
+  promos: false,
+  enterSends: true,
+  dice: 'amber',
+  board: 'ivy',
+  muted: [77],
+}
+type Choices = typeof ONCE
+const SINCE: Choices = {
+  bio: 'Mountains',
+  interests: ['film', 'art', 'coffee'],
+  showsCity: false,
+  showAge: true,
+  promos: true,
+  enterSends: false,
+  dice: 'jade',
+  board: 'courtyard',
+  muted: [78],
+}
+
+/** The same at the server, as if another phone had told it. */
+function choose(user: User, { bio, interests, showsCity, showAge, promos, enterSends, dice, board, muted }: Choices): User {
+  Object.assign(user.me, {
+    bio,
+    interests,
+    place: showsCity ? { mode: 'manual', city_id: 1 } : { mode: 'off' },
+    settings: {
+      theme: 'dark',
+      privacy: { ageHidden: !showAge },
+      notify: { promos },
+      chat: { enterSends },
+      games: { dice, ludoBoard: board === 'courtyard' ? null : board },
+    },
+  })
+  blocksOf(server.standIn.world, user).mute = new Set(muted)
+  return user
+}
+
+let people = 0
+const addUser = (choices: Choices): User =>
+  choose(
+    server.standIn.world.addUser({
+      name: 'Sara',
+      email: `sara${++people}@example.com`,
+      me: {
+        birth_date: '1999-04-07',
+        gender: 'w',
+        photos: [5, 6].map((id) => ({ id, url: `${id}.webp`, is_avatar: id === 5 })),
+        consents: { terms: '1.0' },
+        flags: { profile_completed: true },
+      },
+    }),
+    choices,
+  )
+
+async function openApp(stored?: Map<string, string>, onLine = true) {
+  const phone = startPhone(stored)
+  phone.setOnLine(onLine)
+  const app = await phone.on(async () => {
+    vi.resetModules()
+    const { buildSettings } = await import('#/lib/buildSettings')
+    Object.assign(buildSettings, { apiRoot: `${server.origin}/v1`, realtimeOrigin: server.origin })
+    for (const load of LISTENERS) await load()
+    const { keepSessionInSync, syncSession } = await import('./sessionSync')
+    keepSessionInSync()
+    await syncSession()
+    return {
+      ...(await import('#/core/net/signInApi')),
+      ...(await import('#/core/net/resync')),
+      ...(await import('#/core/net/leaving')),
+      ...(await import('#/core/net/sessionStore')),
+      ...(await import('#/core/net/apiClient')),
+      ...(await import('#/account/profileSync')),
+      ...(await import('#/games/ludo/ludoLoadout')),
+      profile: (await import('#/people/profileStore')).useProfileStore.getState,
+      privacy: (await import('#/account/privacyStore')).usePrivacyStore.getState,
+      notes: (await import('#/notifications/notificationsStore')).useNotificationsStore.getState,
+      chat: (await import('#/messages/chatSettingsStore')).useChatSettingsStore.getState,
+      dice: (await import('#/games/dice/wornDice')).useWornDice.getState,
+      blocks: (await import('#/people/blocksStore')).useBlocksStore.getState,
+    }
+  })
+  return {
+    ...phone,
+    app,
+    shown: (): Choices => ({
+      bio: app.profile().bio,
+      interests: app.profile().interests,
+      showsCity: app.profile().place.mode !== 'off',
+      showAge: app.privacy().showAge,
+      promos: app.notes().channels.promos,
+      enterSends: app.chat().enterSends,
+      dice: app.dice().id,
+      board: app.useLudoSet.getState().boards,
+      muted: app.blocks().muted,
+    }),
+    enter: ({ email }: User) =>
+      phone.on(async () => {
+        const identity = { channel: 'email', value: email! } as const
+        await app.requestOtp(identity)
+        expect(await app.verifyOtp(identity, '12345')).toMatchObject({ ok: true })
+        await app.resyncSession()
+      }),
+    /** All that waits to be told is told. */
+    settle: () =>
+      phone.on(async () => {
+        expect(await app.sendBeforeLeaving()).toEqual([])
+        await app.apiRequest('/me')
+      }),
+  }
+}
+type App = Awaited<ReturnType<typeof openApp>>
+
+/** What a phone may tell without a tap: that it is there, and how it can be reached. Of settings, only what the account has none of. */
+const UNASKED = /^(POST \/(auth\/|broadcasting\/auth|me\/presence|me\/badges\/signal)|PATCH \/me\/settings$)/
+const told = (user: User) =>
+  server.standIn.calls.flatMap(({ method, path, headers, body }) => {
+    const call = `${method} ${path}`
+    const by = server.standIn.world.userOf(headers.authorization?.slice(7)) ?? user
+    return method === 'GET' || by !== user || UNASKED.test(call) ? [] : `${call} ${JSON.stringify(body)}`
+  })
+
+const after = (ms: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms })
+
+async function enterOnNewPhone(user: User, choices: Choices): Promise<App> {
+  const phone = await openApp()
+  await phone.enter(user)
+  await expect.poll(phone.shown).toEqual(choices)
+  return phone
+}
+
+/** By whatever way somebody comes to their account, whose choices another phone may have changed meanwhile. */
+const WAYS: Record<string, (sara: User) => Promise<App>> = {
+  'on a new phone': (sara) => enterOnNewPhone(sara, ONCE),
+  'on a new phone that opens with the own profile': async (sara) => {
+    const phone = await openApp()
+    phone.on(phone.app.startProfileSync)
+    await phone.enter(sara)
+    return phone
+  },
+  'from a guest’s account': async (sara) => {
+    const phone = await openApp()
+    await phone.on(phone.app.signInGuest)
+    await phone.on(phone.app.resyncSession)
+    phone.on(() => pick(phone, SINCE))
+    await phone.enter(sara)
+    return phone
+  },
+  'from a guest’s phone that had found no server': async (sara) => {
+    const phone = await openApp(undefined, false)
+    phone.on(() => phone.app.useSessionStore.getState().enterAsGuest(null, null))
+    phone.on(() => pick(phone, SINCE))
+    phone.setOnLine(true)
+    await phone.enter(sara)
+    return phone
+  },
+  'from somebody else’s account': async (sara) => {
+    const phone = await enterOnNewPhone(addUser(SINCE), SINCE)
+    await phone.enter(sara)
+    return phone
+  },
+  'with a later start, after a week': async (sara) => {
+    const before = await enterOnNewPhone(choose(sara, SINCE), SINCE)
+    after(7 * DAY)
+    choose(sara, ONCE)
+    return openApp(before.kill())
+  },
+  'with a start without a network, which then returns': async (sara) => {
+    const before = await enterOnNewPhone(choose(sara, SINCE), SINCE)
+    choose(sara, ONCE)
+    const phone = await openApp(before.kill(), false)
+    phone.setOnLine(true)
+    return phone
+  },
+  'in an app that was open all the while': async (sara) => {
+    const phone = await enterOnNewPhone(choose(sara, SINCE), SINCE)
+    after(10 * MINUTE)
+    choose(sara, ONCE)
+    phone.setOnLine(true)
+    return phone
+  },
+  'after their session was ended': async (sara) => {
+    const phone = await enterOnNewPhone(choose(sara, SINCE), SINCE)
+    choose(sara, ONCE)
+    server.standIn.world.revoke(({ userId }) => userId === sara.id)
+    await phone.on(() => phone.app.apiRequest('/me').catch(() => {}))
+    await phone.enter(sara)
+    return phone
+  },
+}
+
+test.each(Object.entries(WAYS))('whoever comes to their account %s finds it as it was, and it stays so', async (_, come) => {
+  const sara = addUser(ONCE)
+  const before = structuredClone(sara.me)
+  server.standIn.calls.length = 0
+  const phone = await come(sara)
+  await expect.poll(phone.shown).toEqual(ONCE)
+  await phone.settle()
+  expect(told(sara)).toEqual([])
+  expect(sara.me).toMatchObject(before)
+  expect([...blocksOf(server.standIn.world, sara).mute]).toEqual(ONCE.muted)
+  phone.kill()
+})
+
+/** By taps. */
+function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice, board, interests, muted }: Choices): void {
+  app.profile().setBio(bio)
+  for (const id of new Set([...interests, ...app.profile().interests]))
+    if (interests.includes(id) !== app.profile().interests.includes(id)) app.profile().toggleInterest(id)
+  app.profile().setPlace({ ...app.profile().place, mode: showsCity ? 'manual' : 'off' })
+  app.privacy().setShowAge(showAge)
+  app.notes().setChannel('promos', promos)
+  app.chat().set({ enterSends })
+  app.wearLudoItem('dice', dice)
+  app.wearLudoItem('boards', board)
+  for (const id of app.blocks().muted) app.blocks().unmute(id)
+  for (const id of muted) app.blocks().mute(id)
+}
+
+test('a guest who becomes a member goes on with what they have chosen, and needn’t tell it again', async () => {
+  const phone = await openApp()
+  await phone.on(phone.app.signInGuest)
+  await phone.on(phone.app.resyncSession)
+  phone.on(() => pick(phone, SINCE))
+  await phone.settle()
+  const { userId } = phone.app.useSessionStore.getState()
+  const member = server.standIn.world.findUser(({ id }) => String(id) === userId)!
+  const before = structuredClone(member.me)
+  server.standIn.calls.length = 0
+  await phone.enter({ ...member, email: 'new@example.com' })
+  await phone.settle()
+  expect(phone.shown()).toEqual(SINCE)
+  expect(told(member)).toEqual([])
+  expect(member).toMatchObject({ email: 'new@example.com', me: before })
+  phone.kill()
+})
+
+test('what is chosen on one phone shows on the other, and neither undoes the other', async () => {
+  const sara = addUser(ONCE)
+  const kept = (await enterOnNewPhone(sara, ONCE)).kill()
+  const two = await enterOnNewPhone(sara, ONCE)
+  two.on(() => pick(two, SINCE))
+  await two.settle()
+  two.kill()
+
+  const phone = await openApp(kept)
+  await expect.poll(phone.shown).toEqual(SINCE)
+  // While it stays open, one more is chosen on the other phone.
+  after(10 * MINUTE)
+  sara.me.interests = [...SINCE.interests, 'travel']
+  phone.on(() => phone.app.profile().toggleInterest('music'))
+  await phone.settle()
+  expect(sara.me.interests).toEqual([...SINCE.interests, 'music', 'travel'])
+})
+
+test('a city that isn’t shown waits on the phone for being shown again, also after a restart', async () => {
+  const sara = addUser(ONCE)
+  const before = await enterOnNewPhone(sara, ONCE)
+  const { place, setPlace } = before.app.profile()
+  before.on(() => setPlace({ ...place, mode: 'off' }))
+  await before.settle()
+  expect(sara.me.place).toEqual({ mode: 'off' })
+
+  server.standIn.calls.length = 0
+  const phone = await openApp(before.kill())
+  await phone.on(phone.app.refreshMe)
+  await phone.settle()
+  expect(phone.app.profile().place).toEqual({ ...place, mode: 'off' })
+  expect(told(sara)).toEqual([])
+})
