@@ -36,6 +36,7 @@ const ONCE = {
   enterSends: true,
   dice: 'amber',
   board: 'ivy',
+  maxKm: 12,
   muted: [77],
 }
 type Choices = typeof ONCE
@@ -48,11 +49,12 @@ const SINCE: Choices = {
   enterSends: false,
   dice: 'jade',
   board: 'courtyard',
+  maxKm: 25,
   muted: [78],
 }
 
 /** The same at the server, as if another phone had told it. */
-function choose(user: User, { bio, interests, showsCity, showAge, promos, enterSends, dice, board, muted }: Choices): User {
+function choose(user: User, { bio, interests, showsCity, showAge, promos, enterSends, dice, board, maxKm, muted }: Choices): User {
   Object.assign(user.me, {
     bio,
     interests,
@@ -63,6 +65,7 @@ function choose(user: User, { bio, interests, showsCity, showAge, promos, enterS
       notify: { promos },
       chat: { enterSends },
       games: { dice, ludoBoard: board === 'courtyard' ? null : board },
+      discovery: { radiusKm: maxKm },
     },
   })
   blocksOf(server.standIn.world, user).mute = new Set(muted)
@@ -110,6 +113,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       notes: (await import('#/notifications/notificationsStore')).useNotificationsStore.getState,
       chat: (await import('#/messages/chatSettingsStore')).useChatSettingsStore.getState,
       dice: (await import('#/games/dice/wornDice')).useWornDice.getState,
+      filters: (await import('#/discovery/deck/deckFiltersStore')).useDeckFiltersStore.getState,
       blocks: (await import('#/people/blocksStore')).useBlocksStore.getState,
     }
   })
@@ -125,6 +129,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       enterSends: app.chat().enterSends,
       dice: app.dice().id,
       board: app.useLudoSet.getState().boards,
+      maxKm: app.filters().filters.maxKm,
       muted: app.blocks().muted,
     }),
     enter: ({ email }: User) =>
@@ -236,7 +241,7 @@ test.each(Object.entries(WAYS))('whoever comes to their account %s finds it as i
 })
 
 /** By taps. */
-function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice, board, interests, muted }: Choices): void {
+function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice, board, maxKm, interests, muted }: Choices): void {
   app.profile().setBio(bio)
   for (const id of new Set([...interests, ...app.profile().interests]))
     if (interests.includes(id) !== app.profile().interests.includes(id)) app.profile().toggleInterest(id)
@@ -246,6 +251,7 @@ function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice,
   app.chat().set({ enterSends })
   app.wearLudoItem('dice', dice)
   app.wearLudoItem('boards', board)
+  app.filters().set({ ...app.filters().filters, maxKm })
   for (const id of app.blocks().muted) app.blocks().unmute(id)
   for (const id of muted) app.blocks().mute(id)
 }
