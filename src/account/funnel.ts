@@ -31,7 +31,7 @@ export function flushFunnel(): void {
   waiting = []
   // It has to outlive the page that it is sent from.
   const json = { channel: distributionChannel(), bundle: APP_BUNDLE, events }
-  apiRequest('/app/events', { method: 'POST', keepalive: true, json }).catch(() => {})
+  apiRequest('/app/events', { method: 'POST', keepalive: true, json, mayBeLost: true }).catch(() => {})
 }
 
 if (typeof document !== 'undefined')

@@ -7,7 +7,7 @@ const BEAT_EVERY_MS = MINUTE
 let timer: ReturnType<typeof setInterval> | undefined
 let started = false
 
-const beat = () => void fromServer(null, () => apiRequest('/me/presence', { method: 'POST' }))
+const beat = () => void fromServer(null, () => apiRequest('/me/presence', { method: 'POST', mayBeLost: true }))
 
 function follow(): void {
   clearInterval(timer)

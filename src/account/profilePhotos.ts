@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { imageBlob } from '#/core/media/imageBlob'
-import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { ApiError, anyReply, apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isVisitOver } from '#/core/net/visit'
 import { askAgain } from '#/core/net/whenBack'
@@ -247,7 +247,7 @@ async function align(): Promise<void> {
   if (!first) return
   const ids = ordered.map(({ id }) => id)
   if (String(ids) !== String(onServer().map(({ id }) => id))) {
-    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids } })
+    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, once: newDeed(), isAnswer: anyReply })
     // One may have been sent meanwhile.
     useOnServer.setState({ photos: [...ordered, ...onServer().filter(({ id }) => !ids.includes(id))], orderedAt: performance.now() })
   }
@@ -257,7 +257,7 @@ async function align(): Promise<void> {
     return
   }
   if (!first.isAvatar) {
-    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })
+    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newDeed(), isAnswer: anyReply })
     useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   }
   useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
@@ -272,7 +272,7 @@ async function deleteRemoved(): Promise<boolean> {
 
 async function remove({ id, url }: ServerPhoto): Promise<void> {
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE' })
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newDeed(), isAnswer: anyReply })
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== 404) throw error
   }

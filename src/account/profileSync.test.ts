@@ -33,10 +33,9 @@ async function start() {
   }
   return { ...sync, ...photos, ask, take, own: useProfileStore.getState, status: sync.useProfileSyncStatus.getState }
 }
-const calls = (on: string) =>
-  server.standIn.calls.filter(
-    ({ method, path, headers }) => `${method} ${path}` === on && server.standIn.world.userOf(headers.authorization?.slice(7)) === user,
-  )
+/** An app of an earlier test may still be sending. */
+const ownCalls = () => server.standIn.calls.filter(({ headers }) => server.standIn.world.userOf(headers.authorization?.slice(7)) === user)
+const calls = (on: string) => ownCalls().filter(({ method, path }) => `${method} ${path}` === on)
 /** Edits are gathered for most of a second, and the machine may be busy. */
 const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
@@ -212,7 +211,9 @@ test('a photo in the place of another goes up before that one leaves, which stay
   server.standIn.calls.length = 0
   app.own().setPhotoAt(0, picture('clean', 'c'), false)
   await app.uploadProfilePhotos(app.own().photos)
-  const changes = server.standIn.calls.filter(({ path }) => path.startsWith('/me/photos')).map(({ method }) => method)
+  const changes = ownCalls()
+    .filter(({ path }) => path.startsWith('/me/photos'))
+    .map(({ method }) => method)
   expect(changes.slice(0, 2)).toEqual(['POST', 'DELETE'])
   expect(onServer()).toEqual(app.own().photos)
   expect(onServer()).not.toContain(old)

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { anyReply, apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
 import type { Waiting } from '#/core/net/leaving'
 import { catchUpMe } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
@@ -103,7 +103,7 @@ async function send(fields: Partial<ProfileFields>): Promise<void> {
     return
   }
   try {
-    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields }))
+    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields, once: newDeed(), isAnswer: anyReply }))
     takeSaved(fields, reply.user as ServerBalances | undefined)
   } catch (error) {
     // Whoever is here now has edits of their own.
@@ -165,7 +165,7 @@ export async function savePlace(place: Place): Promise<boolean> {
   placeOnItsWay = place
   try {
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
-    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json }))
+    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, once: newDeed(), isAnswer: anyReply }))
     noteSaved('place')
     agreeOn({ place })
     applyUserBalances(reply.user as ServerBalances | undefined)
@@ -180,7 +180,8 @@ export async function savePlace(place: Place): Promise<boolean> {
 let consentOnItsWay: number | null = null
 
 export async function postConsents(version = TERMS_VERSION): Promise<void> {
-  const told = ['terms', 'privacy'].map((doc) => apiRequest('/me/consents', { method: 'POST', json: { doc, version } }))
+  const call = { method: 'POST', once: 'ever', isAnswer: anyReply } as const
+  const told = ['terms', 'privacy'].map((doc) => apiRequest('/me/consents', { ...call, json: { doc, version } }))
   for (const one of await Promise.allSettled(told)) if (one.status === 'rejected') throw one.reason
 }
 

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { ApiRequestOptions } from '#/core/net/apiClient'
 import { mulberry32 } from '#/lib/mulberry32'
 import { givePhones, startPhone } from '../../dev/phones'
 import { startStandIn } from '../../dev/server/standIn'
@@ -35,7 +36,7 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
   return {
     ...phone,
     name,
-    ask: (path: string, method = 'GET') => on(() => app.apiRequest(path, { method })),
+    ask: (path: string, options?: ApiRequestOptions) => on(() => app.apiRequest(path, options)),
     mine: app.privacy.getState,
     tap: (change: (mine: ReturnType<typeof app.privacy.getState>) => void) => on(() => change(app.privacy.getState())),
     read: () => on(app.read),
@@ -74,7 +75,7 @@ async function look({ ask }: App, { id }: User): Promise<Record<string, boolean>
     place: card.place !== null,
     presence: card.online,
     page: await is(ask(`/web/users/${id}`)),
-    door: await is(ask(`/conversations/with/${id}`, 'POST')),
+    door: await is(ask(`/conversations/with/${id}`, { method: 'POST', mayBeLost: true })),
   }
 }
 

@@ -1,4 +1,5 @@
 import { ApiError, apiRequest, isRefusal, isTold } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { currentVisit } from '#/core/net/tokens'
 import { amongSamples, fromServer } from '#/core/net/withoutAccount'
@@ -131,6 +132,11 @@ export const appealCup = (id: string, text: string): Promise<boolean> =>
 
 const SERVER_KEY = /^srv:(.+)$/
 
+const acks = deedKind<{ id: string }>('league.seen', {
+  about: ({ id }) => id,
+  call: ({ id }) => ({ path: `/leagues/settlements/${encodeURIComponent(id)}/ack` }),
+})
+
 /** Reads the person's leagues, and how their last weeks ended. */
 export function syncLeagues(): Promise<boolean> {
   const { settled: before } = useLeagueStore.getState()
@@ -152,8 +158,9 @@ export function syncLeagues(): Promise<boolean> {
             if (!settlement) return null
             const { id, ...record } = settlement
             const key = `srv:${id}`
-            // What was seen while the answer was on its way, it doesn't know of.
-            const seen = record.seen || (!!settled[key]?.seen && !before[key]?.seen)
+            // What was seen while the answer was on its way, or isn't told yet, it doesn't know of.
+            const isUntold = acks.waiting().some(({ data }) => data.id === String(id))
+            const seen = record.seen || isUntold || (!!settled[key]?.seen && !before[key]?.seen)
             return [key, { ...record, seen }]
           }),
         ),
@@ -165,7 +172,7 @@ export function syncLeagues(): Promise<boolean> {
 /** Tells the server that the person has seen how a week ended. What this phone has settled itself concerns nobody else. */
 export async function ackSettlement(key: string): Promise<void> {
   const id = SERVER_KEY.exec(key)?.[1]
-  if (id) await fromServer(null, () => apiRequest(`/leagues/settlements/${encodeURIComponent(id)}/ack`, { method: 'POST' }))
+  if (id) await acks.tell({ id })
 }
 
 // Rankings

@@ -1,4 +1,4 @@
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { anyReply, apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { currentVisit } from '#/core/net/tokens'
 import { isVisitOver } from '#/core/net/visit'
@@ -135,7 +135,7 @@ const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Numbe
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
   if (!ids) {
     const here = store().feed.map(({ id }) => id)
-    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {} }).then(takeUnread, (error) =>
+    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, mayBeLost: true }).then(takeUnread, (error) =>
       isRefusal(error) || isVisitOver(error) ? undefined : markNotificationsSeen(here),
     )
   }
@@ -159,7 +159,8 @@ export async function deleteNotifications(ids: readonly string[]): Promise<void>
 
 export async function clearNotifications(filter?: string | null): Promise<void> {
   const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
-  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE' }).then(takeUnread, () => store().failed())
+  const call = { method: 'DELETE', once: newDeed(), isAnswer: anyReply } as const
+  await apiRequest(`${PLACE}/clear${query}`, call).then(takeUnread, () => store().failed())
 }
 
 let listening = false

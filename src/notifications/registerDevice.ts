@@ -1,5 +1,5 @@
 import { nativePlugin } from '#/core/device/nativeShell'
-import { apiRequest } from '#/core/net/apiClient'
+import { anyReply, apiRequest, newDeed } from '#/core/net/apiClient'
 import { getDeviceId } from '#/core/net/deviceId'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { onSignOut } from '#/core/net/signOut'
@@ -64,6 +64,8 @@ async function register(): Promise<void> {
   if (mark !== markNow()) return register()
   await apiRequest('/auth/device', {
     method: 'POST',
+    once: newDeed(),
+    isAnswer: anyReply,
     json: {
       device_id: id,
       push_token: token,

@@ -41,14 +41,14 @@ test('back from the archive a post is where it was', async () => {
   expect([isVisible(postNow(post.id)!), posts()]).toEqual([false, 4])
   const back = (await changePost(away, { archived: false }))!
   expect([isVisible(postNow(post.id)!), posts()]).toEqual([true, 5])
-  server.standIn.trouble({ on: 'PATCH /posts/:id', status: 503 })
+  server.standIn.trouble({ on: 'PATCH /posts/:id', status: 503, times: 3 })
   expect(await changePost(back, { allowComments: false })).toBeNull()
 })
 
 test('a post is only gone when the server says so', async () => {
   const { deletePost } = await import('./ownPosts')
   const { post, posts } = await own()
-  server.standIn.trouble({ on: 'DELETE /posts/:id', status: 503 })
+  server.standIn.trouble({ on: 'DELETE /posts/:id', status: 503, times: 3 })
   expect([await deletePost(post), isThere(post.id), posts()]).toEqual([false, true, 5])
   expect([await deletePost(post), isThere(post.id), posts()]).toEqual([true, false, 4])
 })

@@ -1,5 +1,5 @@
 import { useCountsStore } from '#/account/countsStore'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { anyReply, apiRequest, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
 import { amongSamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnServer } from './isOnServer'
@@ -28,7 +28,7 @@ export async function changePost(
   let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }
   if (isOnServer(id)) {
     const json = moved ? { state: archived ? 'archived' : 'live' } : { allow_comments: allowComments }
-    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json }).catch(() => null)
+    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, once: newDeed(), isAnswer: isTold }).catch(() => null)
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
@@ -50,7 +50,7 @@ export const provideStopUpload = (stop: StopUpload): void => {
 
 async function isGone(id: number): Promise<boolean> {
   try {
-    await apiRequest(`/posts/${id}`, { method: 'DELETE' })
+    await apiRequest(`/posts/${id}`, { method: 'DELETE', once: newDeed(), isAnswer: anyReply })
     return true
   } catch (error) {
     return isRefusal(error) && error.status === 404

@@ -5,7 +5,7 @@ import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
 
 /** Goes out even when the app is closed the next moment. */
-const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true })
+const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true, mayBeLost: true })
 
 const profileViews = createBeacon<number>({ idOf: (id) => id, send: (ids) => post('/views', ids) })
 

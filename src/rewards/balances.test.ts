@@ -62,7 +62,7 @@ test('replies that cross are settled by one more, and then it is quiet', async (
 })
 
 test('what was bought on another phone stays, and isn’t paid again', async () => {
-  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'ruby' } })
+  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'ruby' }, mayBeLost: true })
   const paid = held()
   useWalletStore.getState().buyDice('ruby', 60)
   await sendDeeds()

@@ -76,17 +76,18 @@ const rollSixes = (match: Match, seat: number) => {
   match.board = { ...begun, rng }
   perform(server.standIn, me, match.id, 'roll', { version: match.version })
 }
-const post = (path: string, json?: object) => apiRequest(path, { method: 'POST', json })
+const post = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, mayBeLost: true })
 
 async function completeProfile(): Promise<void> {
   await apiRequest('/me/profile', {
     method: 'PATCH',
+    mayBeLost: true,
     json: { name: 'Sara', gender: 'w', birth_date: '1996-04-02', interests: ['music', 'film', 'tea'] },
   })
   const form = new FormData()
   form.set('file', new Blob(['a face'], { type: 'image/webp' }), 'face.webp')
-  await apiRequest('/me/photos', { method: 'POST', body: form })
-  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'device' } })
+  await apiRequest('/me/photos', { method: 'POST', body: form, mayBeLost: true })
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'device' }, mayBeLost: true })
 }
 
 /** Somebody who came with the person's code, and stayed. */
@@ -197,7 +198,7 @@ const FEATS: Record<string, () => unknown> = {
     await completeProfile()
     const form = new FormData()
     for (let k = 0; k < 3; k++) form.append('shots[]', new Blob(['me']), `${k}.webp`)
-    await apiRequest('/me/verification', { method: 'POST', body: form })
+    await apiRequest('/me/verification', { method: 'POST', body: form, mayBeLost: true })
     // Somebody has looked at them since.
     server.standIn.world.bag('verifications', () => new Map<number, number>()).set(me.id, Date.now() - MINUTE)
   },

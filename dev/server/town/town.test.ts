@@ -50,12 +50,15 @@ test('whoever looks around meets those of their own city first', async () => {
 test('somebody answers after a while, and once for two messages in a row', async () => {
   const { world, life } = town.standIn
   const friend = world.findUser(({ ways }) => !!ways?.quick && ways.lang === 'fa' && !ways.onlyLikes)!
-  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST' })) as { data: ApiConversation }
+  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST', mayBeLost: true })) as {
+    data: ApiConversation
+  }
   const messages = async () => (await get<ApiMessage>(`/conversations/${chat.id}/messages`)).data
   const before = (await messages()).length
   for (const text of ['سلام', 'کجایی؟'])
     await apiRequest(`/conversations/${chat.id}/messages`, {
       method: 'POST',
+      mayBeLost: true,
       json: { kind: 'text', text, client_id: text },
     })
   expect((await messages()).length).toBe(before + 2)
@@ -118,16 +121,23 @@ test('likes, views, votes, comments, shares and badges agree in the whole town, 
   )!
   const read = async () => ((await apiRequest(`/posts/${post.id}`)) as { data: ApiPost }).data.counts!
   const before = await read()
-  const { data: comment } = (await apiRequest('/comments', { method: 'POST', json: { post_id: post.id, body: 'Oops' } })) as {
+  const { data: comment } = (await apiRequest('/comments', {
+    method: 'POST',
+    json: { post_id: post.id, body: 'Oops' },
+    mayBeLost: true,
+  })) as {
     data: { id: number }
   }
   expect((await read()).comments).toBe(before.comments! + 1)
-  await apiRequest(`/comments/${comment.id}`, { method: 'DELETE' })
+  await apiRequest(`/comments/${comment.id}`, { method: 'DELETE', mayBeLost: true })
   const friend = world.findUser(({ ways }) => !!ways)!
-  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST' })) as { data: ApiConversation }
+  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST', mayBeLost: true })) as {
+    data: ApiConversation
+  }
   for (const client_id of ['once', 'again'])
     await apiRequest(`/conversations/${chat.id}/messages`, {
       method: 'POST',
+      mayBeLost: true,
       json: { kind: 'post', payload: { post_id: post.id }, client_id },
     })
   expect(await read()).toMatchObject({ comments: before.comments, shares: before.shares! + 1 })

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useWalletStore } from '#/rewards/walletStore'
 import { openMatch, play } from '../../../dev/server/matches/matches'
+import { leagueOf } from '../../../dev/server/routes/competitions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { syncLeagues } from '../competitionApi'
@@ -63,7 +64,7 @@ test('the same week has the same rivals, who play on', async () => {
   expect(early!.every(({ points }, k) => points <= late![k]!.points)).toBe(true)
 })
 
-test('with an account the server ends the week, and its result comes back until it has heard that it was seen', async () => {
+test('with an account the server ends the week, and its result doesn’t come back, although the word that it was seen was lost', async () => {
   const { standIn } = server
   const me = await server.signIn()
   const rival = standIn.world.addUser({ name: 'Reza' })
@@ -87,14 +88,9 @@ test('with an account the server ends the week, and its result comes back until 
   const onItsWay = syncLeagues()
   ackSeason(key)
   await onItsWay
+  await syncLeagues()
   expect(settled()[key]?.seen).toBe(true)
-  await vi.waitFor(async () => {
-    await syncLeagues()
-    expect(settled()[key]?.seen).toBe(false)
-  })
-  ackSeason(key)
-  await vi.waitFor(async () => {
-    await syncLeagues()
-    expect(settled()[key]?.seen).toBe(true)
-  })
+  await vi.waitFor(() => expect(leagueOf(standIn.world, me, 'monch').settlements).toMatchObject([{ seen: true }]))
+  await syncLeagues()
+  expect(settled()[key]?.seen).toBe(true)
 })

@@ -54,7 +54,7 @@ test('what is asked with another account’s token says nothing about the one th
 
 test('a POST repeated after a refresh carries its first key; a GET carries none', async () => {
   server.standIn.world.expireTokens()
-  await apiRequest('/me/totp/setup', { method: 'post' })
+  await apiRequest('/me/totp/setup', { method: 'post' as 'POST', mayBeLost: true })
   const [first, second] = callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   expect(first).toBeTruthy()
   expect(second).toBe(first)
@@ -205,7 +205,7 @@ test('headers: the client’s replace the caller’s, but for a key of its own',
 })
 
 test('an empty reply is null, a page of some proxy an error', async () => {
-  expect(await apiRequest('/crash', { method: 'POST', json: { events: [] } })).toBeNull()
+  expect(await apiRequest('/crash', { method: 'POST', json: { events: [] }, mayBeLost: true })).toBeNull()
   server.standIn.trouble({ status: 200, body: ' <html>' })
   await expect(apiRequest('/me')).rejects.toThrow('api: no answer in the reply at /me')
 })

@@ -18,11 +18,9 @@ import { getSocketId } from './socketId'
 import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens, takeKeptPair } from './tokens'
 import { isVisitOver, onVisit, VisitOver, whileHere } from './visit'
 
-interface RequestOptions extends RequestInit {
+interface CallOptions extends Omit<RequestInit, 'method'> {
   /** Sent as JSON; `body` is for everything else. */
   json?: unknown
-  /** The same key again makes the server give its first reply again. Every call that changes something has one. */
-  idempotencyKey?: string
   /** How long an answer may take, in ms, with all repetitions. Unless told: 20 s, and four minutes with a file in the `body`. */
   wait?: number
 }
@@ -42,9 +40,24 @@ interface OnceOptions {
    * nothing says so: `anyReply`.
    */
   isAnswer: (reply: unknown) => boolean
+  idempotencyKey?: string
 }
 
-export type ApiRequestOptions = RequestOptions & (OnceOptions | { once?: undefined; isAnswer?: OnceOptions['isAnswer'] })
+interface KeyOptions {
+  /** The same key again makes the server give its first reply again. Whoever has one keeps it, and asks until there is an answer. */
+  idempotencyKey: string
+}
+
+interface LosableOptions {
+  /** Sent but once. Nobody misses it where that fails: it belongs to its moment, such as that somebody types, or is told again anyway. */
+  mayBeLost: true
+}
+
+/** What becomes of a change whose one call fails. */
+export type Fate = OnceOptions | KeyOptions | LosableOptions
+
+export type WriteOptions = CallOptions & { method: 'POST' | 'PUT' | 'PATCH' | 'DELETE' } & Fate
+export type ApiRequestOptions = (CallOptions & { method?: 'GET' }) | WriteOptions
 
 /** For what the server may answer with nothing: that it has answered is enough. */
 export const anyReply = (): boolean => true
@@ -65,9 +78,7 @@ interface Unanswered {
   at: number
 }
 
-export interface UploadOptions extends UploadProgress {
-  idempotencyKey?: string
-}
+export interface UploadOptions extends UploadProgress, KeyOptions {}
 
 /** The server has answered, and its answer is no. */
 export class ApiError extends Error {
@@ -117,7 +128,7 @@ export function setClientHeaders(info: ClientInfo): void {
   clientHeaders = headers.filter((header): header is [string, string] => !!header[1])
 }
 
-async function buildRequestHeaders(method: string, { headers: own, json, idempotencyKey }: ApiRequestOptions): Promise<Headers> {
+async function buildRequestHeaders(method: string, { headers: own, json, idempotencyKey }: Call['options']): Promise<Headers> {
   const headers = new Headers(own)
   headers.set('Accept', 'application/json')
   for (const [name, value] of clientHeaders) headers.set(name, value)
@@ -146,7 +157,7 @@ const isPage = (value: unknown): boolean => typeof value === 'string' && value.t
 interface Call {
   method: string
   path: string
-  options: ApiRequestOptions
+  options: CallOptions & Partial<OnceOptions>
   send: (headers: Headers, signal?: AbortSignal) => Promise<Reply>
   signal?: AbortSignal
   /** During which it was asked for. */
@@ -330,7 +341,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS,
     signal: givenUp,
     ...rest
-  } = options
+  }: Call['options'] = options
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? rest.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
@@ -363,7 +374,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
 }
 
 /** Sends a form or file by POST and tells how far it is. A page that some proxy answers comes back as text: see `uploadedJson`. */
-export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions = {}): Promise<unknown> {
+export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
   const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentVisit() }
   return whileHere((left) =>
     perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),

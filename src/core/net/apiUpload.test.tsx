@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { newId } from '#/lib/newId'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { apiUpload, uploadedJson } from './apiClient'
 import { signInGuest } from './signInApi'
@@ -10,34 +11,35 @@ const form = () => {
   data.append('file', new Blob([new Uint8Array(200_000)]), 'photo.jpg')
   return data
 }
+const upload = (signal?: AbortSignal) => apiUpload('/posts', form(), { idempotencyKey: newId(), signal })
 
 test('an upload tells its progress and survives an expired token', async () => {
   await signInGuest()
   await script('expire')
   const progress: number[] = []
-  const reply = await apiUpload('/me/photos', form(), { onProgress: (percent) => progress.push(percent) })
+  const reply = await apiUpload('/me/photos', form(), { idempotencyKey: 'a', onProgress: (percent) => progress.push(percent) })
   expect(uploadedJson(reply)).toHaveProperty('photo')
   expect(progress.at(-1)).toBe(100)
 })
 
 test('a page in place of a reply is text, and no upload', async () => {
   await script('trouble', { on: 'POST /posts', status: 200, body: '<html>' })
-  const reply = await apiUpload('/posts', form())
+  const reply = await upload()
   expect(reply).toBe('<html>')
   expect(() => uploadedJson(reply)).toThrow()
 })
 
 test('refusal, cut connection and abort', async () => {
   await script('trouble', { on: 'POST /posts', status: 413, body: { error: 'too_large' } })
-  await expect(apiUpload('/posts', form())).rejects.toMatchObject({ status: 413, code: 'too_large' })
+  await expect(upload()).rejects.toMatchObject({ status: 413, code: 'too_large' })
   // The browser itself tries a cut connection again.
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 9 })
-  await expect(apiUpload('/posts', form())).rejects.toThrow('network')
+  await expect(upload()).rejects.toThrow('network')
   await script('calm')
-  await expect(apiUpload('/posts', form(), { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' })
+  await expect(upload(AbortSignal.abort())).rejects.toMatchObject({ name: 'AbortError' })
   const abort = new AbortController()
   await script('hold', { on: 'POST /posts', status: 200, body: {} })
-  const upload = apiUpload('/posts', form(), { signal: abort.signal })
+  const cut = upload(abort.signal)
   void script('held', { on: 'POST /posts' }).then(() => abort.abort())
-  await expect(upload).rejects.toMatchObject({ name: 'AbortError' })
+  await expect(cut).rejects.toMatchObject({ name: 'AbortError' })
 })

@@ -1,5 +1,5 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { isRefusal, isTold, isTooSoon } from './apiClient'
+import { anyReply, isRefusal, isTold, isTooSoon, newDeed } from './apiClient'
 import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
@@ -7,7 +7,7 @@ import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
 /** Sends a code to an address or number that the account is to have. "Too many" means that one was sent a moment ago. */
 export async function requestChannelCode({ value }: SignInIdentity): Promise<{ ok: boolean }> {
   try {
-    await postFromPhone('/me/channel/request', { identity: value })
+    await postFromPhone('/me/channel/request', { identity: value }, { once: newDeed(), isAnswer: anyReply })
     return { ok: true }
   } catch (error) {
     return { ok: isTooSoon(error) }

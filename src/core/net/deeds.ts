@@ -40,6 +40,8 @@ export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiE
 export interface Deeds<Data> {
   /** Keeps it and sends it as soon as possible. Never fails, and need not be waited for. Without an account nobody ever hears of it. */
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
+  /** The person has done what undoes it: what is still waiting about the same thing never goes out. */
+  drop: (data: Data) => void
   /** What the server hasn't answered yet, the first first: a list that it gives now doesn't know of it. */
   waiting: () => { data: Data; at: number }[]
   /** Sends what waits now. Ends after one round, also without an answer. */
@@ -101,6 +103,10 @@ function guard(run: () => unknown): void {
 /** Registers a kind by its name, under which its deeds are stored. */
 export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> {
   kinds.set(name, kind as DeedKind<unknown>)
+  const aboutOf = (data: Data) => {
+    const thing = kind.about?.(data)
+    return thing === undefined ? null : String(thing)
+  }
   // The store that hears of it may stand below in the same file.
   queueMicrotask(() => {
     for (const entry of useDeeds.getState().entries) if (entry.kind === name && entry.refused) tellRefusal(entry, entry.refused)
@@ -109,8 +115,7 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
     tell: (data, { key = newId(), at = serverNow() } = {}) => {
       // Who has no account yet sees samples alone. With one, their numbers would be other people's.
       if (!hasAccount()) return Promise.resolve({ is: 'later' })
-      const thing = kind.about?.(data)
-      const entry: Entry = { kind: name, about: thing === undefined ? null : String(thing), key, data, at, ...kind.call(data) }
+      const entry: Entry = { kind: name, about: aboutOf(data), key, data, at, ...kind.call(data) }
       const { entries } = useDeeds.getState()
       const before = entries.filter((other) => isSameThing(other, entry))
       const last = before.at(-1)
@@ -120,6 +125,11 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
       useDeeds.setState({ entries: [...entries.filter((other) => !overruled.includes(other)), entry] })
       for (const other of overruled) answer(other, { is: 'later' })
       return hear(entry)
+    },
+    drop: (data) => {
+      const dropped = entriesOf(name).filter(({ about }) => about !== null && about === aboutOf(data))
+      if (dropped.length) remove(...dropped)
+      for (const entry of dropped) answer(entry, { is: 'later' })
     },
     waiting: () => entriesOf(name).map(({ data, at }) => ({ data: data as Data, at })),
     send: () => send(name),

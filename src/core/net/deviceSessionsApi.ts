@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
-import { ApiError, apiRequest } from './apiClient'
+import { ApiError, anyReply, apiRequest, newDeed } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { hasSession } from './tokens'
 
@@ -14,20 +14,22 @@ export interface DeviceSession {
   current: boolean
 }
 
+type Extras = Pick<RequestInit, 'headers' | 'keepalive'>
+
 /** Ends this device's session at the server. The request outlives the page; nobody needs to wait for it, and it never fails. */
 export async function logout(): Promise<void> {
-  if (hasSession()) await succeeds('/auth/logout', { method: 'POST', keepalive: true })
+  if (hasSession()) await succeeds('/auth/logout', 'POST', { keepalive: true })
 }
 
-export const logoutAll = (): Promise<boolean> => succeeds('/auth/logout-all', { method: 'POST' })
+export const logoutAll = (): Promise<boolean> => succeeds('/auth/logout-all', 'POST')
 
 /** True also for one that has left by itself. */
-export const removeDevice = (deviceId: string, options: RequestInit = {}): Promise<boolean> =>
-  succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, { method: 'DELETE', ...options }, 404)
+export const removeDevice = (deviceId: string, options: Extras = {}): Promise<boolean> =>
+  succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
 
-async function succeeds(path: string, options: RequestInit, alsoFine?: number): Promise<boolean> {
+async function succeeds(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<boolean> {
   try {
-    await apiRequest(path, options)
+    await apiRequest(path, { method, once: newDeed(), isAnswer: anyReply, ...options })
     return true
   } catch (error) {
     return error instanceof ApiError && error.status === alsoFine

@@ -43,7 +43,7 @@ test('the lost answer about an earlier key says nothing about the next one', asy
 test('a device that has left by itself is gone, and one that nobody answers for is not', async () => {
   const { removeDevice } = await start()
   expect(await removeDevice('sold')).toBe(true)
-  server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503 })
+  server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503, times: 3 })
   expect(await removeDevice('sold')).toBe(false)
 })
 

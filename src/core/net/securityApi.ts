@@ -1,7 +1,7 @@
 import { ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { ApiError, apiRequest, newDeed } from './apiClient'
+import { ApiError, apiRequest, newDeed, type WriteOptions } from './apiClient'
 
 /** How the account is protected, in the server's words. */
 export interface SecurityState {
@@ -53,7 +53,12 @@ const mine = ownMemory(() => ({
   unanswered: null as string | null,
 }))
 
-async function securityCall(path: string, json: object, method = 'POST', idempotencyKey?: string): Promise<SecurityOutcome> {
+async function securityCall(
+  path: string,
+  json: object,
+  method: WriteOptions['method'] = 'POST',
+  idempotencyKey?: string,
+): Promise<SecurityOutcome> {
   try {
     const isAnswer = (reply: unknown) => !!fieldsOf(reply).security
     const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: mine().deed, isAnswer, idempotencyKey }))

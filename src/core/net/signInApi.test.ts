@@ -46,7 +46,7 @@ test('a code that can’t be sent says why', async () => {
   expect(await requestOtp({ channel: 'email', value: 'a@nowhere.invalid' })).toEqual({ ok: false, undeliverable: true })
   server.standIn.trouble({ status: 422, body: { error: 'validation', fields: { device_id: ['missing'] } } })
   expect(await requestOtp(sara)).toEqual({ ok: false })
-  server.standIn.trouble({ drop: 'before' })
+  server.standIn.trouble({ drop: 'before', times: 3 })
   expect(await requestOtp(sara)).toEqual({ ok: false, offline: true })
 })
 

@@ -1,6 +1,6 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
-import { ApiError, type ApiRequestOptions, apiRequest, isRefusal, isTooSoon } from './apiClient'
+import { ApiError, anyReply, apiRequest, type Fate, isRefusal, isTooSoon, newDeed } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
@@ -14,9 +14,9 @@ const RECALL_MS = 240
 const LONGEST_WAIT_MS = 20_000
 
 /** For every call by which somebody may come in: with the name of this phone. */
-export const postFromPhone = async (path: string, fields: object, options: ApiRequestOptions = {}): Promise<unknown> => {
+export const postFromPhone = async (path: string, fields: object, fate: Fate & { signal?: AbortSignal }): Promise<unknown> => {
   const json = { ...fields, device_id: (await getDeviceId()).id }
-  return apiRequest(path, { method: 'POST', json, ...options })
+  return apiRequest(path, { method: 'POST', json, ...fate })
 }
 
 let attempt: AbortController | null = null
@@ -105,7 +105,7 @@ type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; o
 /** Asks for a code. "Too many" means that one was sent a moment ago, and that one serves. */
 export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
-    await postFromPhone('/auth/otp/request', { identity: value })
+    await postFromPhone('/auth/otp/request', { identity: value }, { once: newDeed(), isAnswer: anyReply })
     return { ok: true }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, offline: true }
@@ -215,7 +215,7 @@ export async function recognizeDevice(remembered: KnownAccount | null): Promise<
     return remembered
   }
   try {
-    const known = readKnown(fieldsOf(await postFromPhone('/auth/recognize', {})).known)
+    const known = readKnown(fieldsOf(await postFromPhone('/auth/recognize', {}, { mayBeLost: true })).known)
     const isOffered = known?.guest ? known.name.trim() : known?.identity
     return isOffered ? known : null
   } catch {

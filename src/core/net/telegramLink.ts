@@ -2,7 +2,7 @@ import { openAway } from '#/core/device/openExternal'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { pause } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
-import { ApiError, apiRequest, isTold } from './apiClient'
+import { ApiError, apiRequest, isTold, newDeed } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { enterAccount, readEntry } from './enterAccount'
 import { mayEnter } from './mayEnter'
@@ -56,7 +56,9 @@ const pending = {
 /** Ties a Telegram account to the person's: opens Telegram, and waits until they have agreed there. */
 export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promise<TelegramOutcome> {
   try {
-    const started = fieldsOf(await apiRequest('/me/telegram/start', { method: 'POST', json: { locale } }))
+    const started = fieldsOf(
+      await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, once: newDeed(), isAnswer: isTold }),
+    )
     const nonce = textOf(started.nonce)
     const url = textOf(started.url)
     // Nothing else may be opened in the person's name.

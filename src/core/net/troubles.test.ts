@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { enterCup } from '#/competitions/competitionApi'
+import { ackSettlement, enterCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
+import { useFootballStore } from '#/games/football/footballStore'
+import { chooseSetting } from '#/games/football/lobby/settings'
+import { declineGameInvite } from '#/games/platform/rooms/inviteCalls'
+import { leaveRoom } from '#/games/platform/rooms/roomCalls'
 import { useNextGamesStore } from '#/games/tab/upcoming/nextGamesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -9,8 +13,12 @@ import { useLikesStore } from '#/people/likesStore'
 import { recordPass, usePassesStore } from '#/people/passesStore'
 import { usePostActions } from '#/posts/postActions'
 import { payPromotionWithCredit, usePromotionStore } from '#/posts/promotion/promotionStore'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { markBadgesSeen } from '#/rewards/badges/badgeSync'
 import { scratchRewardCard } from '#/rewards/cards/rewardCards'
-import { sendGift } from '#/rewards/gifts/giftCalls'
+import { noteWelcomeSeen } from '#/rewards/celebrations/winStore'
+import { saveWishes, sendGift } from '#/rewards/gifts/giftCalls'
+import { useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { redeemCode } from '#/rewards/invites/referralStore'
 import { claimMission, openMissionChest } from '#/rewards/missions/missionsApi'
 import { exchangeGems } from '#/rewards/wallet/askWallet'
@@ -19,8 +27,11 @@ import { useChestStore } from '#/rewards/wheel/chests'
 import { spinWheel, upgradeSpin } from '#/rewards/wheel/wheelSpins'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { useStyleStore } from '#/ui/identity/styleStore'
+import { openRoom } from '../../../dev/server/matches/rooms'
 import { matchPath } from '../../../dev/server/route'
-import { openCup } from '../../../dev/server/routes/competitions'
+import { medalsOf } from '../../../dev/server/routes/badges'
+import { leagueOf, openCup } from '../../../dev/server/routes/competitions'
+import { invite } from '../../../dev/server/routes/invites'
 import { missionsOf } from '../../../dev/server/routes/missions'
 import { plannedGames } from '../../../dev/server/routes/nextGames'
 import { publishPost } from '../../../dev/server/routes/posts'
@@ -41,6 +52,8 @@ let cup: string
 /** What waits for whoever is here: a card to scratch, and a post of their own. */
 let card: number
 let own: number
+let table: number
+let invited: number
 /** What can be repeated on purpose is tapped in an open sheet. */
 let sheet = newDeed()
 
@@ -57,6 +70,7 @@ interface Deed {
 
 const coins = () => useWalletStore.getState()
 const actions = () => usePostActions.getState()
+const badges = () => useBadgeStore.getState()
 
 /** Everything that spends, sends or answers. A new deed is a line here, and meets each trouble below. */
 const deeds: Record<string, Deed> = {
@@ -122,6 +136,27 @@ const deeds: Record<string, Deed> = {
   'a username': { on: 'PATCH /me/username', tap: () => changeUsername('parvaneh') },
   'a password': { on: 'POST /me/password', tap: () => setPassword('long enough') },
   'a conversation': { on: 'POST /conversations/with/:id', tap: () => openThreadWith(other.id) },
+  'a table that was left': { on: 'POST /games/rooms/:id/leave', tap: () => leaveRoom(table) },
+  'a call to a game that was turned down': { on: 'POST /games/invites/:id/decline', tap: () => declineGameInvite(invited) },
+  'a pinned badge': {
+    on: 'PUT /me/badges/featured',
+    tap: () => badges().featured.length || badges().feature('face'),
+    shows: () => badges().featured,
+  },
+  'a badge that was seen': { on: 'POST /me/badges/seen', tap: () => markBadgesSeen(['face']) },
+  'the end of a week that was seen': { on: 'POST /leagues/settlements/:id/ack', tap: () => ackSettlement('srv:1') },
+  'a welcome that was seen': { on: 'POST /me/welcome/seen', tap: noteWelcomeSeen },
+  'a formation': {
+    on: 'PUT /games/football/loadout',
+    tap: () => chooseSetting('formation', 'attack'),
+    shows: () => useFootballStore.getState().formation,
+    stands: true,
+  },
+  'a wish': {
+    on: 'PUT /me/gifts/wishes',
+    tap: () => useGiftsStore.getState().wishes.length || saveWishes(['rose']),
+    shows: () => useGiftsStore.getState().wishes,
+  },
   'an invitation': { on: 'POST /me/referral/redeem', tap: () => redeemCode('parisa', 'manual').catch(() => null) },
 }
 const all = Object.entries(deeds)
@@ -144,6 +179,12 @@ async function enter(): Promise<User> {
   const user = await server.signIn({ me: { coins: 5000, diamonds: 5000 } })
   card = issueRewardCard(world, user, { kind: 'coin', amount: 150 }).id
   own = publishPost(world, user, { media: [], caption: '' }).id
+  table = openRoom(server.standIn, user, 'chess', { isPrivate: true }).id
+  invited = invite(server.standIn, other, user, 'chess').id
+  medalsOf(world, user).earned.face = 1
+  useBadgeStore.setState({ earned: { face: 1 } })
+  const week = { id: 1, season: 'past', rank: 1, from: 'bronze', to: 'silver', gems: 0, gold_days: 0, at: 1, seen: false } as const
+  leagueOf(world, user, 'quiz').settlements.push({ ...week })
   const missions = missionsOf(world, user)
   missions.today.splice(0, 9, 'radar.open')
   missions.deeds.set('radar.open', new Set(['1']))

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
-import { apiRequest } from '#/core/net/apiClient'
+import { anyReply, apiRequest } from '#/core/net/apiClient'
 import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/core/net/deepLinks'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { phoneText } from '#/lib/keptStore'
@@ -26,10 +26,12 @@ async function installStamp(): Promise<string | null> {
   }
 }
 
+const ONCE = { method: 'POST', once: 'ever', isAnswer: anyReply } as const
+
 async function reportInstall(): Promise<void> {
   const stamp = await installStamp()
   if (!stamp || readText(OPENED) === stamp) return
-  const { data } = fieldsOf(await apiRequest('/app/install', { method: 'POST', json: { stamp } }))
+  const { data } = fieldsOf(await apiRequest('/app/install', { ...ONCE, json: { stamp } }))
   writeText(OPENED, stamp)
   const invite = textOf(fieldsOf(data).invite)
   if (invite) useReferralStore.getState().capture(invite, 'referrer')
@@ -39,7 +41,7 @@ async function reportOwner(userId: string): Promise<void> {
   const stamp = await installStamp()
   const pinned = (readText(PINNED) ?? '').split(',').filter(Boolean)
   if (!stamp || pinned.includes(userId)) return
-  await apiRequest('/me/install', { method: 'POST', json: { stamp } })
+  await apiRequest('/me/install', { ...ONCE, json: { stamp } })
   writeText(PINNED, [...pinned, userId].join(','))
 }
 

@@ -53,7 +53,7 @@ test('whoever comes to another phone has the first steps behind them, also where
   await signIn()
   await resyncSession()
   expect(isOpen()).toBe(true)
-  await apiRequest('/me/profile', { method: 'PATCH', json: { name: 'Sara', gender: 'w', birth_date: '2000-02-03' } })
+  await apiRequest('/me/profile', { method: 'PATCH', json: { name: 'Sara', gender: 'w', birth_date: '2000-02-03' }, mayBeLost: true })
   // While one is at them, they stay.
   await refreshMe()
   expect(isOpen()).toBe(true)

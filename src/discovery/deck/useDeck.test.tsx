@@ -101,7 +101,7 @@ test('whoever tells where they live meets those of their city', async () => {
   const { place } = useProfileStore.getState()
   // The town numbers its cities as the gazetteer does.
   const home = allCities().findIndex(({ id }) => id === 'mashhad') + 1
-  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home } })
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home }, mayBeLost: true })
   const first = () => deck.deal[0]?.person.city.en
   expect(first()).not.toBe('Mashhad')
   useProfileStore.setState(({ synced }) => ({ synced: { ...synced, place: { ...place, mode: 'manual', cityId: 'mashhad' } } }))

@@ -1,4 +1,4 @@
-import { apiRequest, isTold } from '#/core/net/apiClient'
+import { anyReply, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
@@ -100,7 +100,8 @@ export const leaveNardQueue = () => leaveQueue('nard')
 
 /** How long the matches at tables of one's own are. */
 export async function saveNardLength(to: string): Promise<void> {
-  await apiRequest('/games/nard/settings', { method: 'PUT', json: { to: Number(to) } }).catch(() => {})
+  const json = { to: Number(to) }
+  await apiRequest('/games/nard/settings', { method: 'PUT', json, once: newDeed(), isAnswer: anyReply }).catch(() => {})
 }
 
 /** A row with the state that it led to. */

@@ -1,4 +1,4 @@
-import { apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
+import { anyReply, apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -30,7 +30,7 @@ interface QuizPlace extends QuizQueue {
 /** Looks for an opponent. Null: there is no way to the server. */
 export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
   const ask = async () => {
-    const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null } })
+    const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, mayBeLost: true })
     return { ...queueIn(reply), calling: fieldsOf(reply).calling === true }
   }
   return fromServer<QuizPlace | null>(null, ask, (error) =>
@@ -41,12 +41,12 @@ export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
 export const pollQuizQueue = (): Promise<QuizQueue | null> => apiRequest('/games/quiz/queue').then(queueIn, () => null)
 
 export async function leaveQuizQueue(): Promise<void> {
-  await apiRequest('/games/quiz/queue', { method: 'DELETE' }).catch(() => {})
+  await apiRequest('/games/quiz/queue', { method: 'DELETE', mayBeLost: true }).catch(() => {})
 }
 
 /** Keeps the place in the queue for somebody who leaves the lobby. */
 export async function parkQuizQueue(): Promise<void> {
-  await apiRequest('/games/quiz/queue/park', { method: 'POST' }).catch(() => {})
+  await apiRequest('/games/quiz/queue/park', { method: 'POST', once: newDeed(), isAnswer: anyReply }).catch(() => {})
 }
 
 /** A call that was answered but not heard is not done twice. */

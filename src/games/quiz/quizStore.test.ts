@@ -11,6 +11,7 @@ import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { useHistoryStore } from '../platform/historyStore'
+import { useMatchBegun } from '../platform/lobby/matchBegunStore'
 import { readMatch } from '../platform/match/gameMatch'
 import { usePlayedMatch } from '../platform/match/playedMatch'
 import { QUESTION_BANK } from './questionBank'
@@ -162,6 +163,15 @@ describe('with an account', () => {
     sitDown(here(), table()!, rival)
     await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: rival.id } } }))
     expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
+  })
+
+  test('whoever is called to a quiz and looks for one is at that one, and opens no table', async () => {
+    const called = openMatch(here(), 'quiz', [me, rival])
+    useMatchBegun.setState({ match: readMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
+    here().calls.length = 0
+    quiz().start()
+    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { id: called.id } }))
+    expect(here().calls.filter(({ method, path }) => `${method} ${path}` === 'POST /games/rooms')).toEqual([])
   })
 
   test('a search that is given up leaves neither a place in the queue nor a table', async () => {

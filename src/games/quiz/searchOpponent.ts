@@ -45,6 +45,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   let misses = 0
   let state: SearchState = { until: startedAt + 2 * SECOND, calling: false, parked: false }
   let roomId: number | null = null
+  let hasAsked = false
   let over = false
 
   function change(next: Partial<SearchState>): void {
@@ -69,6 +70,9 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
 
   /** Where the person waits already, their place is only looked at. */
   async function ask(): Promise<GameMatch | null> {
+    // By now it is known that no match of theirs runs: nobody sits down opposite somebody who goes on with that.
+    if (!hasAsked) void openTable()
+    hasAsked = true
     if (enteredAt === null) return enter()
     const queue = await pollQuizQueue()
     const isYoung = elapsedSince(startedAt) < PARK_MS
@@ -95,7 +99,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     news.found(match)
     return true
   }
-  const close = openWhatBegins(take, (match) => isWanted(match) && take(match))
+  let close = () => {}
   function stop(): void {
     if (over) return
     over = true
@@ -104,7 +108,12 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     if (roomId !== null) void leaveRoom(roomId)
   }
 
-  void openTable()
+  // A match that is there already comes at once: whoever asks has to hold the search by then.
+  queueMicrotask(() => {
+    if (over) return
+    close = openWhatBegins(take, (match) => isWanted(match) && take(match))
+    if (over) close()
+  })
   return {
     stop,
     leave: (place) => {

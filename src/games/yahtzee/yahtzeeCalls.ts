@@ -20,12 +20,12 @@ export const fetchYahtzeeMatch = (id: number | string): Promise<GameMatch> => fe
 
 /** Asks for an opponent. The match comes with the word `matched`. */
 export async function joinYahtzeeQueue(): Promise<{ status: string; match: GameMatch | null }> {
-  const { status, data } = fieldsOf(await apiRequest('/games/yahtzee/queue', { method: 'POST' }))
+  const { status, data } = fieldsOf(await apiRequest('/games/yahtzee/queue', { method: 'POST', mayBeLost: true }))
   return { status: textOf(status) ?? '', match: readMatch(data) }
 }
 
 export async function leaveYahtzeeQueue(): Promise<void> {
-  await apiRequest('/games/yahtzee/queue', { method: 'DELETE' }).catch(() => {})
+  await apiRequest('/games/yahtzee/queue', { method: 'DELETE', mayBeLost: true }).catch(() => {})
 }
 
 interface YahtzeeEvent {

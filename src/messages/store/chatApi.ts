@@ -202,7 +202,7 @@ export async function postMultipartMessage(letter: Letter, { kind, file, payload
 /** Tells the other one that the person writes or speaks, or no longer does. Nobody misses it when it fails. */
 export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice' = 'text'): Promise<void> {
   try {
-    await apiRequest(place(id, '/typing'), { method: 'POST', json: kind === 'voice' ? { on, what: kind } : { on } })
+    await apiRequest(place(id, '/typing'), { method: 'POST', json: kind === 'voice' ? { on, what: kind } : { on }, mayBeLost: true })
   } catch {
     // it is over before it could be tried again
   }
@@ -211,6 +211,6 @@ export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice'
 /** The same emoji again takes it back. */
 export async function postReaction(id: number, messageId: string, emoji: string): Promise<ApiMessage> {
   const isAnswer = (reply: unknown) => !!readMessage(fieldsOf(fieldsOf(reply).data))
-  const call = { method: 'POST', json: { emoji }, once: newDeed(), isAnswer }
+  const call = { method: 'POST', json: { emoji }, once: newDeed(), isAnswer } as const
   return messageOf(await apiRequest(place(id, `/messages/${messageId}/react`), call))
 }

@@ -10,6 +10,7 @@ const seenMessages = createBeacon<{ conversation: number; id: number }>({
       method: 'POST',
       json: { ids: messages.map(({ id }) => id) },
       keepalive: true,
+      mayBeLost: true,
     }),
 })
 

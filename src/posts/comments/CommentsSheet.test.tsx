@@ -61,14 +61,15 @@ test('an answer names whom it answers, once', async () => {
 })
 
 /** Makes something at the server, and gives its number. */
-const make = async (path: string, json: object) => numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json })).data).id)!
+const make = async (path: string, json: object) =>
+  numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, mayBeLost: true })).data).id)!
 
 test('what was answered to a comment that is gone can still be read', async () => {
   await signIn()
   const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
   const gone = await make('/comments', { post_id: id, body: 'Where is it?' })
   await make('/comments', { post_id: id, parent_id: gone, body: 'By the river' })
-  await apiRequest(`/comments/${gone}`, { method: 'DELETE' })
+  await apiRequest(`/comments/${gone}`, { method: 'DELETE', mayBeLost: true })
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   await expect.element(page.getByText('By the river')).toBeVisible()
   await expect.element(page.getByText('Where is it?')).not.toBeInTheDocument()

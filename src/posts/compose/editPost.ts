@@ -1,5 +1,8 @@
-import { ApiError, apiRequest, apiUpload, uploadedJson } from '#/core/net/apiClient'
+import { ApiError, apiRequest, apiUpload, isRefusal, isTold, newDeed, uploadedJson } from '#/core/net/apiClient'
 import { amongSamples } from '#/core/net/withoutAccount'
+import { fnv1a } from '#/lib/fnv1a'
+import { ownMemory } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnItsWay } from '../ownPosts'
 import { type Post, toPosts } from '../post'
@@ -49,14 +52,33 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   return form
 }
 
+/** The keys of uploads without an answer, by what they say: the same edit once more adds no frame twice. */
+const mine = ownMemory(() => ({ unanswered: new Map<number, string>() }))
+
+async function addFrames(id: number, changes: PostChanges, steps: UploadSteps): Promise<unknown> {
+  const form = await toForm(changes, steps)
+  const { unanswered } = mine()
+  const edit = fnv1a(JSON.stringify([id, changes]))
+  const idempotencyKey = unanswered.get(edit) ?? newId()
+  unanswered.set(edit, idempotencyKey)
+  try {
+    const reply = uploadedJson(await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, onProgress: tellPercent(steps.onUpload) }))
+    unanswered.delete(edit)
+    return reply
+  } catch (error) {
+    if (isRefusal(error)) unanswered.delete(edit)
+    throw error
+  }
+}
+
 export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
   if (isOnItsWay(known)) return { ok: false, why: 'offline' }
   if (amongSamples()) return { ok: true }
   const id = numberNow(known)
   try {
     const reply = changes.add?.length
-      ? uploadedJson(await apiUpload(`/posts/${id}/edit`, await toForm(changes, steps), { onProgress: tellPercent(steps.onUpload) }))
-      : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes) })
+      ? await addFrames(id, changes, steps)
+      : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes), once: newDeed(), isAnswer: isTold })
     const [post] = toPosts([fieldsOf(reply).data])
     if (!post) throw new Error('api: no post in the answer')
     keepPosts([post])

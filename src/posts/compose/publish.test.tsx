@@ -358,7 +358,7 @@ test('what a guest has published before they have an account goes out when they 
 test('a post stands where its author has put it, at home or not', async () => {
   const [home, away] = [allCities()[0]!, allCities()[1]!]
   useBootstrapStore.getState().set({ cities: [home, away].map(({ id: slug }, k) => ({ id: k + 1, slug })) })
-  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: 1 } })
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: 1 }, mayBeLost: true })
   const input = await inputOf([PHOTO])
   for (const city of [home, away, undefined]) {
     useUploadJobsStore.setState({ jobs: [] })

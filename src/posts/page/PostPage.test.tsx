@@ -36,7 +36,8 @@ beforeEach(async () => {
   id = await say('/posts', { kind: 'text', caption: 'Good morning' })
 })
 
-const say = async (path: string, json: object) => numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json })).data).id)!
+const say = async (path: string, json: object) =>
+  numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, mayBeLost: true })).data).id)!
 
 let go: ReturnType<typeof useNavigate>
 function Way() {
@@ -64,7 +65,7 @@ test('a post that was read long ago is shown as it is now', async () => {
 
 test('one that was deleted since says so', async () => {
   await loadPost(id)
-  await apiRequest(`/posts/${id}`, { method: 'DELETE' })
+  await apiRequest(`/posts/${id}`, { method: 'DELETE', mayBeLost: true })
   await open(`/post/${id}`)
   await expect.element(page.getByText('This post is no longer available')).toBeVisible()
   await expect.element(page.getByText('elsewhere')).not.toBeInTheDocument()

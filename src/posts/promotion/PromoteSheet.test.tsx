@@ -30,7 +30,9 @@ beforeEach(async () => {
   await script('calm')
   await signIn()
   useWinStore.getState().hide()
-  const { data } = fieldsOf(await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' } }))
+  const { data } = fieldsOf(
+    await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' }, mayBeLost: true }),
+  )
   id = numberOf(fieldsOf(data).id)!
   await loadPost(id)
   await render(
@@ -77,7 +79,7 @@ test('a sheet that the server told nothing says so, and asks again', async () =>
 
 test('a post that was deleted meanwhile can’t be promoted, and the sheet says why', async () => {
   closePromoteSheet()
-  await apiRequest(`/posts/${id}`, { method: 'DELETE' })
+  await apiRequest(`/posts/${id}`, { method: 'DELETE', mayBeLost: true })
   openPromoteSheet({ id })
   await expect.element(page.getByText('This post is no longer available')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument()

@@ -83,7 +83,7 @@ export async function loadPromotion(post: number): Promise<boolean> {
  * promotion is read again: an answer may have been lost, and the hours be spent.
  */
 export async function payPromotionWithCredit(post: number, plan: string, key?: string, deed = newDeed()): Promise<boolean> {
-  const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: isTold }
+  const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: isTold } as const
   const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion/credit`, call))
   if (isTold(reply)) applyPromotion(post, reply)
   else await loadPromotion(post)

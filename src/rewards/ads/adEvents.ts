@@ -53,7 +53,7 @@ export async function flushAdEvents(): Promise<boolean> {
   if (!countsHere() && events.some(({ kind }) => kind === 'complete'))
     return new Promise((told) => order({ path, json, done: () => told(true), undo: () => told(false) }))
   try {
-    await apiRequest(path, { method: 'POST', json })
+    await apiRequest(path, { method: 'POST', json, mayBeLost: true })
     return true
   } catch {
     return false

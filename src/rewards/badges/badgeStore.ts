@@ -1,9 +1,10 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { useHasSession } from '#/core/net/tokens'
-import { countsHere, fromServer } from '#/core/net/withoutAccount'
+import { fromServer } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, optionalList } from '#/lib/readFields'
+import { type Fields, fieldsOf, optionalList } from '#/lib/readFields'
 import { anything, listed, mapped, number, shaped, text } from '#/lib/shapes'
 import { badgeById, isBadgeEarned } from './badges'
 
@@ -21,8 +22,21 @@ export const BADGE_SIGNAL_METRICS: readonly string[] = [
   'gift.tier5',
 ]
 
-/** Pins that the server hasn't answered yet: no answer to anything else undoes them. */
-let wanted: readonly string[] | null = null
+/** What is pinned, as a whole. */
+const pins = deedKind<{ ids: readonly string[]; before?: string[] }>('badge.featured', {
+  about: () => 'all',
+  call: ({ ids }) => ({ method: 'PUT', path: '/me/badges/featured', json: { ids } }),
+  done: (_, reply) => {
+    const told = badgesIn(reply)
+    if (told) useBadgeStore.getState().hydrate(told)
+  },
+  refused: ({ before }) => before && useBadgeStore.setState({ featured: before }),
+})
+/** Those that the person has been shown: they are celebrated no more. */
+export const sightings = deedKind<{ ids: readonly string[] }>('badge.seen', {
+  about: ({ ids }) => ids.join(),
+  call: (json) => ({ path: '/me/badges/seen', json }),
+})
 
 interface BadgeState {
   /** How often each thing was done, by metric. */
@@ -75,12 +89,14 @@ export const useBadgeStore = create<BadgeState>()(
           const { earned: before, fresh, dismissed } = get()
           const earned = fieldsOf(reply.earned)
           const isNew = (id: string) => isBadgeEarned(earned, id) && !isBadgeEarned(before, id)
-          const unseen = optionalList<string>(reply.unseen, 'string').filter((id) => badgeById(id) && !dismissed.includes(id))
+          const seen = [...dismissed, ...sightings.waiting().flatMap(({ data }) => data.ids)]
+          const unseen = optionalList<string>(reply.unseen, 'string').filter((id) => badgeById(id) && !seen.includes(id))
+          const pinned = pins.waiting().at(-1)?.data.ids ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED)
           set({
             server: true,
             counts: fieldsOf(reply.counts) as Record<string, number>,
             earned,
-            featured: [...(wanted ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED))],
+            featured: [...pinned],
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
           })
         },
@@ -95,11 +111,11 @@ export const useBadgeStore = create<BadgeState>()(
           return next
         },
         feature: (id) => {
-          const { earned, featured, server } = get()
+          const { earned, featured } = get()
           if (!badgeById(id) || !isBadgeEarned(earned, id)) return
           const next = featured.includes(id) ? featured.filter((other) => other !== id) : [...featured, id].slice(-MOST_FEATURED)
           set({ featured: next })
-          if (server) void saveFeaturedBadges(next, featured)
+          void saveFeaturedBadges(next, featured)
         },
       }
     },
@@ -121,37 +137,22 @@ export function useBadgesKnown(): boolean {
 /** The server's answer may be lost: the next sync tells a count again that is higher here. */
 export async function sendBadgeSignal(metric: string, value: number): Promise<void> {
   if (!BADGE_SIGNAL_METRICS.includes(metric)) return
-  await fromServer(null, () => apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value } }))
+  await fromServer(null, () => apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value }, mayBeLost: true }))
 }
 
 export async function readBadges(): Promise<void> {
-  take(await apiRequest('/me/badges'))
+  const told = badgesIn(await apiRequest('/me/badges'))
+  if (!told) throw new Error('badges were asked for, and none came')
+  useBadgeStore.getState().hydrate(told)
 }
 
 /** An answer without badges isn't one that says there are none. */
-function take(reply: unknown): void {
+function badgesIn(reply: unknown): Fields | null {
   const badges = fieldsOf(fieldsOf(reply).data)
-  if (!badges.earned && !badges.counts) throw new Error('badges were asked for, and none came')
-  useBadgeStore.getState().hydrate(badges)
+  return badges.earned || badges.counts ? badges : null
 }
 
-/** A pin that the server refuses comes down again; one that it hasn't answered is read from it. */
+/** It holds here at once, and the server hears of it as soon as it can. What it refuses makes way for what was there `before`. */
 export async function saveFeaturedBadges(ids: readonly string[], before?: string[]): Promise<void> {
-  if (countsHere()) return
-  wanted = ids
-  /** False: a later tap has asked for something else, and its own answer is on the way. */
-  const settle = () => {
-    if (wanted !== ids) return false
-    wanted = null
-    return true
-  }
-  try {
-    const reply = await apiRequest('/me/badges/featured', { method: 'PUT', json: { ids } })
-    if (settle()) take(reply)
-  } catch (error) {
-    if (!settle()) return
-    if (isRefusal(error)) {
-      if (before) useBadgeStore.setState({ featured: before })
-    } else await readBadges().catch(() => {})
-  }
+  await pins.tell({ ids, before })
 }

@@ -1,8 +1,7 @@
-import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
-import { BADGE_SIGNAL_METRICS, readBadges, sendBadgeSignal, useBadgeStore } from './badgeStore'
+import { BADGE_SIGNAL_METRICS, readBadges, sendBadgeSignal, sightings, useBadgeStore } from './badgeStore'
 
 /** Brings counts and badges in line with the server. False: there was no answer. Calls made meanwhile share the running one. */
 export const syncBadges = sharedRead(() => fromServer(false, sync))
@@ -26,5 +25,5 @@ async function sync(): Promise<boolean> {
 export async function markBadgesSeen(ids: readonly string[]): Promise<void> {
   if (!ids.length) return
   useBadgeStore.getState().forgetUnseen(ids)
-  await fromServer(null, () => apiRequest('/me/badges/seen', { method: 'POST', json: { ids } }))
+  await sightings.tell({ ids })
 }

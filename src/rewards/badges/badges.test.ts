@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { sendDeeds } from '#/core/net/deeds'
+import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { readBadges, useBadgeStore } from './badgeStore'
+import { markBadgesSeen } from './badgeSync'
 import { BADGE_COUNT, BADGES, badgeById, nextBadge } from './badges'
 
 const server = standInForTests()
@@ -53,4 +56,20 @@ test('a pin that the server is still being told of stands, whatever a list says 
   badges().feature('face')
   expect(badges().featured).toEqual([])
   await vi.waitFor(() => expect(badges().featured).toEqual(['face']))
+})
+
+test('a pin from right after a start, without a line, stands and arrives; so does that a badge was seen', async () => {
+  const user = await server.signIn()
+  const { world } = server.standIn
+  Object.assign(medalsOf(world, user), { earned: { face: 1 }, unseen: ['face'] })
+  useBadgeStore.setState({ earned: { face: 1 } })
+  for (const on of ['PUT /me/badges/featured', 'POST /me/badges/seen']) server.standIn.trouble({ on, status: 503, times: 99 })
+  badges().feature('face')
+  await markBadgesSeen(['face'])
+  useBadgeStore.setState({ dismissed: [] })
+  await readBadges()
+  expect(badges()).toMatchObject({ featured: ['face'], fresh: [] })
+  server.standIn.calm()
+  await sendDeeds()
+  expect(medalsOf(world, user)).toMatchObject({ featured: ['face'], unseen: [] })
 })

@@ -4,6 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useSheetLock } from '#/core/floor/turns'
 import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { WinSheet } from './WinSheet'
 import { showWelcomeGift, useWinStore } from './winStore'
 import '#/ui/theme.css'
@@ -23,11 +24,13 @@ const app = (locked: boolean) => (
   </MemoryRouter>
 )
 
+const { signIn } = claimStandIn()
 const calls = vi.spyOn(window, 'fetch')
 const toldTheServer = () => calls.mock.calls.some(([url]) => String(url).endsWith('/me/welcome/seen'))
 
-beforeEach(() => {
+beforeEach(async () => {
   setLocale('en')
+  await signIn()
   useWinStore.getState().hide()
   calls.mockClear()
 })
@@ -43,7 +46,7 @@ test('a gift of welcome waits for its turn, and the server hears that it was see
   expect(toldTheServer()).toBe(false)
   await page.getByRole('button', { name: 'Start' }).click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
-  expect(toldTheServer()).toBe(true)
+  await vi.waitFor(() => expect(toldTheServer()).toBe(true))
 })
 
 test('what somebody has just done is celebrated at once, and leads on', async () => {

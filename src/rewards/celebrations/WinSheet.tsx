@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useSheetTurn, useSheetUp } from '#/core/floor/turns'
-import { apiRequest } from '#/core/net/apiClient'
 import { type Translate, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -19,7 +18,7 @@ import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import { BalanceRow } from './BalanceRow'
 import { PrizeArt } from './PrizeArt'
-import { useWinStore, type WinRecord } from './winStore'
+import { noteWelcomeSeen, useWinStore, type WinRecord } from './winStore'
 
 const GOLD_PERK_ROWS: readonly { perk: 'viewers' | 'radar' | 'messages'; icon: LucideIcon; tone: Tone }[] = [
   { perk: 'viewers', icon: Eye, tone: 'info' },
@@ -140,7 +139,7 @@ export function WinSheet() {
 
   const { art, tone, title, sub, body, cta, to } = lookOf(shown, t, num, locale)
   function close(): void {
-    if (isWelcome) apiRequest('/me/welcome/seen', { method: 'POST' }).catch(() => {})
+    if (isWelcome) noteWelcomeSeen()
     useWinStore.getState().hide()
   }
   function go(): void {

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { deedKind } from '#/core/net/deeds'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { useWalletStore } from '../walletStore'
@@ -25,13 +26,17 @@ export const useWinStore = create<WinState>()((set) => ({
 }))
 forgetWithOwner(useWinStore)
 
+const greetings = deedKind<null>('welcome.seen', { about: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
+/** The person has seen what they were given. */
+export const noteWelcomeSeen = (): void => void greetings.tell(null)
+
 /** Shows what the server gives a new person, as it says so in /me, unless something else is being celebrated. */
 export function showWelcomeGift(gift: unknown): void {
   const { kind, amount, until } = fieldsOf(gift)
   const n = numberOf(amount)
   const end = numberOf(until)
   const { win, show } = useWinStore.getState()
-  if (win || !n) return
+  if (win || !n || greetings.waiting().length) return
   if (kind === 'gold' && end) show({ kind: 'gift-gold', days: n, until: end })
   if (kind === 'coins') show({ kind: 'gift-coins', coins: n, after: useWalletStore.getState().coins })
 }

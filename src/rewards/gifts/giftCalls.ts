@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
+import { apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
 import { isVisitOver } from '#/core/net/visit'
 import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
@@ -117,7 +117,7 @@ export async function saveWishes(wishes: string[]): Promise<boolean> {
   wanted = wishes
   useGiftsStore.setState({ wishes })
   try {
-    show(wishesIn(await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: wishes } })))
+    show(wishesIn(await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: wishes }, once: newDeed(), isAnswer: isTold })))
     return true
   } catch (error) {
     show(before)

@@ -134,7 +134,7 @@ test('a spin without an answer is found though another phone has spun since', as
   server.standIn.trouble({ on: 'GET /wheel', status: 503, times: 1 })
   await spinWheel(1)
   const { apiRequest } = await import('#/core/net/apiClient')
-  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' } })
+  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' }, mayBeLost: true })
   await syncWheel()
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
 })

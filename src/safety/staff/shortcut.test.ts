@@ -32,7 +32,7 @@ test('a card says what the server would do, and only staff get one', async () =>
   const reza = standIn.world.addUser({ name: 'Reza', username: 'reza' })
   const post = publishPost(standIn.world, reza, { media: [], caption: 'sea' })
   await signIn(user)
-  const ask = (json: object) => apiRequest('/me/shortcut', { method: 'POST', json })
+  const ask = (json: object) => apiRequest('/me/shortcut', { method: 'POST', json, mayBeLost: true })
   await expect(ask({ code: 'QuietDay', target: 'reza' })).rejects.toThrow('404')
 
   user.me.flags = { is_admin: true }

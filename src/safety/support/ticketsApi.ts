@@ -1,4 +1,4 @@
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, anyReply, apiRequest, type Fate, newDeed } from '#/core/net/apiClient'
 import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
@@ -93,8 +93,8 @@ export function readTicket(id: number): Promise<Ticket | null> {
 export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
 
 /** Something about one ticket; what has become of it is read by itself. */
-async function change(id: number, deed: string, json?: object, idempotencyKey?: string): Promise<unknown> {
-  const reply = await apiRequest(`/me/tickets/${id}/${deed}`, { method: 'POST', json, idempotencyKey })
+async function change(id: number, what: string, json?: object, fate: Fate = { once: newDeed(), isAnswer: anyReply }): Promise<unknown> {
+  const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...fate })
   void loadTicket(id)
   void refreshTickets()
   return reply
@@ -104,7 +104,7 @@ type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: T
 
 export function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
   const send = async (): Promise<Replied> => {
-    const reply = await change(id, 'reply', { body }, tapKey)
+    const reply = await change(id, 'reply', { body }, { idempotencyKey: tapKey })
     return { ok: true, message: messageOf(fieldsOf(reply).data) }
   }
   return fromServer<Replied>({ ok: false, why: 'offline' }, send, (error) => ({ ok: false, why: whyOf(error) }))
@@ -131,6 +131,8 @@ export function reopenTicket(id: number): Promise<Reopened> {
 /** Tells on what somebody of support has written. */
 export const reportStaffMessage = (id: number, messageId: number, reason: string, note?: string): Promise<boolean> =>
   fromServer(false, async () => {
-    await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, { method: 'POST', json: { reason, ...(note && { note }) } })
+    const json = { reason, ...(note && { note }) }
+    const call = { method: 'POST', json, once: 'ever', isAnswer: anyReply } as const
+    await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, call)
     return true
   })

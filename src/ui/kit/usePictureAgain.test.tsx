@@ -13,7 +13,7 @@ async function uploadPicture(): Promise<string> {
   canvas.getContext('2d')!.fillRect(0, 0, 8, 8)
   const form = new FormData()
   form.append('file', await canvas.convertToBlob(), 'photo.png')
-  const reply = (await apiRequest('/me/photos', { method: 'POST', body: form })) as { photo: { url: string } }
+  const reply = (await apiRequest('/me/photos', { method: 'POST', body: form, mayBeLost: true })) as { photo: { url: string } }
   return reply.photo.url
 }
 

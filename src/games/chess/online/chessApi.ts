@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -154,8 +154,9 @@ export const leaveChessQueue = () => leaveQueue('chess')
 /** The time for which tables of one's own are opened. Null: it wasn't saved. */
 export const saveChessTc = (tc: ChessTimeControl): Promise<string | null> =>
   fromServer(null, async () => {
-    const reply = await apiRequest('/games/chess/settings', { method: 'PUT', json: { tc } })
-    return textOf(fieldsOf(fieldsOf(reply).data).tc)
+    const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
+    const isAnswer = (reply: unknown) => tcIn(reply) !== null
+    return tcIn(await apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newDeed(), isAnswer }))
   })
 
 export { holdMatch as holdPendingMatch, takeHeldMatch as takePendingMatch } from '../../platform/match/heldMatch'

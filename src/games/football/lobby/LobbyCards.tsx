@@ -1,10 +1,11 @@
 import { ChevronRight, Hash, Ticket, Users } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { useServerBoard } from '#/competitions/ranking/useBoards'
 import { haptic } from '#/core/device/haptics'
 import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { IconTile } from '#/ui/kit/IconTile'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import { useFootballStore } from '../footballStore'
 import { KitArt } from '../stage/KitArt'
 import './lobby.css'
@@ -120,27 +121,28 @@ export function TicketDoor({ onOpen }: { onOpen: () => void }) {
 export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const locale = useLocale()
-  const [failed, setFailed] = useState(false)
+  const src = `/game/football/promo/team.${locale}.webp`
+  const [isMissing, miss] = useMissingPicture(src)
   return (
     <button
       type="button"
       data-theme="dark"
-      className={failed ? 'fb-promo text-ink' : 'fb-promo is-picture'}
+      className={isMissing ? 'fb-promo text-ink' : 'fb-promo is-picture'}
       onClick={() => {
         haptic('select')
         onOpen()
       }}
     >
-      {failed ? (
+      {isMissing ? (
         <OwnKit />
       ) : (
         <img
-          src={`/game/football/promo/team.${locale}.webp`}
+          src={src}
           alt={t('football.lobby.promo.title')}
           width={1400}
           height={locale === 'en' ? 389 : 369}
           draggable={false}
-          onError={() => setFailed(true)}
+          onError={miss}
         />
       )}
     </button>

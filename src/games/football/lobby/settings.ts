@@ -1,8 +1,7 @@
-import { countsHere } from '#/core/net/withoutAccount'
 import type { TextKey } from '#/ui/i18n/translate'
 import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeFormation } from '../formations'
-import { fetchLoadout, saveLoadout } from '../stall/loadoutCalls'
+import { choices, fetchLoadout } from '../stall/loadoutCalls'
 
 /** What a match begins with and can be chosen in the lobby. */
 export const SETTINGS = ['stadium', 'club', 'formation', 'minutes'] as const
@@ -19,14 +18,13 @@ export async function readSettings(): Promise<void> {
   if (formation !== undefined) now.setFormation(formation)
 }
 
-/** Holds at once. Gives what there is to say when the server doesn't keep it. */
+/** Holds at once. Gives what there is to say where the server doesn't want it. */
 export async function chooseSetting(setting: Setting, value: string): Promise<TextKey | null> {
   const { setMinutes, setFormation, setKit } = useFootballStore.getState()
   if (setting === 'minutes') setMinutes(normalizeMinutes(value))
   else if (setting === 'formation') setFormation(normalizeFormation(value))
   else setKit({ [setting]: value })
-  if (countsHere()) return null
-  const saved = await saveLoadout(setting, value)
-  if (saved.ok) return null
-  return saved.why === 'not_owned' ? 'football.shop.failed' : 'football.lobby.offline'
+  const told = await choices.tell({ kind: setting, ref: value })
+  if (told.is !== 'refused') return null
+  return told.error.code === 'not_owned' ? 'football.shop.failed' : 'football.lobby.offline'
 }

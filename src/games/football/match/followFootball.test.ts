@@ -75,7 +75,8 @@ test('my shot is seen at once and once, however often it is confirmed', async ()
 
 test.each([
   ['refused', { status: 409 }, ['stale'], 0],
-  ['lost on its way', { drop: 'before' }, ['stale'], 0],
+  ['lost on its way, and sent again', { drop: 'before' }, [], 1],
+  ['lost for good', { drop: 'before', times: 3 }, ['stale'], 0],
   ['answered in vain', { drop: 'after' }, [], 1],
 ] as const)('a shot that is %s', async (_, trouble, told, version) => {
   server.standIn.trouble({ on: 'POST /games/football/matches/:id/shot', ...trouble })

@@ -1,3 +1,4 @@
+import { whenBack } from '#/core/net/whenBack'
 import { isClub } from '../kit'
 import type { FootballSide } from '../world'
 
@@ -45,22 +46,27 @@ function redCopy(image: HTMLImageElement): HTMLCanvasElement | null {
   return copy
 }
 
-async function load(entry: FootballImageEntry, { kind, id }: Wanted, path: string): Promise<void> {
+async function load(entry: FootballImageEntry, wanted: Wanted, path: string): Promise<void> {
   const image = new Image()
   image.src = `/game/football/${path}.webp`
   try {
     await image.decode()
   } catch {
     entry.state = 'missing'
+    const stop = whenBack(() => {
+      stop()
+      void load(entry, wanted, path)
+    })
     return
   }
+  const { kind, id } = wanted
   if (kind === 'disc') entry.red = redCopy(image)
   entry.img = image
   entry.state = 'ready'
   for (const listener of [...listeners]) listener(`${kind}/${id}`)
 }
 
-/** The picture's entry; the first call begins to load it. What is missing stays so until the next start. */
+/** The picture's entry; the first call begins to load it. What is missing is asked for again when the network or the person returns. */
 export function loadFootballImage(kind: FootballImageKind, id: string, thumb = false): FootballImageEntry {
   const path = `${kind}/${thumb ? 'thumb/' : ''}${encodeURIComponent(id)}`
   let entry = entries.get(path)

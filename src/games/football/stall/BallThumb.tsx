@@ -1,20 +1,10 @@
-import { useState } from 'react'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import { KitArt } from '../stage/KitArt'
 
 /** A ball's small picture; drawn where there is none. */
 export function BallThumb({ id, size }: { id: string; size: number }) {
-  const [missing, setMissing] = useState<string | null>(null)
-  if (missing === id) return <KitArt kind="ball" id={id} size={size} stage round={false} />
-  return (
-    <img
-      src={`/game/football/ball/thumb/${encodeURIComponent(id)}.webp`}
-      alt=""
-      width={size}
-      height={size}
-      loading="lazy"
-      decoding="async"
-      draggable={false}
-      onError={() => setMissing(id)}
-    />
-  )
+  const src = `/game/football/ball/thumb/${encodeURIComponent(id)}.webp`
+  const [isMissing, miss] = useMissingPicture(src)
+  if (isMissing) return <KitArt kind="ball" id={id} size={size} stage round={false} />
+  return <img src={src} alt="" width={size} height={size} loading="lazy" decoding="async" draggable={false} onError={miss} />
 }

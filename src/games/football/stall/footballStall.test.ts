@@ -1,11 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { sendDeeds } from '#/core/net/deeds'
 import { useWalletStore } from '#/rewards/walletStore'
 import { translate } from '#/ui/i18n/translate'
+import { gameSettings } from '../../../../dev/server/matches/matches'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useFootballStore } from '../footballStore'
 import { FOOTBALL_PRICES, type FootballKind } from '../kitCatalogue'
+import { chooseSetting, readSettings } from '../lobby/settings'
 import { absorbFootballOwned, buyFootballItem, footballShelves, wearFootballItem } from './footballGoods'
 
 const server = standInForTests()
@@ -54,7 +57,7 @@ test('an answer that only tells the balances takes nothing away', async () => {
 })
 
 test('what can’t be put on stays off, and a buy is still a buy', async () => {
-  server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500 })
+  server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500, times: 3 })
   holds(5000)
   expect(await buyFootballItem('ball', item('ball', 'retro'))).toEqual({ ok: true })
   expect(item('ball', 'retro')).toMatchObject({ owned: true, equipped: false })
@@ -62,6 +65,20 @@ test('what can’t be put on stays off, and a buy is still a buy', async () => {
   expect(await wearFootballItem('ball', { id: 'retro' })).toEqual({ ok: true })
   absorbFootballOwned({ ball: ['jade'], reaction: ['cat'] })
   expect(useFootballStore.getState()).toMatchObject({ kit: { ball: 'retro' }, owned: { ball: ['jade'], club: [] } })
+})
+
+test('what was chosen without a line stands and arrives, but for what was put on since', async () => {
+  const { world } = server.standIn
+  world.bag(`cosmetics.${sara.id}.club`, () => ['madrid'])
+  server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 503, times: 99 })
+  expect(await chooseSetting('formation', 'attack')).toBeNull()
+  expect(await chooseSetting('club', 'madrid')).toBeNull()
+  await readSettings()
+  expect(useFootballStore.getState()).toMatchObject({ formation: 'attack', kit: { club: 'madrid' } })
+  server.standIn.calm()
+  expect(await wearFootballItem('club', { id: 'kivora' })).toEqual({ ok: true })
+  await sendDeeds()
+  expect(gameSettings(world, sara, 'football')).toMatchObject({ formation: 'attack', club: 'kivora' })
 })
 
 test('the server’s prices lie over the app’s own, kind by kind', async () => {

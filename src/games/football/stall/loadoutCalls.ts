@@ -1,4 +1,5 @@
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { fieldsOf } from '#/lib/readFields'
 import { type MatchMinutes, normalizeMinutes } from '../footballStore'
 import { type Formation, normalizeFormation } from '../formations'
@@ -11,8 +12,20 @@ export interface FootballLoadout extends FootballKit {
   formation?: Formation
 }
 
+interface Choice {
+  kind: FootballKind | 'minutes' | 'formation'
+  /** An item's id, `2` or `5` minutes, or a formation. */
+  ref: string
+}
+const callFor = (json: Choice) => ({ method: 'PUT', path: '/games/football/loadout', json }) as const
+
+/** What was chosen for the next matches. It holds here at once, and the server hears of it as soon as it can. */
+export const choices = deedKind<Choice>('football.loadout', { about: ({ kind }) => kind, call: callFor })
+
+/** With what the server hasn't heard of yet. */
 function readLoadout(reply: unknown): FootballLoadout {
-  const data = fieldsOf(fieldsOf(reply).data)
+  const chosen = choices.waiting().map(({ data: { kind, ref } }) => [kind, ref])
+  const data = { ...fieldsOf(fieldsOf(reply).data), ...Object.fromEntries(chosen) }
   return {
     ...normalizeKit(data),
     ...(data.minutes !== undefined && { minutes: normalizeMinutes(data.minutes) }),
@@ -24,10 +37,14 @@ export const fetchLoadout = async (): Promise<FootballLoadout> => readLoadout(aw
 
 type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | 'other' | 'offline' }
 
-/** Keeps one choice: an item's id, `2` or `5` minutes, or a formation. */
-export async function saveLoadout(kind: FootballKind | 'minutes' | 'formation', ref: string): Promise<SavedLoadout> {
+/** For what holds only once the server keeps it. */
+export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<SavedLoadout> {
+  const { path, ...call } = callFor({ kind, ref })
+  const isAnswer = (reply: unknown) => isTold(fieldsOf(reply).data)
   try {
-    return { ok: true, kit: readLoadout(await apiRequest('/games/football/loadout', { method: 'PUT', json: { kind, ref } })) }
+    const reply = await apiRequest(path, { ...call, once: newDeed(), isAnswer })
+    choices.drop({ kind, ref })
+    return { ok: true, kit: readLoadout(reply) }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
     return { ok: false, why: error.code === 'not_owned' ? 'not_owned' : 'other' }

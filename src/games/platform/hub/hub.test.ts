@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { sendDeeds } from '#/core/net/deeds'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -6,6 +7,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
+import { invitesTo } from '../../../../dev/server/routes/invites'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { startStandIn } from '../../../../dev/server/standIn'
 import type { User } from '../../../../dev/server/world'
@@ -204,6 +206,20 @@ test('an invitation is answered once', async () => {
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before', times: 3 })
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
+})
+
+test('an invitation that was turned down without a line doesn’t ask again', async () => {
+  const { invite } = await import('../../../../dev/server/routes/invites')
+  const { id } = invite(server.standIn, reza, me, 'chess')
+  await refreshGamesHub()
+  server.standIn.trouble({ on: 'POST /games/invites/:id/decline', status: 503, times: 99 })
+  await declineGameInvite(id)
+  expect(gamesState().invites).toEqual([])
+  await refreshGamesHub()
+  expect(gamesState().invites).toEqual([])
+  server.standIn.calm()
+  await sendDeeds()
+  expect(invitesTo(server.standIn.world, me)).toEqual([])
 })
 
 test('what leads to a game that is over, or that nobody knows any more, says so', async () => {

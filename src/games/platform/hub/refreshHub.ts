@@ -14,6 +14,7 @@ import { serverRowId, useHistoryStore } from '../historyStore'
 import { withoutGivenUp } from '../match/giveUp'
 import type { NearbyScope } from '../nearbyPlayers'
 import type { ActiveMatch, Pip } from '../tables'
+import { withoutDeclined } from './declines'
 import { type GameHistoryRow, type GameInvite, gamesState } from './hubStore'
 import { readRooms, roomsFrom } from './rooms'
 import { takeOwned } from './takeOwned'
@@ -94,7 +95,7 @@ async function readHub(): Promise<News> {
         .filter((match) => match !== null),
     ),
     ...roomsFrom(readRooms(rowsOf(rooms))),
-    invites: rowsOf<GameInvite>(invites).map((invite) => ({ ...invite, game: gameIdOf(invite.game) })),
+    invites: withoutDeclined(rowsOf<GameInvite>(invites)).map((invite) => ({ ...invite, game: gameIdOf(invite.game) })),
   }
   takeOwned(me)
   return news

@@ -1,11 +1,14 @@
+import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { HOUR } from '#/lib/time'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
 import { type AnyGameId, gameIdOf } from '../games'
 import { type GameRoom, inTheirPlaces } from '../tables'
+import { wireId } from '../wireId'
 import { gamesState } from './hubStore'
 
 /** A table as the server sends it. */
@@ -24,15 +27,26 @@ export interface RoomWire {
   live?: { started_at: number; pawns: number; home: { user_id: number; n: number }[] } | null
 }
 
+/** Tables from which the person has got up. After an hour each has long closed by itself. */
+export const leavings = deedKind<{ id: number | string }>('table.leave', {
+  about: ({ id }) => id,
+  call: ({ id }) => ({ path: `/games/rooms/${wireId(id)}/leave` }),
+  done: (_, reply) => {
+    const room = readRoom(fieldsOf(reply).data)
+    if (room) absorbRoom(room)
+  },
+  life: HOUR,
+})
+
 const STATES = ['open', 'started', 'closed'] as const
 
-/** Null for what is no table. */
+/** Null for what is no table. Who has got up doesn't sit there, whether or not the server has heard of that. */
 export function readRoom(value: unknown): RoomWire | null {
   const room = fieldsOf(value)
   const [id, game] = [numberOf(room.id), textOf(room.game)]
   if (id === null || !game) return null
   const live = fieldsOf(room.live)
-  return {
+  const told: RoomWire = {
     id,
     game: gameIdOf(game),
     code: idOf(room.code) ?? '',
@@ -50,6 +64,7 @@ export function readRoom(value: unknown): RoomWire | null {
         }
       : null,
   }
+  return leavings.waiting().some(({ data }) => String(data.id) === String(id)) ? withoutMe(told) : told
 }
 export const readRooms = (list: unknown[]): RoomWire[] => list.map(readRoom).filter((room) => room !== null)
 
@@ -58,6 +73,12 @@ const myId = (): number | null => {
   return Number.isFinite(id) && id > 0 ? id : null
 }
 const sits = ({ players }: RoomWire, id: number | null) => players.some(({ user }) => user.id === id)
+
+function withoutMe(room: RoomWire): RoomWire {
+  if (room.state !== 'open') return room
+  const players = room.players.filter(({ user }) => user.id !== myId())
+  return { ...room, players, state: players.length ? 'open' : 'closed' }
+}
 
 export function toGameRoom({ id, game, players, host_id, state, match_id, live }: RoomWire): GameRoom {
   return {
@@ -86,7 +107,10 @@ export function roomsFrom(list: RoomWire[]) {
   const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list].map((room) => [String(room.id), room]))
   // Where the person plays, they don't look on: that match is in their own list.
   const isPlayedByMe = (room: RoomWire) => room.state === 'started' && sits(room, myId())
-  return { rooms: shownRooms([...kept.filter(isShown), ...list.filter((room) => !isPlayedByMe(room))]), roomsWire }
+  return {
+    rooms: shownRooms([...kept.filter(isShown), ...list.filter((room) => room.state !== 'closed' && !isPlayedByMe(room))]),
+    roomsWire,
+  }
 }
 
 /** One may sit down there, or watch others play. A private table is there for who sits at it. */
@@ -106,9 +130,7 @@ export function absorbRoom(room: RoomWire): void {
 /** The person's seat is free at once, before the server has said so. */
 export function giveUpSeat(roomId: number | string): void {
   const room = gamesState().roomsWire[roomId]
-  if (room?.state !== 'open') return
-  const players = room.players.filter(({ user }) => user.id !== myId())
-  absorbRoom({ ...room, players, state: players.length ? 'open' : 'closed' })
+  if (room) absorbRoom(withoutMe(room))
 }
 
 /** Whoever opens a match says so, and no list opens it again. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { sendDeeds } from '#/core/net/deeds'
 import { storeTokens } from '#/core/net/tokens'
 import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
 import { lookForMatch } from '../../../../dev/server/matches/queue'
@@ -280,6 +281,42 @@ test('a table that is given up while it is being made is closed again', async ()
   expect(state()).toMatchObject({ mode: 'idle', table: null })
 })
 
+test('a table that is given up before its code is there isn’t the next one', async () => {
+  const state = open()
+  const letGo = server.standIn.hold('POST /games/rooms')
+  void lobby.openTable()
+  await letGo.reached
+  lobby.leaveTable()
+  await lobby.openTable()
+  await letGo()
+  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith('/leave'))).toBe(true))
+  await refreshRooms()
+  expect(rooms().map(({ id, state }) => [id, state])).toEqual([[state().table?.id, 'open']])
+})
+
+test.each([
+  ['closes as soon as there is one, and is closed here until then', false],
+  ['stays open for whoever comes back to it', true],
+])('a table that is left without a line %s', async (_, comesBack) => {
+  open()
+  await lobby.openTable()
+  const [room] = rooms()
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', status: 503, times: 99 })
+  lobby.leaveTable()
+  restart()
+  await refreshRooms()
+  const state = open()
+  expect(state()).toMatchObject({ mode: 'idle', table: null })
+  if (comesBack) {
+    lobby.enterCode()
+    await lobby.findTable(room!.code)
+    expect(state()).toMatchObject({ mode: 'table', table: { id: room!.id } })
+  }
+  server.standIn.calm()
+  await sendDeeds()
+  expect(room!.state).toBe(comesBack ? 'open' : 'closed')
+})
+
 test('whoever comes to a friend’s table waits nowhere else', async () => {
   open()
   await lobby.openTable()
@@ -423,6 +460,14 @@ test('of two who have opened a table for four at once, the later one waits with 
   await vi.waitFor(() => expect(own!.state).toBe('closed'))
   expect(state()).toMatchObject({ mode: 'table', table: { id: earlier.id }, notice: null })
   expect(earlier.players).toEqual([reza.id, me.id])
+})
+
+test('whoever is called to a match and comes to where the lobby is a table opens none beside it', async () => {
+  const room = openRoom(server.standIn, me, 'monch2')
+  sitDown(server.standIn, room, reza)
+  useMatchBegun.setState({ match: await fetchMatch(room.match!) })
+  expect(open('?again=1', { game: 'monch2', isPublic: true })()).toMatchObject({ mode: 'idle', found: { id: room.match } })
+  expect(calls('/games/rooms', 'POST')).toBe(0)
 })
 
 test('who is led back to the match that they play leaves no open table behind', async () => {

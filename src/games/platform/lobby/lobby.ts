@@ -82,6 +82,7 @@ export interface LobbySetup {
 }
 
 const isMe = (id: number) => String(id) === String(useSessionStore.getState().userId)
+const sitsAt = ({ players }: RoomWire) => players.some(({ user }) => isMe(user.id))
 
 /** What there is to say where a table can't be reached: nothing about the table while the person is cut off themselves. */
 const unlessCutOff = (trouble: TextKey): TextKey => (amongSamples() || globalThis.navigator?.onLine === false ? 'lobby.offline' : trouble)
@@ -295,7 +296,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     set({ mode: 'table' })
     const room = await fetchRoom(id)
     if (mine !== order) return
-    if (room && !room.players.some(({ user }) => isMe(user.id))) await join(id)
+    if (room && !sitsAt(room)) await join(id)
     else if (room?.state === 'open') waitAt(room)
     else if (room?.state === 'started' && room.match_id !== null) await idBegun(room.match_id)
     else set({ notice: unlessCutOff('lobby.code.gone') })
@@ -343,7 +344,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       set({ entering: false })
       return void go(matchPath(game, room.match_id, true))
     }
-    if (can === 'seated' && room.match_id === null) return waitAt(room)
+    if (can === 'seated' && room.match_id === null && sitsAt(room)) return waitAt(room)
     const outcome = await sitDown(room.id)
     if (outcome.ok) enter(outcome)
     else set({ codeError: refusalOf(outcome) })
@@ -363,7 +364,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       else startSearch()
     }
     // Where the table is all there is, coming back leads to one, too.
-    else if (get().mode === 'idle' && (isPublic || asks)) {
+    else if (get().mode === 'idle' && get().found === null && (isPublic || asks)) {
       if (room !== null) {
         // Who comes to a table has left every other place where they waited.
         if (!isPublic) void leaveQueue(game)

@@ -6,7 +6,7 @@ import { pause, SECOND } from '#/lib/time'
 import { noteOpened } from '../hub/rooms'
 import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, type PresenceBySeat, presenceOf } from './gameMatch'
 import { inTime } from './inTime'
-import { matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
+import { LONGEST_DEED_MS, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
 import { onMatchEvents, onMatchPresence, onMatchSettled } from './matchEvents'
 import { keepPresent } from './matchPresence'
 import { useNetQuality } from './netQuality'
@@ -20,8 +20,6 @@ const SLOW_POLL_MS = 5 * SECOND
 const RETRY_MS = SECOND
 /** A question that takes longer is given up, and asked again. */
 const LONGEST_READ_MS = 8 * SECOND
-/** A deed that takes longer is given up: the match itself then tells whether it was done. */
-const LONGEST_DEED_MS = 12 * SECOND
 const LONGEST_STEP_MS = 9 * SECOND
 /** So many questions may fail before a match counts as out of reach. */
 const MOST_MISSES = 5

@@ -14,7 +14,7 @@ test('a match that is given up without a network is over for the other one too, 
   const match = openMatch(server.standIn, 'chess', [me, server.standIn.world.addUser({ name: 'Reza' })])
   await refreshGamesHub()
   expect(gamesState().active).toHaveLength(1)
-  server.standIn.trouble({ on: 'POST /games/chess/matches/:id/leave', drop: 'before', times: 2 })
+  server.standIn.trouble({ on: 'POST /games/chess/matches/:id/leave', drop: 'before', times: 4 })
   await expect(leaveMatch('chess', match.id)).rejects.toThrow()
   expect(gamesState().active).toEqual([])
   await refreshGamesHub()

@@ -73,11 +73,11 @@ afterEach(async () => {
 const API_ROLL = 'POST /games/ludo/matches/:id/roll'
 
 test('an action goes over the socket, and over the API while the match’s channel is down', async () => {
-  await script('trouble', { on: API_ROLL, status: 500 })
+  await script('trouble', { on: API_ROLL, status: 500, times: 3 })
   await expect(ludoRoll(id, 0)).rejects.toThrow('api 500')
   watchMatchChannel(id)
   await live()
-  await script('trouble', { on: API_ROLL, status: 500 })
+  await script('trouble', { on: API_ROLL, status: 500, times: 3 })
   expect(stepsIn(await ludoRoll(id, 0)).steps).toMatchObject([{ version: 1 }])
   await script('calm')
   unwatchMatchChannel(id)
@@ -91,7 +91,7 @@ test('an action that arrives by both ways is done once, and who lost its reply s
   const done = await match.act(async (version) => {
     await socketRequest(userChannel(), { match_id: id, action: 'roll', version })
     // Its reply was lost on the way.
-    return answerIn(await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version } }))
+    return answerIn(await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, mayBeLost: true }))
   })
   expect(done).toBe(false)
   expect((await fetchMatch(id)).version).toBe(1)
@@ -103,7 +103,7 @@ async function anyStep(): Promise<void> {
   const { turn, dice } = board as { turn: number; dice: number | null }
   const [action, json] = dice === null ? ['roll', { version }] : ['move', { version, pawn: 0 }]
   const path = `/games/ludo/matches/${id}/${action}`
-  await (turn === 3 ? apiRequest(path, { method: 'POST', json }) : theirs(path, json))
+  await (turn === 3 ? apiRequest(path, { method: 'POST', json, mayBeLost: true }) : theirs(path, json))
 }
 
 test('steps come one by one, and where one was missed the whole match does', async () => {

@@ -1,6 +1,7 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, type Fate, isTold, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { gameOf } from '../games'
 import { wireId } from '../wireId'
 import { changesIn, type GameMatch, type MatchChanges, type MatchStep, matchIn } from './gameMatch'
@@ -8,7 +9,14 @@ import { giveUp } from './giveUp'
 import { noteRecovery } from './netQuality'
 import { sendMatchAction } from './transport'
 
-const post = (path: string, json: object, options: RequestInit = {}) => apiRequest(path, { method: 'POST', json, ...options })
+/** A deed that takes longer is given up: the match itself then tells whether it was done. */
+export const LONGEST_DEED_MS = 12 * SECOND
+
+/** What is given up isn't sent once more behind the person's back. Until then a slow answer has all of the time: half of `wait`. */
+const post = (path: string, json: object, fate: Fate & { keepalive?: boolean }) => {
+  const signal = AbortSignal.timeout(LONGEST_DEED_MS)
+  return apiRequest(path, { method: 'POST', json, wait: 2 * LONGEST_DEED_MS, signal, ...fate })
+}
 
 /** Browsers let a question wait for the same one before it, which may hang, as long as its answer might be kept. */
 export const FRESH = { cache: 'no-store' } as const
@@ -29,19 +37,22 @@ export const syncMatch = async (id: number): Promise<GameMatch> =>
 export const matchSince = async <Step extends MatchStep>(id: number, version: number): Promise<MatchChanges<Step>> =>
   changesIn<Step>(await sendMatchAction({ match_id: id, action: 'since', version }, () => getMatch(id, version)))
 
+/** What somebody says at the table belongs to its moment. */
+const react = (id: number, emoji: string) => post(`/games/matches/${wireId(id)}/react`, { emoji }, { mayBeLost: true })
+
 /** A reaction by its id, or a phrase as `toSayPhrase` writes it. */
 export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =>
-  sendMatchAction({ match_id: id, action: 'react', emoji }, () => post(`/games/matches/${wireId(id)}/react`, { emoji }))
+  sendMatchAction({ match_id: id, action: 'react', emoji }, () => react(id, emoji))
 
 export async function postMatchReaction(id: number, emoji: string): Promise<void> {
-  await fromServer(null, () => post(`/games/matches/${wireId(id)}/react`, { emoji }))
+  await fromServer(null, () => react(id, emoji))
 }
 
 export const callOf = (game: string, id: number, action: string) => `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`
 
 /** One of a game's own actions, such as chess's `play`, by both ways. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
-  sendMatchAction({ ...fields, match_id: id, action }, () => post(callOf(game, id, action), fields))
+  sendMatchAction({ ...fields, match_id: id, action }, () => post(callOf(game, id, action), fields, { once: newDeed(), isAnswer: isTold }))
 
 /** Gives the match up. */
 export const leaveMatch = (game: string, id: number): Promise<GameMatch> =>
@@ -50,7 +61,7 @@ export const leaveMatch = (game: string, id: number): Promise<GameMatch> =>
 /** Tells whether somebody is away from the table; `out`: they stepped out and mean to stay away. Nobody waits for it. */
 export async function setMatchAway(game: string, id: number, away = true, out?: boolean): Promise<void> {
   const fields = out === undefined ? { away } : { away, out }
-  const overApi = () => post(callOf(game, id, 'away'), fields, { keepalive: true })
+  const overApi = () => post(callOf(game, id, 'away'), fields, { mayBeLost: true, keepalive: true })
   await sendMatchAction({ ...fields, match_id: id, action: 'away' }, overApi).catch(() => {})
 }
 

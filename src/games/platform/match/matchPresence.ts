@@ -13,7 +13,7 @@ export const sendHeartbeat = (matchId: number, watch = false): boolean =>
   isChannelSubscribed(matchChannel(matchId)) && sendClientEvent(userChannel(), { match_id: matchId, action: 'heartbeat', watch })
 
 export async function sendPulse(matchId: number, watch = false): Promise<void> {
-  await apiRequest(`/games/matches/${wireId(matchId)}/pulse`, { method: 'POST', json: { watch } }).catch(() => {})
+  await apiRequest(`/games/matches/${wireId(matchId)}/pulse`, { method: 'POST', json: { watch }, mayBeLost: true }).catch(() => {})
 }
 
 /** Keeps saying so while the page is seen, until what it returns is called. */

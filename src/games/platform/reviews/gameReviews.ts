@@ -141,11 +141,12 @@ export async function saveGameReview(game: GameId, stars: number, text?: string 
 }
 
 export async function deleteGameReview(game: GameId): Promise<SavedReview> {
-  return { mine: null, summary: summaryIn(await ask(`/games/${game}/review`, { method: 'DELETE' })) }
+  const reply = await ask(`/games/${game}/review`, { method: 'DELETE', once: newDeed(), isAnswer: isTold })
+  return { mine: null, summary: summaryIn(reply) }
 }
 
 /** Says that a review helps, or takes that back. */
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
-  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST' })
+  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST', once: newDeed(), isAnswer: isTold })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }
 }

@@ -2,9 +2,10 @@ import { ApiError, apiRequest, isTold, isTooSoon, newDeed } from '#/core/net/api
 import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
+import { declines, withoutDeclined } from '../hub/declines'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { type RoomWire, readRoom } from '../hub/rooms'
+import { leavings, type RoomWire, readRoom } from '../hub/rooms'
 import { noteInvited } from '../lobby/waitedAtStore'
 import { type GameMatch, isMatchOver, readMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
@@ -51,16 +52,14 @@ function whyRefused(error: unknown): AcceptRefusal {
   return error.status === 403 ? 'blocked' : 'other'
 }
 
-function forgetInvite(id: number): void {
-  const { invites, set } = gamesState()
-  set({ invites: invites.filter((invite) => invite.id !== id) })
-}
-
 export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   const ask = async (): Promise<AcceptOutcome> => {
     const call = { method: 'POST', once: 'ever', isAnswer: isTold } as const
     const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
-    forgetInvite(id)
+    const { invites, set } = gamesState()
+    set({ invites: invites.filter((invite) => invite.id !== id) })
+    // They may have got up from that very table before.
+    leavings.drop({ id: String(fieldsOf(reply.room).id) })
     const match = readMatch(reply.match)
     return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }
   }
@@ -70,8 +69,10 @@ export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   })
 }
 
-export const declineGameInvite = (id: number): Promise<void> =>
-  fromServer(undefined, async () => {
-    await apiRequest(`/games/invites/${wireId(id)}/decline`, { method: 'POST' }).catch(() => {})
-    forgetInvite(id)
-  })
+/** It is gone here at once. The server hears of it as soon as it can. */
+export async function declineGameInvite(id: number): Promise<void> {
+  const told = declines.tell({ id })
+  const { invites, set } = gamesState()
+  set({ invites: withoutDeclined(invites) })
+  await told
+}

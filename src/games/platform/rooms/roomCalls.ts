@@ -1,10 +1,10 @@
-import { ApiError, type ApiRequestOptions, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
+import { ApiError, type ApiRequestOptions, apiRequest, type Deed, isTold, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, giveUpSeat, type RoomWire, readRoom } from '../hub/rooms'
+import { absorbRoom, giveUpSeat, leavings, type RoomWire, readRoom } from '../hub/rooms'
 import { type GameMatch, readMatch } from '../match/gameMatch'
 import { sendMatchAction, userChannel } from '../match/transport'
 import { wireId } from '../wireId'
@@ -24,12 +24,18 @@ const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ roo
     return { room: takeRoom(reply), reply }
   })
 
-/** Asked for again after a lost answer, it is the same table. Who has left one means another. */
-const mine = ownMemory(() => ({ opening: newDeed() }))
+/** The table of which no answer has told: asked for again it is the same one, unless they have left it since. */
+const mine = ownMemory(() => ({ unheard: null as Deed | null }))
 
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
-  return (await ask(() => '/games/rooms', { method: 'POST', json, once: mine().opening, isAnswer: isTold }))?.room ?? null
+  const memory = mine()
+  const once = memory.unheard ?? newDeed()
+  // One that is still being made may be given up meanwhile, and the next one is another.
+  memory.unheard = null
+  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: isTold })
+  if (!made) memory.unheard = once
+  return made?.room ?? null
 }
 
 export const fetchRoom = async (id: number | string): Promise<RoomWire | null> =>
@@ -49,6 +55,7 @@ export type JoinOutcome =
 
 /** Sits down at a table. With the last seat comes the match. */
 export function joinRoom(id: number | string): Promise<JoinOutcome> {
+  leavings.drop({ id })
   const sit = async (): Promise<JoinOutcome> => {
     const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed(), isAnswer: isTold })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
@@ -61,10 +68,11 @@ export function joinRoom(id: number | string): Promise<JoinOutcome> {
   })
 }
 
+/** Their seat is free here at once. The server hears of it as soon as it can. */
 export async function leaveRoom(id: number | string): Promise<void> {
   giveUpSeat(id)
-  mine().opening = newDeed()
-  if (!(await ask(() => `/games/rooms/${wireId(id)}/leave`, { method: 'POST' }))) void refreshGamesHub()
+  mine().unheard = null
+  if ((await leavings.tell({ id })).is === 'refused') void refreshGamesHub()
 }
 
 export const syncRoom = async (id: number): Promise<RoomWire> =>

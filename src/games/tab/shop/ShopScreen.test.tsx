@@ -68,7 +68,7 @@ test('a die that was paid for without an answer is the person’s, and paid once
 test('a die that was bought on another phone is the person’s, and paid once', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
-  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' } })
+  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, mayBeLost: true })
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('You’d already bought this. You weren’t charged again.')).toBeVisible()
   await button('Use').click()

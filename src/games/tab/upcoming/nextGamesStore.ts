@@ -138,7 +138,7 @@ type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null }
 const isAnswer = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
 
 /** Sends one thing. Null: somebody else has come meanwhile, whom it doesn't concern. */
-async function send(busy: number | 'propose', place: string, json: object, once?: 'ever' | Deed): Promise<Answer | null> {
+async function send(busy: number | 'propose', place: string, json: object, once: 'ever' | Deed = newDeed()): Promise<Answer | null> {
   const visit = currentVisit()
   const sending = ++sendings
   let answer: Answer
