@@ -192,6 +192,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     voiceRate: 1.5,
     readReceipts: false,
   }),
+  'kv.chat.deleted': entry<{ upTo: Record<number, number> }>({ upTo: { 7: 7 } }),
   'kv.chat.drafts': entry<typeof useDrafts>({ texts: { 7: 'half a' } }),
   'kv.chat.matches': entry<typeof useSeenMatches>({ ids: [7] }),
   'kv.chess': entry<typeof useChessStore>(

@@ -1,9 +1,10 @@
 // Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`. Among the
 // features, each room knows those that stand before it in `FEATURES`, one game knows no other, and what they stand on knows none of them.
 // What is fetched on first use (`import()`) counts like the rest: it is needed all the same. Also that time comes from the server's clock, and
-// that features don't ask for the session itself.
+// that features don't ask for the session itself, and that nobody is led away by an answer that comes late.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
+import { lateLeads } from './late.mjs'
 
 const SRC = 'src'
 const files = readdirSync(SRC, { recursive: true }).filter((file) => /\.tsx?$/.test(file) && !/\.(test|testing|bench|d)\.tsx?$/.test(file))
@@ -81,6 +82,7 @@ for (const file of files) {
   if (!PHONE_CLOCK.includes(file))
     for (const { 0: found, index } of text.matchAll(/\bDate\.now\b|\bnew Date\(\)/g))
       faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${TIME}`)
+  faults.push(...lateLeads(file, text))
   const asked = /\b(?:hasSession|getAccessToken)\b/.exec(text)
   if (asked && !Object.keys(SESSION).some((place) => file.startsWith(place))) faults.push(`${file} asks ${asked[0]}: ${ALONE}`)
   for (const [, types, wanted] of IMPORTS.flatMap((pattern) => [...text.matchAll(pattern)])) {

@@ -11,6 +11,7 @@ import { useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
+import { useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 
 /** Whether somebody's things are here, who may have to sign in again. */
@@ -30,6 +31,7 @@ function Entering({ token }: { token: string }) {
   const [trouble, setTrouble] = useState<'auth.link.failed' | 'auth.error.offline' | null>(null)
   const isOffline = trouble === 'auth.error.offline'
   const isIn = useSessionStore(({ userId, guestAt }) => userId !== null || guestAt !== null)
+  const replace = useReplace()
   const goHome = () => navigate('/', { replace: true })
 
   const [attempt, setAttempt] = useState(1)
@@ -43,8 +45,8 @@ function Entering({ token }: { token: string }) {
   useEffect(() => {
     if (tried.current === attempt) return
     tried.current = attempt
-    void enterByLink(token).then((outcome) => (outcome === 'over' ? navigate('/', { replace: true }) : setTrouble(outcome)))
-  }, [token, navigate, attempt])
+    void enterByLink(token).then((outcome) => (outcome === 'over' ? replace('/') : setTrouble(outcome)))
+  }, [token, replace, attempt])
 
   return (
     <main className="fixed inset-0 flex flex-col items-center justify-center gap-5 bg-bg px-8 text-center">

@@ -20,6 +20,7 @@ import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/Input'
+import { markPlace } from '#/ui/kit/navigation'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -106,6 +107,7 @@ function Form({ shelf, onSaved }: { shelf: HandlePage['data']; onSaved: () => vo
       return showShortfall()
     }
     setSaving(true)
+    const isHere = markPlace()
     const result = price ? await buyHandle(name) : await changeUsername(name)
     setSaving(false)
     if (result.ok) {
@@ -119,7 +121,7 @@ function Form({ shelf, onSaved }: { shelf: HandlePage['data']; onSaved: () => vo
     if (result.why === 'offline') return setAnswer({ name, failed: true })
     const reason = result.why === 'cooldown' ? 'cooldown' : result.why === 'poor' ? 'held' : 'taken'
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason } })
-    if (result.why === 'poor') showShortfall()
+    if (result.why === 'poor' && isHere()) showShortfall()
   }
 
   return (

@@ -1,4 +1,5 @@
 import { gameOf as knownGame } from '#/games/platform/games'
+import type { Flavoured } from '#/lib/flavoured'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -132,8 +133,10 @@ export interface ThreadLast {
   deleted?: true
 }
 
+export type ThreadId = Flavoured<'thread'>
+
 export interface ChatThread {
-  id: number
+  id: ThreadId
   /** The other one, or the face of a channel or of support. */
   person: Person
   official?: boolean

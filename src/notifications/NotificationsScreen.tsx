@@ -1,5 +1,5 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
@@ -17,6 +17,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { ListBones } from '#/ui/kit/ListBones'
+import { markPlace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -59,15 +60,12 @@ export function NotificationsScreen() {
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
 
-  const isHere = useRef(true)
   useEffect(() => {
-    isHere.current = true
     listenForNotifications()
     void refreshNotifications()
     // A game that news invites to may have ended since.
     void refreshGamesHub()
     return () => {
-      isHere.current = false
       // What never came was not seen.
       if (useNotificationsStore.getState().unread !== null) seeNotifications()
     }
@@ -75,12 +73,12 @@ export function NotificationsScreen() {
 
   async function open(entry: FoldedEntry): Promise<void> {
     const { ids, head } = entry
+    const isHere = markPlace()
     trackEvent('notification_open', { type: head.type, surface: 'notifications', folded: ids.length })
     seeNotifications(entry.ids)
     void markNotificationRead(head.id)
     const place = await destinationOf(head)
-    // A conversation that had to be begun takes a while, and the person may have gone on.
-    if (isHere.current && place && place !== PLACE) navigate(place)
+    if (isHere() && place && place !== PLACE) navigate(place)
   }
 
   const clear = () =>

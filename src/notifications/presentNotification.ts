@@ -11,6 +11,7 @@ import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, type TextValues, translate } from '#/ui/i18n/translate'
 import { avatarLook } from '#/ui/identity/avatars'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
+import { markPlace } from '#/ui/kit/navigation'
 import { playSfx } from '#/ui/sound/sfx'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
@@ -148,10 +149,9 @@ async function show(item: NotificationItem): Promise<void> {
   const open = async () => {
     trackEvent('notification_open', { type, surface: 'pill' })
     seeNotifications([id])
-    const { href } = location
+    const isHere = markPlace()
     const place = await destinationOf(item)
-    // A conversation that had to be begun takes a while, and the person may have gone on.
-    if (place && location.href === href) openDestination(item, place)
+    if (place && isHere()) openDestination(item, place)
   }
   pushAlert({
     id,

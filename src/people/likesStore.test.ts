@@ -21,5 +21,8 @@ test('who is liked after all is no longer among the passed, wherever the like ca
   recordPass({ id, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 })
   useLikesStore.getState().like(id)
   expect(usePassesStore.getState().people).toEqual([])
+  recordPass({ id, name: { fa: '', en: '' }, age: 30, fallback: '', at: 2 })
+  expect(useLikesStore.getState().like(id)).toBe(false)
+  expect(usePassesStore.getState().people).toEqual([])
   await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(`DELETE /users/${id}/pass`)
 })

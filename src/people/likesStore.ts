@@ -43,11 +43,13 @@ export const useLikesStore = create<LikesState>()(
     (set, get) => ({
       ids: [],
       like: (id, source = 'around') => {
-        if (get().ids.includes(id)) return false
-        set(({ ids }) => ({ ids: [...ids, id] }))
-        tell({ id, liked: true, source })
+        const isNew = !get().ids.includes(id)
+        if (isNew) {
+          set(({ ids }) => ({ ids: [...ids, id] }))
+          tell({ id, liked: true, source })
+        }
         void unpass(id)
-        return true
+        return isNew
       },
       unlike: (id) => {
         set(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))

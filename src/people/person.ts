@@ -1,5 +1,6 @@
 import type { Counts } from '#/account/countsStore'
 import { serverNow } from '#/core/net/serverClock'
+import type { Flavoured } from '#/lib/flavoured'
 import { type Fields, listOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -11,9 +12,11 @@ import { citySlug } from './citySlug'
 import { interestById } from './interests'
 import type { SealId } from './profileStore'
 
+export type PersonId = Flavoured<'person'>
+
 /** Another person, as cards, chats, games and profiles draw them. What samples and the person's own record lack is optional. */
 export interface Person {
-  id: number
+  id: PersonId
   name: Bilingual
   username?: string
   /** 0 when it is not shown. */

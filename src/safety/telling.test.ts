@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { ApiConversation } from '#/messages/wire'
 import { giveLocalStorage } from '../../dev/localStorage'
 import { blocksOf } from '../../dev/server/routes/people'
 import { reportsOf } from '../../dev/server/routes/reports'
@@ -98,6 +99,21 @@ test('who was let back in offline isn’t blocked again by what the server still
   expect(ids()).toEqual([])
   await restart()
   await expect.poll(blocked).toEqual([])
+})
+
+test('somebody without a conversation is blocked alone, though a friend’s has their number, and has their name in the list at once', async () => {
+  const { blockUser, ids, people } = await openBlocks()
+  const { useMessages } = await import('#/messages/store/messagesStore')
+  const { toThread } = await import('#/messages/records')
+  const { toPerson } = await import('#/people/person')
+  const friend = server.standIn.world.addUser()
+  useMessages.setState({ threads: [toThread({ id: somebody.id, kind: 'direct', with: { id: friend.id } } as ApiConversation, [])!] })
+  server.standIn.hold('POST /blocks')
+  blockUser(toPerson({ id: somebody.id, name: 'Reza' }))
+  await people.getState().load()
+  expect(ids()).toEqual([somebody.id])
+  expect(people.getState().people[somebody.id]?.name.en).toBe('Reza')
+  expect(useMessages.getState().threads[0]?.blocked ?? false).toBe(false)
 })
 
 test('the list of blocked people is read once a minute, and again where a block came in between', async () => {

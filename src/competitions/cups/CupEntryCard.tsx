@@ -11,6 +11,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
+import { markPlace } from '#/ui/kit/navigation'
 import { StatRow } from '#/ui/kit/StatRow'
 import type { Tone } from '#/ui/kit/tones'
 import { type CupStatus, entryScore, lastPaid } from '#/ui/rules/cups'
@@ -44,11 +45,12 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   async function enter(): Promise<void> {
     setRefusal(null)
     setEntering(true)
+    const isHere = markPlace()
     const short = (await knowBalances()) ? cup.entryCoins - useWalletStore.getState().coins : 0
     if (short > 0) {
       setEntering(false)
       haptic('warning')
-      openStoreSheet('coin', { kind: 'short', need: short })
+      if (isHere()) openStoreSheet('coin', { kind: 'short', need: short })
       return
     }
     const outcome = await joinCup(cup, t('cup.ledger'))

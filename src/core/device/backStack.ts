@@ -129,6 +129,9 @@ export function pushBackHandler(handler: () => void): () => void {
   }
 }
 
+/** What lies open on the current screen, the topmost last. Each is the same object until it closes. */
+export const overlaysHere = (): readonly object[] => overlays.filter(({ layer }) => layer === currentEntry().layer)
+
 /** Whether something that claims the back button lies open on the current screen. */
 export const hasOverlayOnCurrentLayer = (): boolean => isOpen(currentEntry().layer)
 

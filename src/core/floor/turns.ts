@@ -7,6 +7,7 @@ import { useTokenStore } from '#/core/net/tokens'
 import { onOwnerLeft } from '#/lib/keptStore'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { provideSpeaker } from '#/ui/kit/navigation'
 import { type Doing, isAbsorbed, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
 import { isPageScrolled, watchPerson } from './watchPerson'
 
@@ -39,6 +40,7 @@ export const useSheetQueue = create<Scene>()(() => ({
 }))
 
 const { getState: scene, setState: set } = useSheetQueue
+provideSpeaker(() => scene().up.length > 0)
 const without = (speakers: readonly Speaker[], speaker: Speaker) => speakers.filter((other) => other !== speaker)
 const withOne = (speakers: readonly Speaker[], speaker: Speaker) => (speakers.includes(speaker) ? speakers : [...speakers, speaker])
 

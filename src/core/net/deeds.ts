@@ -24,6 +24,8 @@ interface DeedKind<Data> {
   call: (data: Data) => Call
   /** For switches: of several wishes about the same thing, the last one counts. Without it, each deed does. */
   about?: (data: Data) => string | number
+  /** For a call that would do more when it comes late. Asked before each attempt; false: the server isn't told. */
+  holds?: (data: Data) => Promise<boolean>
   done?: (data: Data, reply: unknown) => void
   /** The server has said no for good, perhaps after a restart. Neither is told of a wish that has changed since. */
   refused?: (data: Data, error: ApiError) => void
@@ -55,18 +57,21 @@ interface Entry extends Call {
   key: string
   data: unknown
   at: number
+  /** It can't go before the code of its kind is loaded, which says whether it still `holds`. */
+  isAsked?: true
   /** Of a refusal that came while the code of its kind wasn't loaded. */
   refused?: { status: number; body: unknown }
 }
 
 const readEntry = (entry: Record<string, unknown>): Entry | null => {
-  const { kind, about, key, method, path, at, refused } = entry
+  const { kind, about, key, method, path, at, isAsked, refused } = entry
   if (!textOf(kind) || !textOf(key) || !textOf(path)) return null
   return {
     ...(entry as unknown as Entry),
     method: (textOf(method) ?? 'POST') as Call['method'],
     about: textOf(about),
     at: numberOf(at) ?? serverNow(),
+    isAsked: isAsked === true || undefined,
     refused: refused ? { status: numberOf(fieldsOf(refused).status) ?? 400, body: fieldsOf(refused).body } : undefined,
   }
 }
@@ -110,12 +115,13 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
   // The store that hears of it may stand below in the same file.
   queueMicrotask(() => {
     for (const entry of useDeeds.getState().entries) if (entry.kind === name && entry.refused) tellRefusal(entry, entry.refused)
+    if (hasSession() && entriesOf(name).some(({ isAsked }) => isAsked)) void send(name)
   })
   return {
     tell: (data, { key = newId(), at = serverNow() } = {}) => {
       // Who has no account yet sees samples alone. With one, their numbers would be other people's.
       if (!hasAccount()) return Promise.resolve({ is: 'later' })
-      const entry: Entry = { kind: name, about: aboutOf(data), key, data, at, ...kind.call(data) }
+      const entry: Entry = { kind: name, about: aboutOf(data), key, data, at, isAsked: kind.holds && true, ...kind.call(data) }
       const { entries } = useDeeds.getState()
       const before = entries.filter((other) => isSameThing(other, entry))
       const last = before.at(-1)
@@ -193,7 +199,7 @@ async function sendEach(kind: string): Promise<void> {
   const tried = new Set<Entry>()
   while (hasSession()) {
     const next = entriesOf(kind)
-      .filter((entry) => !tried.has(entry))
+      .filter((entry) => !tried.has(entry) && (!entry.isAsked || kinds.has(kind)))
       .sort((a, b) => rankOf(a) - rankOf(b))[0]
     if (!next || !(await attempt(next))) break
     tried.add(next)
@@ -214,6 +220,12 @@ async function attempt(entry: Entry): Promise<boolean> {
   const { kind, key, method = 'POST', path, json, data } = entry
   sending.add(key)
   try {
+    const { holds } = kinds.get(kind) ?? {}
+    if (holds && !(await holds(data))) {
+      remove(entry)
+      answer(entry, { is: 'done', reply: null })
+      return true
+    }
     const reply = await apiRequest(path, { method, json, idempotencyKey: key })
     if (!isHere(entry)) return true
     pause = FIRST_PAUSE_MS

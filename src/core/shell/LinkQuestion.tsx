@@ -6,6 +6,7 @@ import { hydrateInvite } from '#/rewards/invites/inviteStore'
 import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { markPlace } from '#/ui/kit/navigation'
 import { useLast } from '#/ui/kit/useLast'
 
 const close = () => useLinkQuestion.setState({ route: null, invite: null })
@@ -19,12 +20,13 @@ export function LinkQuestion() {
 
   async function takeInvite(): Promise<void> {
     if (!invite) return
+    const isHere = markPlace()
     // Without an answer it is used at the next start.
     useReferralStore.getState().capture(invite, 'link')
     // What came of it, or why not, stands in the sheet that opens.
     await redeemCode(invite, 'link').catch(() => {})
     await hydrateInvite()
-    openInviteSheet()
+    if (isHere()) openInviteSheet()
   }
   return (
     <>

@@ -56,7 +56,7 @@ export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: D
       <ReportSheet
         target={reported && { key: `u${reported.id}`, name: reported.name, kind: 'person' }}
         onClose={() => onChange({ reported: null })}
-        onBlock={() => reported && blockUser(reported.id)}
+        onBlock={() => reported && blockUser(reported)}
       />
     </>
   )

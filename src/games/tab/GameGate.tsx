@@ -21,8 +21,8 @@ export function GameGate() {
     if (!sanction) return
     if (told.current !== sanction.id) showSanction('game', sanction)
     told.current = sanction.id
-    if (isAtQuiz) await quitQuiz()
-    else leaveTo(navigate, HUB)
+    if (!isAtQuiz) return leaveTo(navigate, HUB)
+    await quitQuiz()
   })
   const id = sanction?.id
   // biome-ignore lint/correctness/useExhaustiveDependencies: below a match may lie its lobby, which closes too

@@ -18,6 +18,7 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
+import { markPlace } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useLast } from '#/ui/kit/useLast'
 
@@ -55,8 +56,10 @@ function Begun({ match }: { match: GameMatch }) {
   const game = t(gameOf(match.game)?.name ?? 'game.one')
 
   async function go(): Promise<void> {
+    const isHere = markPlace()
     // One quiz makes way for another.
     if (useQuizShown.getState().shown) await quitQuiz()
+    if (!isHere()) return
     holdMatch(match)
     useMatchBegun.setState({ match: null })
     navigate(matchPath(match.game, match.id))

@@ -145,6 +145,34 @@ test('what was read, chosen or deleted here stays so, though the list was asked 
   expect(server.standIn.calls.filter(({ path }) => path === `/conversations/${read.id}/read`)).toHaveLength(1)
 })
 
+test.each(['before the call comes through', 'while the call is on its way'])(
+  'what is said %s isn’t deleted with the conversation',
+  async (when) => {
+    const { sendDeeds } = await import('#/core/net/deeds')
+    const isLost = when.startsWith('before')
+    const sara = newcomer()
+    const chat = writtenBy(sara, 'old')
+    await refresh()
+    const on = 'DELETE /conversations/:id'
+    const letGo = isLost ? server.standIn.hold(on, { status: 503 }) : server.standIn.hold(on)
+    state().clearThread(chat.id)
+    expect(state().threads).toEqual([])
+    await letGo.reached
+    const { id } = say(server.standIn, chat, sara, { text: 'new' })
+    // The phone hears of it, and the server comes to the call only now.
+    await sync.ensureThread(chat.id)
+    if (!isLost) chat.cleared.set(me.id, id)
+    letGo()
+    await sendDeeds()
+    const texts = () => state().threads.map(({ messages }) => messages.map(({ text }) => text.en))
+    await until(() => expect(texts()).toEqual([['new']]))
+    await refresh()
+    await sync.syncThread(chat.id)
+    expect(texts()).toEqual([['new']])
+    expect(chat.cleared.has(me.id)).toBe(!isLost)
+  },
+)
+
 test('somebody whom another phone has blocked can’t be written to, and counts nowhere', async () => {
   const chat = writtenBy(newcomer())
   await refresh()

@@ -4,8 +4,9 @@ import { useUnreadStore } from '#/core/net/unreadStore'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
-import { type ChatThread, toChatMessage } from '#/messages/records'
+import { type ChatThread, type ThreadId, toChatMessage } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
+import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { chatUser } from './chatUser'
 import { capLeft, freshCap } from './firstMessages'
@@ -92,4 +93,8 @@ export function useCapLeft(): number {
   return useMessages((state) => capLeft(state, gold))
 }
 
-export const useThread = (id: number): ChatThread | undefined => useMessages(({ threads }) => threads.find((thread) => thread.id === id))
+/** The conversation with somebody, if there is one. It has a number of its own. */
+export const threadWith = (threads: readonly ChatThread[], personId: PersonId): ChatThread | undefined =>
+  threads.find(({ official, support, person }) => !official && !support && person.id === personId)
+
+export const useThread = (id: ThreadId): ChatThread | undefined => useMessages(({ threads }) => threads.find((thread) => thread.id === id))

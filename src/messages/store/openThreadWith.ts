@@ -1,18 +1,17 @@
 import { ApiError } from '#/core/net/apiClient'
-import { type ChatThread, previewFromWire, toThread } from '#/messages/records'
+import { previewFromWire, type ThreadId, toThread } from '#/messages/records'
+import type { PersonId } from '#/people/person'
 import { createConversationWith, fetchMessagesPage, type MessagesPage } from './chatApi'
 import { chatUser } from './chatUser'
-import { useMessages } from './messagesStore'
+import { threadWith, useMessages } from './messagesStore'
 import { addThread } from './sync'
 import { tellDeletions } from './threadWishes'
 
-type OpenOutcome = { id: number; reason: null } | { id: null; reason: 'message_from' | 'offline' }
-
-const isWith = (userId: number) => (thread: ChatThread) => !thread.official && !thread.support && thread.person.id === userId
+type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: 'message_from' | 'offline' }
 
 /** The conversation with somebody, begun if there is none. `message_from`: they choose who may write to them. */
-export async function openThreadWith(userId: number): Promise<OpenOutcome> {
-  const known = useMessages.getState().threads.find(isWith(userId))
+export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
+  const known = threadWith(useMessages.getState().threads, userId)
   if (known) return { id: known.id, reason: null }
   const myId = chatUser()
   try {

@@ -3,7 +3,7 @@ import { elapsedSince } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { ownMemory } from '#/lib/keptStore'
 import { DAY } from '#/lib/time'
-import type { ChatThread } from '#/messages/records'
+import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { listMark, noteListLeft, startCacheWriter } from './cacheWriter'
 import { isChangedSince, withChanges } from './changes'
@@ -25,7 +25,7 @@ import { useMessages } from './messagesStore'
 import { noteMatchesSeen, useSeenMatches } from './newMatches'
 import { arrive, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
-import { choicesSince, readHere } from './threadWishes'
+import { choicesSince, deletedUpTo, hearDeleted, readHere } from './threadWishes'
 
 const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 const setThreads = (to: (threads: ChatThread[]) => ChatThread[]) =>
@@ -105,15 +105,32 @@ const own = ownMemory(() => ({
   listed: new Set<number>(),
 }))
 
+const isOnlyHere = ({ id }: ChatMessage) => id.startsWith('them-')
+
 /** One that has just begun has no place in the list yet. */
-const staysHere = (id: number, askedAt: number) => hasUnsent(id) || id === watched || (own().addedAt.get(id) ?? 0) > askedAt
+const staysHere = (id: number, askedAt: number) =>
+  hasUnsent(id) || id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true
+
+/** What was said while the call was on its way has gone with the rest. Where this phone has heard it, it stays here. */
+hearDeleted(async (id) => {
+  if (!threadOf(id)) return
+  const { addedAt } = own()
+  // Until it is known what stays, no list takes it away.
+  addedAt.set(id, Number.POSITIVE_INFINITY)
+  const page = await fetchMessagesPage(id, chatUser(), null).catch(() => null)
+  addedAt.set(id, performance.now())
+  const left = new Set(page?.messages.map((message) => message.id))
+  const keep = (message: ChatMessage) => (serverId(message) && !left.has(message.id) ? { ...message, id: `them-${message.id}` } : message)
+  if (page) setThread(id, (thread) => ({ ...thread, messages: thread.messages.map(keep) }))
+})
 
 /** The server's rows, with what was chosen, deleted or read here since they were asked for. */
 function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConversation[] {
   const chosen = choicesSince(askedAt)
   return rows.flatMap((row) => {
     const { id, last, muted, archived, unread } = row
-    if (chosen(id, 'deleted')) return []
+    const upTo = deletedUpTo(id)
+    if (upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo) return []
     const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
     return {
       ...row,
@@ -319,11 +336,13 @@ async function loadNewest(id: number): Promise<boolean> {
   }
 }
 
-/** Messages of the server as the person wants them: without what was taken back, and with changes that it hasn't heard of. */
-const withOwnWill = <Page extends Pick<ChatThread, 'messages'>>(id: number, page: Page): Page => ({
-  ...page,
-  messages: withChanges(page.messages.filter((message) => !isWithdrawn(id, message))),
-})
+/** Messages of the server as the person wants them: without what was deleted or taken back, and with changes that it hasn't heard of. */
+function withOwnWill<Page extends Pick<ChatThread, 'messages' | 'older'>>(id: number, page: Page): Page {
+  const deleted = deletedUpTo(id) ?? -1
+  const left = page.messages.filter((message) => serverId(message) > deleted)
+  const messages = withChanges(left.filter((message) => !isWithdrawn(id, message)))
+  return { ...page, messages, older: left.length < page.messages.length ? null : page.older }
+}
 
 const goingBack = new Set<number>()
 

@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
-import { keepDraft } from '#/messages/draftsStore'
+import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -8,7 +8,7 @@ import { capLeft, countVideo, isFirstMessage } from './firstMessages'
 import { newestServerId } from './merge'
 import { withdrawAll } from './outbox'
 import type { GetMessages, SetMessages, ThreadActions } from './state'
-import { markRead, tellWish } from './threadWishes'
+import { markRead, tellDeletion, tellWish } from './threadWishes'
 
 let lines = 0
 const systemLine = (event: SystemLine['event']): ChatMessage => ({
@@ -19,6 +19,9 @@ const systemLine = (event: SystemLine['event']): ChatMessage => ({
   kind: 'system',
   system: { event },
 })
+
+/** The newest message that the phone knows of, which the list may have told alone. */
+const newestIn = (thread?: ChatThread) => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
 
 export function threadActions(set: SetMessages, get: GetMessages): ThreadActions {
   const change = (ids: readonly number[], to: (thread: ChatThread) => Partial<ChatThread>) =>
@@ -73,7 +76,7 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     readMany: (ids) => {
       const unread = get().threads.filter((thread) => thread.unread && ids.includes(thread.id))
       if (!unread.length) return
-      for (const { id, messages, last } of unread) markRead(id, Math.max(newestServerId(messages), Number(last?.id ?? 0)))
+      for (const thread of unread) markRead(thread.id, newestIn(thread))
       change(
         unread.map(({ id }) => id),
         () => ({ unread: 0 }),
@@ -82,9 +85,10 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     clearThread: (id) => get().clearMany([id]),
     clearMany: (ids) => {
       for (const id of ids) {
+        const upTo = newestIn(threadOf(id))
         withdrawAll(id)
-        keepDraft(id, '')
-        tellWish({ id, what: 'deleted', on: true })
+        dropDraft(id)
+        tellDeletion(id, upTo)
       }
       remove(ids)
     },

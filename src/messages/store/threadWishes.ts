@@ -1,5 +1,10 @@
+import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { ownMemory } from '#/lib/keptStore'
+import { kept, ownMemory } from '#/lib/keptStore'
+import { mapped, number, shaped } from '#/lib/shapes'
+import { fetchMessagesPage } from './chatApi'
+import { chatUser } from './chatUser'
+import { isTakenBack } from './outboxStore'
 
 type Choice = 'muted' | 'archived' | 'deleted'
 
@@ -17,13 +22,42 @@ const wishes = deedKind<ThreadWish>('thread.wish', {
     const path = `/conversations/${id}`
     return what === 'deleted' ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { [what]: on } }
   },
-  done: (wish) => void heard().set(nameOf(wish), { on: wish.on, at: performance.now() }),
+  // The server deletes whatever is there by then. Where something was said since the tap it keeps everything, and this phone shows the news.
+  holds: async ({ id, what }) => what !== 'deleted' || !(await hasNews(id)),
+  done: (wish) => {
+    heard().set(nameOf(wish), { on: wish.on, at: performance.now() })
+    if (wish.what === 'deleted') onDeleted(wish.id)
+  },
 })
+
+let onDeleted = (_id: number) => {}
+/** For those above, who may have heard something that went with a conversation. */
+export const hearDeleted = (run: typeof onDeleted): void => {
+  onDeleted = run
+}
 
 /** What the server has heard of in this run, and when. */
 const heard = ownMemory(() => new Map<string, { on: boolean; at: number }>())
 
 export const tellWish = (wish: ThreadWish): void => void wishes.tell(wish)
+
+/** By conversation: the newest message that was there when the person deleted it. */
+const useDeleted = create<{ upTo: Record<number, number | undefined> }>()(
+  kept(() => ({ upTo: {} }), { name: 'kv.chat.deleted', whose: 'account', read: shaped({ upTo: mapped(number) }) }),
+)
+/** Up to this message a conversation is deleted, whether or not the server has heard of it. */
+export const deletedUpTo = (id: number): number | undefined => useDeleted.getState().upTo[id]
+
+export function tellDeletion(id: number, upTo: number): void {
+  useDeleted.setState((now) => ({ upTo: { ...now.upTo, [id]: Math.max(upTo, now.upTo[id] ?? 0) } }))
+  tellWish({ id, what: 'deleted', on: true })
+}
+
+async function hasNews(id: number): Promise<boolean> {
+  const upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY
+  const { messages } = await fetchMessagesPage(id, chatUser(), null)
+  return messages.some((message) => Number(message.id) > upTo && !message.deleted && !isTakenBack(message.clientId ?? ''))
+}
 
 /** What was chosen and a list that was asked for at this time may not know yet. */
 export function choicesSince(askedAt: number): (id: number, what: Choice) => boolean | undefined {

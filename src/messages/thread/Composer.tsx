@@ -17,6 +17,7 @@ import { useEmojiPanel } from './emojiPanel'
 import { type PhotoSource, pickPhoto } from './pickPhoto'
 import { QuotedLine, replyTitle } from './ReplyQuote'
 import { useThreadTools, useThreadView } from './threadTools'
+import type { TakenWords } from './threadView'
 
 const TALLEST = 116
 /** Older phones have to be told how high the field is; to ask for it costs a layout with every letter. */
@@ -37,13 +38,14 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const pick = usePick()
   const dir = useDir()
   const { view, person } = useThreadTools()
-  const { text, replyTo, editing, write, submit, sendThing, endEdit } = useThreadView((state) => state)
+  const { text, replyTo, editing, write, submit, sendThing, takeWords, endEdit } = useThreadView((state) => state)
   const enterSends = useChatSettingsStore((settings) => settings.enterSends)
   const box = useRef<HTMLTextAreaElement>(null)
   const go = useRef<HTMLButtonElement>(null)
   const spoke = useRef(false)
   const [tray, setTray] = useState(false)
-  const [checking, setChecking] = useState(false)
+  /** What goes with each photo that is being looked at. */
+  const [checking, setChecking] = useState<readonly TakenWords[]>([])
   /** It couldn't be checked, and waits for another try. */
   const [unchecked, setUnchecked] = useState<ChatPhoto | null>(null)
   const [flash, setFlash] = useState(0)
@@ -113,24 +115,35 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     send(false)
   }
 
+  /** Whoever scrolls back while a photo is looked at isn't called away when it goes. */
+  function takeAlong(): TakenWords {
+    onSent()
+    return takeWords()
+  }
+
   async function sendPhoto(source: PhotoSource): Promise<void> {
     setTray(false)
-    const picked = await pickPhoto(source)
+    let taken: TakenWords | undefined
+    const picked = await pickPhoto(source, () => {
+      taken = takeAlong()
+    })
     if (!picked.photo) {
+      taken?.end(false)
       if (picked.why !== 'cancelled') chatNotice(picked.why === 'denied' ? 'chat.photo.denied' : 'chat.photo.failed')
       return
     }
-    await sendChecked(picked.photo)
+    await sendChecked(picked.photo, taken)
   }
 
-  async function sendChecked(photo: ChatPhoto): Promise<void> {
+  async function sendChecked(photo: ChatPhoto, taken = takeAlong()): Promise<void> {
     warmScreening()
     setUnchecked(null)
-    setChecking(true)
+    setChecking((before) => [...before, taken])
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
-    setChecking(false)
+    setChecking((before) => before.filter((other) => other !== taken))
     if (level === 'explicit' || level === 'unknown') {
+      taken.end(false)
       const unable = level === 'unknown' && isScreeningImpossible()
       haptic('warning')
       chatNotice(level === 'explicit' ? 'chat.photo.blocked' : unable ? 'chat.photo.unable' : 'chat.photo.unchecked')
@@ -138,9 +151,12 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       return
     }
     haptic('medium')
-    sendAlone({ photo })
+    const isSent = sendThing({ photo }, taken)
+    taken.end(isSent)
+    if (!isSent) setUnchecked(photo)
   }
 
+  const words = checking.map((taken) => taken.text.trim()).join(' ')
   const sends = canSend || flash > 0 || editing !== null || !recorder.press
   return (
     <div data-composer data-fades className="relative z-10 shrink-0 px-3 pt-1 pb-[calc(12px+var(--kv-safe-bottom))] [[data-kb]_&]:pb-2">
@@ -167,10 +183,15 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
           </span>
         </Strip>
       )}
-      {checking && (
+      {checking.length > 0 && (
         <p role="status" className="small flex items-center justify-center gap-2 pb-2 text-ink-muted">
           <Spinner size={14} />
-          {t('moderate.checking')}
+          <span className="shrink-0">{t('moderate.checking')}</span>
+          {words && (
+            <span {...asWritten(words)} className="truncate">
+              {words}
+            </span>
+          )}
         </p>
       )}
       {tray && (

@@ -14,6 +14,15 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
 import '#/ui/theme.css'
 
+const screening = vi.hoisted(() => ({ level: 'clean', done: Promise.resolve() }))
+vi.mock('#/safety/screening/screenMedia', () => ({
+  warmScreening: () => {},
+  screenPhoto: async () => {
+    await screening.done
+    return { level: screening.level, score: 0 }
+  },
+}))
+
 afterEach(() => void vi.restoreAllMocks())
 
 const frames = async (count: number) => {
@@ -120,6 +129,39 @@ test('a message stands there before the finger has left the button', async () =>
   expect(document.activeElement).toBe(page.getByRole('textbox').element())
   expect(rows()).toHaveLength(3)
   expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2)
+})
+
+test.each([
+  ['clean', 'and more'],
+  ['explicit', 'look\nand more'],
+])('a photo takes the words along that stood there when it was chosen: %s', async (level, left) => {
+  const { id } = await open(2)
+  let decide = () => {}
+  const done = new Promise<void>((resolve) => {
+    decide = resolve
+  })
+  Object.assign(screening, { level, done })
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer()
+    chosen.items.add(new File([picture], 'p.svg', { type: picture.type }))
+    this.files = chosen.files
+    this.dispatchEvent(new Event('change'))
+  })
+  const field = page.getByRole('textbox')
+  await field.fill('look')
+  await page.getByRole('button', { name: 'Send a photo' }).click()
+  await page.getByRole('button', { name: 'Gallery' }).click()
+  await expect.element(field).toHaveValue('')
+  await expect.element(page.getByText('Getting ready…')).toBeVisible()
+  await field.fill('and more')
+  decide()
+  await expect.element(page.getByText('Getting ready…')).not.toBeInTheDocument()
+  await expect.element(field).toHaveValue(left)
+  const last = useMessages
+    .getState()
+    .threads.find((thread) => thread.id === id)!
+    .messages.at(-1)!
+  expect(last).toMatchObject(level === 'clean' ? { kind: 'photo', text: { en: 'look' } } : { text: { en: 'Number 1 and more' } })
 })
 
 test('a message that couldn’t go has a menu to take it back, beside what sends it again', async () => {

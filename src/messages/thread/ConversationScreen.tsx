@@ -22,7 +22,7 @@ import { followInvite } from '#/rewards/invites/followInvite'
 import { useDir, useT } from '#/ui/i18n/hooks'
 import { photoOf } from '#/ui/identity/someone'
 import { useMyStyle } from '#/ui/identity/styleStore'
-import { leaveTo } from '#/ui/kit/navigation'
+import { leaveTo, markPlace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Spinner } from '#/ui/kit/Spinner'
 import { kindOf } from '#/ui/rules/styleCatalogue'
@@ -43,7 +43,7 @@ import { ThreadSheets } from './ThreadSheets'
 import { ThreadSkeleton } from './ThreadSkeleton'
 import { tellTyping } from './tellTyping'
 import { ThreadContext, type ThreadTools } from './threadTools'
-import { createThreadView, watchEdit } from './threadView'
+import { createThreadView, followDraft, watchEdit } from './threadView'
 import { useEdgeSwipe } from './useEdgeSwipe'
 import { useThreadScroll } from './useThreadScroll'
 import './thread.css'
@@ -106,6 +106,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   useEffect(() => watchThread(id), [id])
   useEffect(() => tellTyping(id, view), [id, view])
   useEffect(() => watchEdit(id, view), [id, view])
+  useEffect(() => followDraft(id, view), [id, view])
   useEffect(() => {
     preloadReactions()
     void refreshAnimatedEmoji()
@@ -135,7 +136,9 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   useEffect(() => showAt(), [at, messages.length])
 
   async function openMention(handle: string): Promise<void> {
+    const isHere = markPlace()
     const found = await lookupUser(handle)
+    if (!isHere()) return
     if (!found) chatNotice('chat.mention.missing')
     else if (isMe(found.id)) navigate('/me')
     else openPersonSheet(found)

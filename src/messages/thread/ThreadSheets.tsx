@@ -53,7 +53,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
     if (!archived) onLeave()
   }
   function block(): void {
-    blockUser(person.id, id)
+    blockUser(person, id)
     onLeave()
   }
 
@@ -107,7 +107,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
       <ReportSheet
         target={sheet?.kind === 'report' ? { key: `u${person.id}`, name: person.name, kind: 'person' } : null}
         onClose={closeSheet}
-        onBlock={() => blockUser(person.id, id)}
+        onBlock={() => blockUser(person, id)}
         onDone={() => {
           closeSheet()
           if (useMessages.getState().threads.find((one) => one.id === id)?.blocked) onLeave()

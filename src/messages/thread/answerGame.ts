@@ -7,6 +7,7 @@ import { holdMatch } from '#/games/platform/match/heldMatch'
 import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { markPlace } from '#/ui/kit/navigation'
 import { chatNotice } from './chatNotice'
 
 interface GameAnswer {
@@ -39,8 +40,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   if (amongSamples()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
-  const place = globalThis.location?.pathname
-  const isHere = () => globalThis.location?.pathname === place
+  const isHere = markPlace()
   const inviter = useMessages.getState().threads.find(({ id }) => id === threadId)?.person.id
   let agreed: GameMatch | null = null
   const isMeant = (match: GameMatch) =>

@@ -31,13 +31,15 @@ async function measure(src: string): Promise<ChatPhoto> {
 
 type PickOutcome = { photo: ChatPhoto } | { photo: null; why: 'cancelled' | 'denied' | 'failed' }
 
-/** One picture, from the camera or from those on the phone. */
-export async function pickPhoto(source: PhotoSource): Promise<PickOutcome> {
+/** One picture, from the camera or from those on the phone. `onChosen` runs as soon as there is one, before it has been read. */
+export async function pickPhoto(source: PhotoSource, onChosen = () => {}): Promise<PickOutcome> {
   try {
     const camera = nativePlugin<CameraPlugin>('Camera')
     if (!camera) {
       const file = await chooseFile(source)
-      return file ? { photo: await measure(await resizePhoto(file)) } : { photo: null, why: 'cancelled' }
+      if (!file) return { photo: null, why: 'cancelled' }
+      onChosen()
+      return { photo: await measure(await resizePhoto(file)) }
     }
     const { webPath, path } = await camera.getPhoto({
       width: LONGEST_SIDE,
@@ -49,6 +51,7 @@ export async function pickPhoto(source: PhotoSource): Promise<PickOutcome> {
     })
     const src = webPath ?? path
     if (!src) return { photo: null, why: 'failed' }
+    onChosen()
     // Drawn anew: the shell's file still tells where it was taken.
     return { photo: await measure(await resizePhoto(await (await fetch(src)).blob())) }
   } catch (error) {

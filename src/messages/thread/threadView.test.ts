@@ -77,6 +77,51 @@ test('a photo takes the words along, a sticker leaves them', async () => {
   expect([view.getState().text, messages().at(-1)?.text.en]).toEqual(['', 'words'])
 })
 
+test('a photo that is still looked at has taken its words and its answer; what is written since stays', async () => {
+  const { id, view, messages } = await converse('hello')
+  const photo = { src: 'data:,', w: 1, h: 1 }
+  const state = () => view.getState()
+  const stop = views.followDraft(id, view)
+  state().reply(messages()[0]!)
+  state().write('look')
+  const sent = state().takeWords()
+  expect([state().text, state().replyTo]).toEqual(['', null])
+  state().write('what do you th')
+  expect(state().sendThing({ photo }, sent)).toBe(true)
+  sent.end(true)
+  expect(messages().at(-1)).toMatchObject({ text: { en: 'look' }, photo, replyTo: { id: messages()[0]!.id } })
+  expect(state().text).toBe('what do you th')
+
+  // This one isn't sent, and the person has begun to change a message.
+  const kept = state().takeWords()
+  state().write('more')
+  state().startEdit(messages()[0]!)
+  kept.end(false)
+  expect(state().text).toBe('hello')
+  state().endEdit()
+  expect(state().text).toBe('what do you th\nmore')
+  stop()
+})
+
+test('who leaves while a photo is looked at finds what they write then as they left it, and the photo’s words where it isn’t sent', async () => {
+  const { id, view } = await converse('hello')
+  view.getState().write('look')
+  const taken = view.getState().takeWords()
+  const again = views.createThreadView(id)
+  const stop = views.followDraft(id, again)
+  expect(again.getState().text).toBe('')
+  again.getState().write('new')
+  view.getState().sendThing({ photo: { src: 'data:,', w: 1, h: 1 } }, taken)
+  expect(again.getState().text).toBe('new')
+  taken.end(false)
+  expect(again.getState().text).toBe('look\nnew')
+  // The app ends meanwhile.
+  again.getState().takeWords()
+  vi.resetModules()
+  expect((await import('#/messages/draftsStore')).draftOf(id)).toBe('look\nnew')
+  stop()
+})
+
 test('an edit gives back what stood in the field', async () => {
   const { id, view, messages } = await converse('hello')
   view.getState().write('first')

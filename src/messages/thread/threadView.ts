@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { serverNow } from '#/core/net/serverClock'
-import { draftOf, keepDraft } from '#/messages/draftsStore'
+import { draftOf, keepDraft, lendWords, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
 import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/messageActions'
@@ -55,8 +55,18 @@ export interface ThreadViewState extends ThreadViewData {
   endEdit: () => void
   /** Sends what stands in the field, or saves the edit. False: it stays there. */
   submit: () => boolean
-  /** A photo takes the words along; a voice note and a sticker go alone. */
-  sendThing: (thing: Pick<SendExtra, 'photo' | 'voice' | 'sticker'>) => boolean
+  /** A photo takes the words along; a voice note and a sticker go alone. False: it can't go, and all stays as it is. */
+  sendThing: (thing: Pick<SendExtra, 'photo' | 'voice' | 'sticker'>, taken?: TakenWords) => boolean
+  /** Empties the field for a photo that has been chosen and is still to be looked at. What is written from then on is for the next message. */
+  takeWords: () => TakenWords
+}
+
+/** What goes with a photo: the words that stood there when it was chosen, and what it answers. */
+export interface TakenWords {
+  text: string
+  replyTo: ReplyRef | null
+  /** It has gone. Or it won't, and they stand in the field again, before what was written since. */
+  end: (isSent: boolean) => void
 }
 
 export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
@@ -68,7 +78,8 @@ const hasAnswered = (id: number) =>
 /** Whether this may be sent now. Who asks has been told why not. */
 export function maySend(id: number, words: string): boolean {
   const thread = threadOf(id)
-  if (!thread || (isFirstMessage(thread) && capLeft(useMessages.getState(), useWalletStore.getState().gold) <= 0)) return false
+  if (!thread || thread.blocked || (isFirstMessage(thread) && capLeft(useMessages.getState(), useWalletStore.getState().gold) <= 0))
+    return false
   const isKnown = hasAnswered(id) || thread.support
   if (words && !isKnown && isBlockedText(words, 'request')) {
     chatNotice('chat.words.blocked')
@@ -76,6 +87,9 @@ export function maySend(id: number, words: string): boolean {
   }
   return !checkSanction(isKnown ? 'message' : 'message_new')
 }
+
+/** What they are writing, beside an edit. */
+const draftIn = ({ editing, aside, text }: ThreadViewData) => (editing ? aside : text)
 
 /** What the person does in an open conversation beside reading it. It lives as long as the screen; what they were writing stays. */
 export function createThreadView(id: number) {
@@ -118,20 +132,41 @@ export function createThreadView(id: number) {
       set({ text: '', replyTo: null })
       return true
     },
-    sendThing: (thing) => {
-      const { text, replyTo } = get()
+    sendThing: (thing, taken) => {
+      const { text, replyTo } = taken ?? get()
       const words = thing.photo ? text.trim() : ''
       if (!maySend(id, words)) return false
       useMessages.getState().send(id, words, { ...thing, replyTo: replyTo ?? undefined })
-      set(thing.photo ? { text: '', replyTo: null } : { replyTo: null })
+      if (!taken) set(thing.photo ? { text: '', replyTo: null } : { replyTo: null })
       return true
     },
+    takeWords: () => {
+      const { editing, replyTo } = get()
+      const text = draftIn(get())
+      const giveBack = lendWords(id, text)
+      set(editing ? { aside: '' } : { text: '', replyTo: null })
+      const end = (isSent: boolean) => {
+        giveBack(isSent)
+        if (!isSent && !get().editing && !get().replyTo) set({ replyTo })
+      }
+      return { text, replyTo, end }
+    },
   }))
-  view.subscribe(({ editing, aside, text }) => keepDraft(id, editing ? aside : text))
+  // Only what is written here: a view that was left may still hear of its photo, and would undo what was written since.
+  view.subscribe((now, before) => draftIn(now) === draftIn(before) || keepDraft(id, draftIn(now)))
   return view
 }
 
 export type ThreadView = ReturnType<typeof createThreadView>
+
+/** Shows in the field what becomes a draft elsewhere: words that couldn't go after all. Runs until what it returns is called. */
+export const followDraft = (id: number, view: ThreadView): (() => void) =>
+  useDrafts.subscribe(({ texts }, before) => {
+    const [draft = '', shown] = [texts[id], draftIn(view.getState())]
+    // Blanks that are being written are no draft yet.
+    if (texts[id] === before.texts[id] || draft === shown || !(draft || shown.trim())) return
+    view.setState(({ editing }) => (editing ? { aside: draft } : { text: draft }))
+  })
 
 /** Ends an edit when its message has gone, or can't be changed any more. Runs until what it returns is called. */
 export function watchEdit(id: number, view: ThreadView): () => void {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useSearchParams } from 'react-router'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
@@ -9,7 +9,7 @@ import { useMePerson } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
 import { takeLevelShareImage } from '#/rewards/level/levelShareImage'
 import { useT } from '#/ui/i18n/hooks'
-import { leaveTo } from '#/ui/kit/navigation'
+import { useLeaveTo } from '#/ui/kit/navigation'
 import { useSoundsStore } from '../sounds/soundsStore'
 import { ComposePreview } from './ComposePreview'
 import { type Composition, fromDraft, toDraft, toPostInput, withItem, withoutItem } from './composition'
@@ -33,7 +33,6 @@ const loadPill = () => void import('./UploadPill').catch(() => {})
 /** Makes a post: first its pictures, then the words around them. */
 export function ComposeScreen() {
   const t = useT()
-  const navigate = useNavigate()
   const me = useMePerson()
   const { city } = useMyProfileSummary()
   const cityId = useProfileStore(({ place }) => place.cityId) ?? undefined
@@ -65,7 +64,7 @@ export function ComposeScreen() {
   const screening = useScreening(items)
   const drafts = useDraftsStore((kept) => kept.drafts)
   const unsaved = items.length > 0 || post.caption.trim() !== ''
-  const leave = () => leaveTo(navigate, '/explore')
+  const leave = useLeaveTo('/explore')
   useSanctionGuard('post', leave)
   useSanctionGuard('media', leave)
 

@@ -1,6 +1,6 @@
 import { Clock, Eye, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Navigate, useNavigate } from 'react-router'
+import { Navigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
@@ -13,7 +13,7 @@ import { Button } from '#/ui/kit/Button'
 import { IconButton } from '#/ui/kit/IconButton'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-import { leaveTo } from '#/ui/kit/navigation'
+import { useLeaveTo } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useConfirm } from '#/ui/kit/useConfirm'
@@ -53,14 +53,13 @@ const TROUBLES = {
 
 /** Changes an own post. The address of somebody else's leads to the post. */
 export function PostEditorScreen({ id }: { id: number }) {
-  const navigate = useNavigate()
   const now = usePostNow(id)
   // The changes are told from the post with which the form began, also when its upload ends meanwhile.
   const [post, setPost] = useState(now)
   if (!post && now) setPost(now)
   const me = useIsMe()
   const isOwn = post !== undefined && me(post.author.id)
-  const leave = () => leaveTo(navigate, `/post/${id}`)
+  const leave = useLeaveTo(`/post/${id}`)
   useSanctionGuard('post', leave)
   const giveUp = useEffectEvent(leave)
   useEffect(() => {

@@ -6,6 +6,7 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { markPlace } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
@@ -33,12 +34,13 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
 
   async function change(what: 'comments' | 'archive'): Promise<void> {
     if (busy || !post) return
+    const isHere = markPlace()
     setBusy(what)
     const changed = await changePost(post, what === 'comments' ? { allowComments: !allowComments } : { archived: !archived })
     setBusy(null)
     haptic(changed ? 'success' : 'error')
     if (!changed) return pushAlert({ id: 'post.change', tone: 'danger', title: t('post.mine.change.failed') })
-    if (what === 'comments' || archived) return
+    if (what === 'comments' || archived || !isHere()) return
     onClose()
     onGone()
   }

@@ -13,7 +13,7 @@ import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { GoneScreen } from '#/ui/kit/GoneScreen'
-import { leaveTo, useReplace } from '#/ui/kit/navigation'
+import { leaveTo, markPlace, useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
 import { useVisit } from '#/ui/kit/visits'
@@ -89,8 +89,9 @@ function OpenPost({ id }: { id: number }) {
     else openPersonSheet(person)
   }
   async function openMention(name: string): Promise<void> {
+    const isHere = markPlace()
     const person = await lookupUser(name)
-    if (person) openPerson(person)
+    if (person && isHere()) openPerson(person)
   }
   const openPiece: ReelActions['onOpen'] = (kind, text) => {
     if (kind === 'tag') return void navigate(`/explore?q=${encodeURIComponent(text)}`)
@@ -149,7 +150,7 @@ function OpenPost({ id }: { id: number }) {
         onClose={close}
         onDone={hideAndLeave}
         onLess={hideAndLeave}
-        onBlock={() => reported && blockUser(reported.author.id)}
+        onBlock={() => reported && blockUser(reported.author)}
       />
       <OwnerMenu post={shown('mine')} onClose={close} onEdit={(post) => navigate(`/post/${post.id}/edit`)} onGone={leave} />
       <ConfirmSheet

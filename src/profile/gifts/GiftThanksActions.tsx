@@ -1,5 +1,5 @@
 import { ArrowLeft, Gift, HandHeart, MessageCircle, User } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
@@ -11,6 +11,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
+import { markPlace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 
 interface GiftActionButtonProps {
@@ -55,13 +56,6 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
   const [busy, setBusy] = useState<'thank' | 'message' | null>(null)
   const [expanded, setExpanded] = useState(false)
   const [giving, setGiving] = useState(false)
-  const isHere = useRef(true)
-  useEffect(() => {
-    isHere.current = true
-    return () => {
-      isHere.current = false
-    }
-  }, [])
 
   function done(): void {
     markGiftThanked(giftKey)
@@ -83,13 +77,14 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
 
   async function thank(): Promise<void> {
     if (thanked || busy) return
+    const isHere = markPlace()
     const id = await open('thank')
     if (id === null) return
     const messages = useMessages.getState()
     const thread = messages.threads.find((one) => one.id === id)
     if (thread && isFirstMessage(thread) && capLeft(messages, useWalletStore.getState().gold) <= 0) {
       haptic('warning')
-      onLeave()
+      if (isHere()) onLeave()
       pushAlert({ id: 'gift-cap', title: t('msg.cap.out'), tone: 'info' })
       return
     }
@@ -100,9 +95,9 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
 
   async function write(): Promise<void> {
     if (busy) return
+    const isHere = markPlace()
     const id = await open('message')
-    // Whoever has gone elsewhere meanwhile stays there.
-    if (id === null || !isHere.current) return
+    if (id === null || !isHere()) return
     onLeave()
     navigate(`/messages/${id}`)
   }

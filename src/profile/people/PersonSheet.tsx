@@ -201,7 +201,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
             icon: <Ban size={19} />,
             danger: true,
             onPress: () => {
-              blockUser(given.id)
+              blockUser(given)
               closePersonSheet()
             },
           },
@@ -211,7 +211,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
         person={given}
         open={over === 'menu' || !open ? null : over}
         onClose={() => setOver(null)}
-        onBlock={() => blockUser(given.id)}
+        onBlock={() => blockUser(given)}
         onBlocked={closePersonSheet}
       />
     </>

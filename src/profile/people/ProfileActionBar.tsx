@@ -6,6 +6,7 @@ import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { markPlace } from '#/ui/kit/navigation'
 import { likePerson, openChatWith } from './personActions'
 
 interface ProfileActionBarProps {
@@ -31,10 +32,11 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
   const [opening, setOpening] = useState(false)
 
   async function write(): Promise<void> {
+    const isHere = markPlace()
     setOpening(true)
     const thread = await openChatWith(person)
     setOpening(false)
-    if (thread !== null) navigate(`/messages/${thread}`)
+    if (thread !== null && isHere()) navigate(`/messages/${thread}`)
   }
 
   return (

@@ -103,7 +103,7 @@ function Profile({ person }: { person: Person }) {
 
   function block(): void {
     haptic('warning')
-    blockUser(person.id)
+    blockUser(person)
     navigate('/', { replace: true })
   }
 

@@ -1,13 +1,14 @@
-import { MemoryRouter, Route, Routes, useNavigate, useParams } from 'react-router'
+import { MemoryRouter, Route, Routes, useLocation, useNavigate, useParams } from 'react-router'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
+import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useLikesStore } from '#/people/likesStore'
 import { EMPTY_PERSON, type Person, toPeople } from '#/people/person'
-import { openPersonSheet } from '#/people/personSheetStore'
+import { closePersonSheet, openPersonSheet } from '#/people/personSheetStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
@@ -33,7 +34,9 @@ beforeEach(async () => {
 })
 
 let back: () => void
+let here: string
 function Way() {
+  here = useLocation().pathname
   const navigate = useNavigate()
   back = () => navigate(-1)
   return null
@@ -83,6 +86,22 @@ test('“Message” leads to the conversation, also over that conversation itsel
   openPersonSheet(somebody)
   await button('Message').click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+test.each([
+  ['leads whoever waits there', () => {}, /^\/messages\/\d+$/],
+  ['leads nobody away who has closed the sheet', closePersonSheet, /^\/$/],
+])('a conversation that comes late %s', async (_, goOn, place) => {
+  await open('/')
+  openPersonSheet(somebody)
+  await script('hold', { on: 'POST /conversations/with/:id' })
+  await button('Message').click()
+  await script('held')
+  goOn()
+  await script('letGo')
+  await expect.poll(() => useMessages.getState().threads.length).toBe(1)
+  await expect.element(button('Message')).not.toBeInTheDocument()
+  await expect.poll(() => here).toMatch(place)
 })
 
 test('who is liked is shown so by number and by name, and is liked once', async () => {

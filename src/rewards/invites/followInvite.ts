@@ -1,4 +1,5 @@
 import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { markPlace } from '#/ui/kit/navigation'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 
@@ -7,7 +8,9 @@ import { hydrateInvite, useInviteStore } from './inviteStore'
  * Who can't use one any more, or holds their own, sees how inviting works.
  */
 export async function followInvite(invite: string): Promise<void> {
+  const isHere = markPlace()
   if (useInviteStore.getState().hydratedAt === null) await hydrateInvite()
+  if (!isHere()) return
   const { canRedeem, code } = useInviteStore.getState()
   if (canRedeem && invite !== code) useLinkQuestion.setState({ invite })
   else openInviteSheet()

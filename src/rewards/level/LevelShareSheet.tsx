@@ -11,6 +11,7 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { markPlace } from '#/ui/kit/navigation'
 import { Segmented } from '#/ui/kit/Segmented'
 import { ShareTile } from '#/ui/kit/ShareTile'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -89,8 +90,10 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
 
   const post = () =>
     during('post', async () => {
+      const isHere = markPlace()
       const file = await makeFile('post')
       if (!file) return sayFailed()
+      if (!isHere()) return
       haptic('success')
       stashLevelShareImage({ file, caption: headline })
       onClose()

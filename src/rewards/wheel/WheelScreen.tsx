@@ -10,7 +10,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { useCoverShell } from '#/ui/kit/navigation'
+import { markPlace, useCoverShell } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
@@ -182,6 +182,7 @@ export function WheelScreen() {
     setTrouble(null)
     haptic('launch')
     const level = source === 'video' ? 0 : stake
+    const isHere = markPlace()
     const outcome = await spinWheel(level, source)
     if (!disc.current) {
       if (outcome.ok) void syncWallet()
@@ -189,7 +190,7 @@ export function WheelScreen() {
     }
     if (!outcome.ok) {
       setPhase('idle')
-      if (outcome.why === 'short') return openStoreSheet('gem', { kind: 'short', need: outcome.short })
+      if (outcome.why === 'short') return void (isHere() && openStoreSheet('gem', { kind: 'short', need: outcome.short }))
       setTrouble(outcome.why)
       haptic('warning')
       return

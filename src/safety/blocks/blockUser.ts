@@ -1,23 +1,35 @@
-import { useMessages } from '#/messages/store/messagesStore'
+import type { ThreadId } from '#/messages/records'
+import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
-import { useBlockedPeople } from './blockedPeople'
+import type { Person, PersonId } from '#/people/person'
+import { toBlocked, useBlockedPeople } from './blockedPeople'
 
-/** Their conversation, which screens may know better. */
-const threadWith = (userId: number) => useMessages.getState().threads.find(({ person }) => person.id === userId)?.id ?? userId
+type Blockable = Pick<Person, 'id' | 'name' | 'photos' | 'fallback'>
 
-/** Closes the conversation and takes the person out of all lists, at once; the server hears of it as soon as it can. */
-export function blockUser(userId: number, threadId = threadWith(userId)): void {
+/**
+ * Closes the conversation and takes the person out of all lists, at once; the server hears of it as soon as it can. Who is given by more than
+ * their id has a name in the list of blocked people from then on.
+ */
+export function blockUser(who: Blockable | PersonId, threadId?: ThreadId): void {
+  const userId = typeof who === 'object' ? who.id : who
+  if (typeof who === 'object') useBlockedPeople.getState().note(toBlocked(who))
   useBlocksStore.getState().block(userId)
-  useMessages.getState().block(threadId)
+  inThread(userId, threadId, useMessages.getState().block)
 }
 
-export function unblockUser(userId: number, threadId = threadWith(userId)): void {
+export function unblockUser(userId: PersonId, threadId?: ThreadId): void {
   useBlocksStore.getState().unblock(userId)
-  useMessages.getState().unblock(threadId)
+  inThread(userId, threadId, useMessages.getState().unblock)
   useBlockedPeople.getState().forget(userId)
 }
 
-/** Hides what somebody posts. */
-export const muteUser = (userId: number): void => useBlocksStore.getState().mute(userId)
+/** Screens may know their conversation better. Not everybody has one. */
+function inThread(userId: PersonId, threadId: ThreadId | undefined, run: (id: ThreadId) => void): void {
+  const id = threadId ?? threadWith(useMessages.getState().threads, userId)?.id
+  if (id !== undefined) run(id)
+}
 
-export const unmuteUser = (userId: number): void => useBlocksStore.getState().unmute(userId)
+/** Hides what somebody posts. */
+export const muteUser = (userId: PersonId): void => useBlocksStore.getState().mute(userId)
+
+export const unmuteUser = (userId: PersonId): void => useBlocksStore.getState().unmute(userId)

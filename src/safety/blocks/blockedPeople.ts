@@ -9,14 +9,20 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, readList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
-import { toPeople } from '#/people/person'
+import { type Person, type PersonId, toPeople } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 
 export interface BlockedPerson {
-  id: number
+  id: PersonId
   name: Bilingual
   avatar: string | null
 }
+
+export const toBlocked = ({ id, name, photos, fallback }: Pick<Person, 'id' | 'name' | 'photos' | 'fallback'>): BlockedPerson => ({
+  id,
+  name,
+  avatar: photos[0] || fallback || null,
+})
 
 interface BlockedPeopleState {
   /** By their id. */
@@ -27,7 +33,9 @@ interface BlockedPeopleState {
   failed: boolean
   /** Reads them from the server, at most once a minute unless forced. Never fails. */
   load: (force?: boolean) => Promise<void>
-  forget: (id: number) => void
+  /** Somebody blocked just now, whom the server's list doesn't name yet. */
+  note: (person: BlockedPerson) => void
+  forget: (id: PersonId) => void
 }
 
 const BLOCKS_FRESH_MS = MINUTE
@@ -44,13 +52,14 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
       const reply = fieldsOf(await apiRequest('/me/blocks'))
       const block = readList<number>(reply.blocked, 'number')
       const mute = listOf<number>(reply.muted, 'number') ?? useBlocksStore.getState().muted
-      const people = toPeople(reply.people).map(({ id, name, photos, fallback }) => ({ id, name, avatar: photos[0] || fallback || null }))
+      const told = Object.fromEntries(toPeople(reply.people).map((person) => [person.id, toBlocked(person)]))
       useBlocksStore.getState().replace({ block, mute })
-      set({ people: Object.fromEntries(people.map((person) => [person.id, person])), at: serverNow(), failed: false })
+      set(({ people }) => ({ people: { ...people, ...told }, at: serverNow(), failed: false }))
     } catch {
       set({ failed: true })
     }
   },
+  note: (person) => set(({ people }) => ({ people: { ...people, [person.id]: person } })),
   forget: (id) => set(({ people: { [id]: _, ...people } }) => ({ people })),
 }))
 forgetWithOwner(useBlockedPeople)

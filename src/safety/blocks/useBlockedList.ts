@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { NAMELESS } from '#/people/named'
-import { type BlockedPerson, useBlockedPeople } from './blockedPeople'
+import { type BlockedPerson, toBlocked, useBlockedPeople } from './blockedPeople'
 
 /** Everybody whom the person has blocked: first those from conversations, then the rest, each once. */
 export function useBlockedList(): BlockedPerson[] {
@@ -11,8 +11,7 @@ export function useBlockedList(): BlockedPerson[] {
   const threads = useMessages((messages) => messages.threads)
   useEffect(() => void useBlockedPeople.getState().load(), [])
   const list = new Map<number, BlockedPerson>()
-  for (const { blocked, person } of threads)
-    if (blocked) list.set(person.id, { id: person.id, name: person.name, avatar: person.photos[0] || person.fallback || null })
+  for (const { blocked, person } of threads) if (blocked) list.set(person.id, toBlocked(person))
   for (const id of ids) if (!list.has(id)) list.set(id, people[id] ?? { id, name: NAMELESS, avatar: null })
   return [...list.values()]
 }

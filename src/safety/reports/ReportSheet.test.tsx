@@ -38,4 +38,12 @@ test('asks for reasons, and for words where the only one is “something else”
   await expect.element(page.getByText('Blocked', { exact: true })).toBeVisible()
   expect(onBlock).toHaveBeenCalledOnce()
   expect(useReportQueue.getState().queue).toHaveLength(1)
+
+  // What was filled in goes along with a block.
+  await screen.rerender(sheet(null))
+  await screen.rerender(sheet(reza))
+  await tick('Violence')
+  await page.getByRole('button', { name: 'Block Reza' }).click()
+  await expect.element(page.getByText('Blocked', { exact: true })).toBeVisible()
+  expect(useReportQueue.getState().queue.slice(1)).toMatchObject([{ key: 'u42', reasons: ['violence'], note: '' }])
 })

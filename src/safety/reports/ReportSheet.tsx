@@ -56,15 +56,18 @@ export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock
   const onlyOther = reasons.length === 1 && reasons[0] === 'other'
   const toggle = (reason: Reason) => setReasons(reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason])
 
+  const isFilledIn = reasons.length > 0 && !(onlyOther && !note.trim())
+  const report = () => target && isFilledIn && useReportQueue.getState().add({ key: target.key, reasons, note: note.trim() })
+
   function send() {
-    if (!target) return
     haptic('warning')
-    useReportQueue.getState().add({ key: target.key, reasons, note: note.trim() })
+    report()
     setStep('reported')
   }
 
   function block() {
     haptic('warning')
+    report()
     onBlock?.()
     setStep('blocked')
   }
@@ -87,7 +90,7 @@ export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock
       title={t('report.title')}
       tone="grouped"
       footer={
-        <Button variant="primary" size="lg" block disabled={!reasons.length || (onlyOther && !note.trim())} onClick={send}>
+        <Button variant="primary" size="lg" block disabled={!isFilledIn} onClick={send}>
           {t('report.send')}
         </Button>
       }

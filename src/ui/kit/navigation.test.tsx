@@ -1,9 +1,11 @@
 import { useLayoutEffect } from 'react'
 import { BrowserRouter, MemoryRouter, type NavigateFunction, Route, Routes, useLocation, useNavigate } from 'react-router'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
-import { LeadOn, recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
+import { useBackClose } from '#/core/device/backStack'
+import { useSheetQueue } from '#/core/floor/turns'
+import { LeadOn, markPlace, recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 
 test('the shell is covered until the last screen over it has gone', async () => {
   const { result } = await renderHook(useShellCovered)
@@ -47,6 +49,61 @@ test('a sheet of the whole app makes way for the screen that somebody goes on to
   // The screen that it lies on was meant.
   await go('/messages/5')
   expect(close).toHaveBeenCalledTimes(2)
+})
+
+describe('an answer that comes late leads on', () => {
+  const settle = () => vi.advanceTimersByTime(1)
+  /** What lies open, by its name, over a page. */
+  async function openOver(...names: string[]) {
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    onTestFinished(() => {
+      vi.useRealTimers()
+      useSheetQueue.setState({ up: [] })
+    })
+    const { rerender } = await renderHook(
+      (open?: string[]) => {
+        useBackClose(open!.includes('sheet'), () => {})
+        useBackClose(open!.includes('menu'), () => {})
+      },
+      { initialProps: names },
+    )
+    return (...open: string[]) => rerender(open)
+  }
+
+  test.each([
+    ['who waits in the sheet where they tapped', ['sheet'], ['sheet'], ['sheet'], true],
+    ['not who has closed it', ['sheet'], ['sheet'], [], false],
+    ['not who has opened something over it', ['sheet'], ['sheet'], ['sheet', 'menu'], false],
+    ['who tapped in a menu that has closed by that', ['sheet', 'menu'], ['sheet'], ['sheet'], true],
+    ['not who has closed what lay below that menu, too', ['sheet', 'menu'], ['sheet'], [], false],
+  ])('%s', async (_, before, after, now, leads) => {
+    const show = await openOver(...before)
+    const isHere = markPlace()
+    await show(...after)
+    settle()
+    await show(...now)
+    expect(isHere()).toBe(leads)
+  })
+
+  test('who has been told something by the app itself meanwhile, and only from their last tap', async () => {
+    const show = await openOver()
+    const isHere = markPlace()
+    settle()
+    useSheetQueue.setState({ up: ['gift'] })
+    await show('sheet')
+    expect(isHere()).toBe(true)
+    const isStillHere = markPlace()
+    expect([isHere(), isStillHere()]).toEqual([false, true])
+  })
+
+  test('nobody who has gone to another page', () => {
+    const { href } = location
+    onTestFinished(() => history.replaceState(null, '', href))
+    const isHere = markPlace()
+    expect(isHere()).toBe(true)
+    history.pushState(null, '', '/elsewhere')
+    expect(isHere()).toBe(false)
+  })
 })
 
 test('a page that answers its address late leaves a newer link alone', async () => {

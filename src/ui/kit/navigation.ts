@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
-import { leaveScreen, pushBackHandler } from '#/core/device/backStack'
+import { leaveScreen, overlaysHere, pushBackHandler } from '#/core/device/backStack'
 
 let covers = 0
 const coverListeners = new Set<() => void>()
@@ -36,7 +36,53 @@ export function leaveTo(navigate: NavigateFunction, path: string): void {
   leaveScreen(() => navigate(path, { replace: true }))
 }
 
-export const isAtPath = (path: string): boolean => typeof window !== 'undefined' && window.location.pathname === path
+const pathNow = () => globalThis.location?.pathname
+export const isAtPath = (path: string): boolean => pathNow() === path
+
+let hasSpeaker = () => false
+/** For who gives the floor, whose code comes after the first paint: tells whether a sheet has come up by itself. */
+export const provideSpeaker = (given: typeof hasSpeaker): void => {
+  hasSpeaker = given
+}
+
+let taps = 0
+
+/**
+ * For a tap that leads on only after an answer: `const isHere = markPlace()`, and once that has come, `if (isHere()) navigate(…)`. False when
+ * the person has gone on: to another screen, to a sheet over this one, out of the sheet in which they tapped, or after a newer answer. What
+ * has come up by itself meanwhile doesn't count. `path`: where they wait, unless that is where they are.
+ */
+export function markPlace(path = pathNow()): () => boolean {
+  const tap = ++taps
+  const tops = [overlaysHere().at(-1)]
+  let isSettled = false
+  // By then the tap itself has closed the menu in which it was made, and opened what it opens.
+  setTimeout(() => {
+    tops.push(overlaysHere().at(-1))
+    isSettled = true
+  })
+  return () => {
+    if (tap !== taps || (pathNow() ?? path) !== path) return false
+    const open = overlaysHere()
+    const cameByItself = hasSpeaker() && tops.some((top) => !top || open.includes(top))
+    return !isSettled || cameByItself || tops.includes(open.at(-1))
+  }
+}
+
+/** Whether the person is still at this place of the history. */
+function isAtKey(key: string): boolean {
+  const now = window.history.state?.key
+  return now === undefined || now === key
+}
+
+/** `const leave = useLeaveTo('/explore')`: the same for a screen that may come to it late. Whoever has left it already stays where they are. */
+export function useLeaveTo(path: string): () => void {
+  const navigate = useNavigate()
+  const { key } = useLocation()
+  return () => {
+    if (isAtKey(key)) leaveTo(navigate, path)
+  }
+}
 
 /**
  * `const replace = useReplace()`: for a page that answers what its address asks, and then takes that away. It may come to that late, when the
@@ -47,8 +93,7 @@ export function useReplace(): (path: string) => boolean {
   const navigate = useNavigate()
   const { key } = useLocation()
   return (path) => {
-    const now = window.history.state?.key
-    if (now !== undefined && now !== key) return false
+    if (!isAtKey(key)) return false
     void navigate(path, { replace: true })
     return true
   }

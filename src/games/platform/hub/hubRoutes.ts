@@ -3,6 +3,7 @@ import { amongSamples } from '#/core/net/withoutAccount'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
+import { markPlace } from '#/ui/kit/navigation'
 import { HUB } from '../game'
 import { gamePagePath, matchPath, roomPath, startFromHub } from '../gamePaths'
 import { gameIdOf, gameOf } from '../games'
@@ -63,22 +64,12 @@ export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
   go(matchPath(game, id))
 }
 
-const placeNow = () => globalThis.location?.pathname
-
-let lastLink = 0
-/** For an answer that comes later: whether the person is still where they have asked for it, and has followed no newer link. */
-function follow(): () => boolean {
-  const link = ++lastLink
-  const place = placeNow()
-  return () => link === lastLink && placeNow() === place
-}
-
 /** A match that somebody's link, a notice or a table leads to. Whoever is elsewhere when the answer comes is asked, and not led away. */
 export async function openMatch(id: number | string, go: Go): Promise<void> {
-  const isWanted = follow()
+  const isHere = markPlace()
   const match = await fetchMatch(id).catch((error: unknown) => void sayNoMatch(error))
   if (!match) await refreshGamesHub()
-  else if (isWanted()) await enterMatch(match, go)
+  else if (isHere()) await enterMatch(match, go)
   else matchBegun(match)
 }
 
@@ -89,11 +80,9 @@ export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game
   go('/ludo')
 }
 
-/** Whoever has left the hub or begun a quiz before the answer came stays there, and is asked when the match begins. */
-const hasGoneOn = () => useQuizShown.getState().shown || (placeNow() ?? HUB) !== HUB
-
-/** A quiz is waited for on the hub, which opens it when it begins. */
-const waitAtTable = ({ game, id }: RoomWire, go: Go) => (game === 'quiz' || hasGoneOn() ? refreshGamesHub() : go(roomPath(game, id)))
+/** A quiz is waited for on the hub, which opens it when it begins. Whoever has gone on meanwhile is asked then. */
+const waitAtTable = ({ game, id }: RoomWire, go: Go, isHere: () => boolean) =>
+  game === 'quiz' || !isHere() ? refreshGamesHub() : go(roomPath(game, id))
 
 const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full', closed: 'game.room.closed' }
 
@@ -105,6 +94,7 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
     else go(roomPath(game, id))
     return
   }
+  const isHere = markPlace(HUB)
   const outcome = await joinRoom(id)
   if (!outcome.ok) {
     tellTrouble(JOIN_TROUBLE[outcome.why] ?? 'quiz.error.offline')
@@ -113,7 +103,7 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
   }
   haptic('success')
   if (outcome.match) matchBegun(outcome.match)
-  else await waitAtTable(outcome.room, go)
+  else await waitAtTable(outcome.room, go, isHere)
 }
 
 /** A sample table, which no server knows, is shown as it is. */
@@ -128,10 +118,10 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
 
 /** Follows a table's code, which came with a link: nobody sits down without having said so. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
-  const isWanted = follow()
+  const isHere = markPlace()
   const found = await findRoomByCode(code)
   // Whoever has gone on meanwhile has let it be.
-  if (!isWanted()) return
+  if (!isHere()) return
   if (!found || found.can === 'gone') {
     tellTrouble('game.link.gone')
     await refreshGamesHub()
@@ -150,10 +140,10 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
  * whoever follows it needn't be the one who is invited.
  */
 export async function showInvite(id: string, game: string | null = null): Promise<void> {
-  const isWanted = follow()
+  const isHere = markPlace()
   // It may have come after the hub was last asked for.
   const isRead = await refreshGamesHub.afresh()
-  if (!isWanted()) return
+  if (!isHere()) return
   const same = gamesState().invites.filter((invite) => game === null || invite.game === gameIdOf(game))
   const found = same.find((invite) => String(invite.id) === id) ?? same.find(({ from }) => String(from?.id) === id)
   if (found || !isRead) pointAt(`invite-${found?.id ?? id}`)
@@ -163,12 +153,13 @@ export async function showInvite(id: string, game: string | null = null): Promis
 export async function acceptInvite({ id, game }: Pick<GameInvite, 'id' | 'game'>, go: Go): Promise<void> {
   // Nobody is to wait there for somebody who can't come.
   if (!gameOf(game)) return go(gamePagePath(game))
+  const isHere = markPlace(HUB)
   const outcome = await acceptGameInvite(id)
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why])
   if (outcome.match) matchBegun(outcome.match)
   else if (outcome.room) {
     // The server's list may leave private tables out, and its match is to find the person anywhere.
     absorbRoom(outcome.room)
-    await waitAtTable(outcome.room, go)
+    await waitAtTable(outcome.room, go, isHere)
   } else await refreshGamesHub()
 }

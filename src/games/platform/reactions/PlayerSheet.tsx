@@ -1,6 +1,6 @@
 import { Ban, Bell, BellOff, Flag, MessageCircle, UserRound } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useMessages } from '#/messages/store/messagesStore'
+import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { blockUser } from '#/safety/blocks/blockUser'
@@ -36,7 +36,7 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onRep
   if (person && (person !== shown.person || face !== shown.face || name !== shown.name)) setShown({ person, face, name })
   const [toBlock, setToBlock] = useState<Person | null>(null)
   const [toReport, setToReport] = useState<Person | null>(null)
-  const thread = useMessages(({ threads }) => threads.find((one) => one.person.id === shown.person?.id))
+  const thread = useMessages(({ threads }) => shown.person && threadWith(threads, shown.person.id))
   const who = shown.person
   if (!who) return null
 
@@ -92,7 +92,7 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onRep
       <ConfirmSheet
         open={toBlock !== null}
         onClose={() => setToBlock(null)}
-        onConfirm={() => blockUser(who.id)}
+        onConfirm={() => blockUser(who)}
         title={t('msg.block.title')}
         text={t('msg.block.body', { name: pick(who.name) })}
         confirm={t('msg.block.cta')}

@@ -1,19 +1,18 @@
 import type { ChatThread } from '#/messages/records'
-import { useMessages } from '#/messages/store/messagesStore'
+import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
+import type { PersonId } from '#/people/person'
 import { type GameId, gameOf } from '../games'
 import { useGameInvitesSent } from './invitesSentStore'
 
 /** Whether the person has blocked the conversation with somebody. */
-export function isChatBlocked(threads: readonly ChatThread[], personId: number): boolean {
-  const thread = threads.find(({ person }) => person.id === personId) ?? threads.find(({ id }) => id === personId)
-  return thread?.blocked === true
-}
+export const isChatBlocked = (threads: readonly ChatThread[], personId: PersonId): boolean =>
+  threadWith(threads, personId)?.blocked === true
 
 export type InviteTrouble = 'gameInvite.cooldown' | 'game.invite.blocked' | 'quiz.error.offline'
 
 /** Invites somebody, and shows it in their conversation. Gives what to say where that failed. */
-export async function inviteToGame(personId: number, game: GameId): Promise<InviteTrouble | null> {
+export async function inviteToGame(personId: PersonId, game: GameId): Promise<InviteTrouble | null> {
   const outcome = await useGameInvitesSent.getState().send(personId, game)
   if (outcome && !outcome.ok) {
     if (outcome.why === 'cooldown') return 'gameInvite.cooldown'

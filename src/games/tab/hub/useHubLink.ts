@@ -10,7 +10,7 @@ import { openMatch, openRoomCode, playMatch, showInvite, startQuiz } from '#/gam
 import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
-import { useReplace } from '#/ui/kit/navigation'
+import { markPlace, useReplace } from '#/ui/kit/navigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
@@ -69,7 +69,9 @@ async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<voi
 
 /** Without an account nobody but the sample people can have asked. */
 async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
+  const isHere = markPlace()
   const { DEMO_PERSONAS } = await loadSamplePeople()
+  if (!isHere()) return
   const person = (name: string) => DEMO_PERSONAS.find(({ id }) => String(id) === asked.get(name))
   if (asked.has('quiz')) return startQuiz({ rival: person('quiz') })
   if (asked.has('match')) {

@@ -79,7 +79,7 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
             label: t('games.review.block', { name: pick(writer.name) }),
             icon: <Ban size={19} />,
             danger: true,
-            onPress: () => blockUser(writer.id),
+            onPress: () => blockUser(writer),
           },
         ]}
       />
@@ -90,7 +90,7 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
           if (reported) told.takeAway(reported.id)
           setReported(null)
         }}
-        onBlock={accused ? () => blockUser(accused.id) : undefined}
+        onBlock={accused ? () => blockUser(accused) : undefined}
       />
     </section>
   )

@@ -1,0 +1,36 @@
+// Finds what leads the person on, to a screen or a sheet, only after an answer: by then they may be doing something else.
+import { parseSync, traverse } from '@babel/core'
+
+const LEADS = /^(?:navigate|navigateTo|leaveTo|open\w+Sheet)$/
+const WHY = `comes after an answer, and the person may have gone on: take \`const isHere = markPlace()\` (ui/kit/navigation) at the tap,
+  and ask isHere() before`
+
+const calledName = ({ callee }) => callee?.name ?? callee?.property?.name ?? ''
+
+/** Whether the function waits for something before it comes to this call, or is what runs then. */
+function comesLate(call, own) {
+  let isLate = /^(?:then|catch|finally)$/.test(calledName(own.parent))
+  own.traverse({
+    Function: (inner) => inner.skip(),
+    AwaitExpression: ({ node }) => {
+      isLate ||= node.end <= call.node.start
+    },
+  })
+  return isLate
+}
+
+/** The calls in a file that lead on late without asking whether anybody still waits. */
+export function lateLeads(file, text) {
+  if (!/\bawait\b|\.then\(/.test(text) || !/\b(?:navigate|navigateTo|leaveTo|open\w+Sheet)\(/.test(text)) return []
+  const faults = []
+  const parserOpts = { plugins: file.endsWith('x') ? ['typescript', 'jsx'] : ['typescript'] }
+  traverse(parseSync(text, { filename: file, babelrc: false, configFile: false, parserOpts }), {
+    CallExpression(call) {
+      const [name, own] = [calledName(call.node), call.getFunctionParent()]
+      if (!LEADS.test(name) || !own || !comesLate(call, own)) return
+      if (!text.slice(own.node.start, call.node.start).includes('isHere()'))
+        faults.push(`${file}:${call.node.loc.start.line} ${name} ${WHY}`)
+    },
+  })
+  return faults
+}
