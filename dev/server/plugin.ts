@@ -111,6 +111,8 @@ export function standInServer(): Plugin {
   return {
     name: 'kivora-stand-in',
     apply: 'serve',
+    transformIndexHtml: () =>
+      process.env.VITEST ? [] : [{ tag: 'script', attrs: { type: 'module', src: '/dev/server/stills.ts' }, injectTo: 'head' }],
     configureServer(server) {
       const standIns = new StandIns(server.config.root)
       let lastError: unknown
@@ -120,9 +122,12 @@ export function standInServer(): Plugin {
         clearInterval(saving)
         standIns.save()
       })
-      // A test run has keys of its own.
-      if (!process.env.VITEST)
+      // A test run has keys and worlds of its own.
+      if (!process.env.VITEST) {
         server.bindCLIShortcuts({ customShortcuts: [{ key: 'f', description: 'begin with a fresh town', action: () => standIns.fresh() }] })
+        // The town takes some seconds to wake, which nobody's first tap should wait for. What is wrong with it the first call says.
+        server.httpServer?.once('listening', () => void standIns.get('').catch(() => {}))
+      }
 
       server.middlewares.use(async (request, response, next) => {
         const name = nameOf(request)

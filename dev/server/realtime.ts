@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { type Action, type ActionCall, Failure } from './route'
+import { withHost } from './withHost'
 import type { User, World } from './world'
 
 const SECRET = 'stand-in'
@@ -12,6 +13,8 @@ const MOST_REPLIES = 2000
 interface Client {
   socket: WebSocket
   id: string
+  /** Under which they have come. */
+  host: string | undefined
   channels: Set<string>
   /** Known once a channel was authorised. */
   user?: User
@@ -52,12 +55,12 @@ export class Realtime {
   upgrade(request: IncomingMessage, stream: Duplex, head: Buffer): boolean {
     if (!request.url?.startsWith('/app/')) return false
     if (this.down) stream.destroy()
-    else this.#server.handleUpgrade(request, stream, head, (socket) => this.#welcome(socket))
+    else this.#server.handleUpgrade(request, stream, head, (socket) => this.#welcome(socket, request.headers.host))
     return true
   }
 
-  #welcome(socket: WebSocket): void {
-    const client: Client = { socket, id: `${randomInt(1e6)}.${randomInt(1e9)}`, channels: new Set() }
+  #welcome(socket: WebSocket, host: string | undefined): void {
+    const client: Client = { socket, id: `${randomInt(1e6)}.${randomInt(1e9)}`, host, channels: new Set() }
     this.#clients.add(client)
     socket.on('close', () => this.#clients.delete(client))
     socket.on('error', () => socket.terminate())
@@ -118,7 +121,7 @@ export class Realtime {
   }
 
   #send(client: Client, event: string, data: object | null, channel?: string): void {
-    if (!this.silent) client.socket.send(JSON.stringify({ event, channel, data: JSON.stringify(data) }))
+    if (!this.silent) client.socket.send(JSON.stringify({ event, channel, data: withHost(JSON.stringify(data), client.host) }))
   }
 
   /** The proof with which a person's app subscribes to what they may hear. */

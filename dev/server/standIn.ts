@@ -6,6 +6,8 @@ import { type Call, Failure, FileReply, matchPath } from './route'
 import { actions, routes } from './routes'
 import { shares } from './town'
 import { Life } from './town/life'
+import { takeOver } from './town/people'
+import { withHost } from './withHost'
 import { type User, World } from './world'
 
 /** A trouble to come: which calls, what happens to them, how often. */
@@ -147,7 +149,6 @@ export class StandIn {
 
   async #handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
-    this.world.origin = `http://${request.headers.host}`
     const path = pathname.replace(/^\/v1\//, '/')
     let call: Call
     try {
@@ -157,7 +158,7 @@ export class StandIn {
       response.writeHead(400).end()
       return
     }
-    if (path === '/dev/strange') return send(response, written(200, this.world.strange))
+    if (path === '/dev/strange') return send(call, response, written(200, this.world.strange))
     if (path.startsWith('/dev/')) {
       await this.#script(path.slice(5), call.body)
       response.writeHead(204).end()
@@ -173,7 +174,7 @@ export class StandIn {
     const answer = trouble?.status ? written(trouble.status, trouble.body) : await this.#answerOnce(call)
     await trouble?.hold?.()
     if (trouble?.drop === 'after') request.socket.destroy()
-    else send(response, trouble?.drop === 'body' ? written(200, {}) : answer, call.headers.range)
+    else send(call, response, trouble?.drop === 'body' ? written(200, {}) : answer)
   }
 
   /** What a page may ask for; in Node the same is called directly. */
@@ -230,6 +231,7 @@ export class StandIn {
   #answerOnce(call: Call): Promise<Answer> {
     const user = this.world.userOf(call.token)
     if (user) {
+      if (user.ways && !user.seenAt) takeOver(user)
       user.seenAt = Date.now()
       user.lang = call.headers['accept-language']?.startsWith('en') ? 'en' : 'fa'
       this.life.welcome(user)
@@ -285,9 +287,9 @@ function written(status: number, body: unknown): Answer {
   return { status, type: 'application/json', body: JSON.stringify(body) }
 }
 
-function send(response: ServerResponse, { status, type, body }: Answer, range?: string): void {
+function send({ headers: { host, range } }: Pick<Call, 'headers'>, response: ServerResponse, { status, type, body }: Answer): void {
   if (body === undefined) return void response.writeHead(status).end()
-  if (typeof body === 'string') return void response.writeHead(status, { 'Content-Type': type }).end(body)
+  if (typeof body === 'string') return void response.writeHead(status, { 'Content-Type': type }).end(withHost(body, host))
   // Players ask for a part, and only then let one wind forward.
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
   const last = Math.min(Number(to || body.length), body.length - 1)

@@ -14,6 +14,8 @@ export interface User {
   me: Record<string, unknown>
   /** How somebody of the town lives. Who comes from outside has none. */
   ways?: Ways
+  /** Until when they had such ways: then somebody from outside has signed in as them. */
+  waysUntil?: number
   /** When their app was last heard, and the language in which it speaks. */
   seenAt?: number
   lang?: 'fa' | 'en'
@@ -49,8 +51,6 @@ export class World {
   readonly strange: string[] = []
   /** Servers differ in how they send some things, such as a table's code as a text or a number: true is the less usual way. */
   isOdd = false
-  /** Where the app last came to: a real server's files have whole addresses. */
-  origin = ''
 
   /** A new world, or one that was saved. `root` stands before /v1 in the addresses that it gives out. */
   constructor(

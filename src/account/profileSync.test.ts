@@ -8,6 +8,8 @@ let user: User
 vi.mock('#/safety/screening/screenMedia', () => ({
   screenPhoto: async (url: string) => ({ level: url.startsWith('data:') ? atob(url.split(',')[1]!).split(' ')[0] : 'clean', score: 0 }),
 }))
+/** The server's photos, by the addresses that it gives to phones. */
+const onServer = (who = user) => (who.me.photos as { url: string }[]).map(({ url }) => server.origin + url)
 const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
 
 beforeEach(() => {
@@ -151,7 +153,7 @@ test('what a guest has told of themselves is told to the account that they make'
   expect(app.own()).toMatchObject({ name: 'Sara', bio: 'Hello', photos: [photo] })
   app.startProfileSync()
   await until(() => expect(made).toMatchObject({ name: 'Sara', me: { bio: 'Hello', gender: 'w', photos: [{ is_avatar: true }] } }))
-  await until(() => expect(app.own().photos).toEqual([(made.me.photos as { url: string }[])[0]!.url]))
+  await until(() => expect(app.own().photos).toEqual(onServer(made)))
 })
 
 test('a photo whose answer was lost is there once after a restart', async () => {
@@ -165,9 +167,8 @@ test('a photo whose answer was lost is there once after a restart', async () => 
   const second = await start()
   await second.take(await second.ask())
   await second.uploadProfilePhotos(second.own().photos)
-  const stored = (user.me.photos as { url: string }[]).map(({ url }) => url)
-  expect(stored).toHaveLength(1)
-  expect(second.own().photos).toEqual(stored)
+  expect(onServer()).toHaveLength(1)
+  expect(second.own().photos).toEqual(onServer())
 })
 
 test('a photo taken away or replaced without a network stays so, whatever the server lists, until it is deleted there', async () => {
@@ -176,7 +177,6 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   for (const name of ['a', 'b', 'c']) first.own().setPhotoAt(9, picture('clean', name), true)
   await first.uploadProfilePhotos(first.own().photos)
   const [a, b, c] = first.own().photos
-  const onServer = () => (user.me.photos as { url: string; is_avatar: boolean }[]).map(({ url }) => url)
   expect(onServer()).toEqual([a, b, c])
 
   server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
@@ -193,7 +193,7 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   const stale = await second.ask()
   await second.syncProfilePhotos()
   expect(onServer()).toEqual([c, b])
-  expect(user.me.avatar).toBe(c)
+  expect(server.origin + user.me.avatar).toBe(c)
   await second.take(stale)
   expect(second.own().photos).toEqual([c, b])
 })
@@ -203,7 +203,6 @@ test('a photo in the place of another goes up before that one leaves, which stay
   await app.take(await app.ask())
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
   await app.uploadProfilePhotos(app.own().photos)
-  const onServer = () => (user.me.photos as { url: string }[]).map(({ url }) => url)
   const [old] = onServer()
   app.own().setPhotoAt(0, picture('unknown', 'b'), false)
   await app.uploadProfilePhotos(app.own().photos)
@@ -236,7 +235,7 @@ test.each([
   await app.uploadProfilePhotos(app.own().photos)
   server.standIn.world.isOdd = false
   expect(app.own().photos).toHaveLength(3)
-  expect((user.me.photos as { url: string }[]).map(({ url }) => url)).toEqual(app.own().photos)
+  expect(onServer()).toEqual(app.own().photos)
 })
 
 const there = () => ((user.me.photos ?? []) as { url: string; is_avatar: boolean }[]).map(({ url }) => url)

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { ApiConversation } from '#/messages/wire'
 import { giveLocalStorage } from '../../dev/localStorage'
-import { blocksOf } from '../../dev/server/routes/people'
 import { reportsOf } from '../../dev/server/routes/reports'
 import { startStandIn } from '../../dev/server/standIn'
+import { blocksOf } from '../../dev/server/town/bonds'
 import type { User } from '../../dev/server/world'
 
 let server: Awaited<ReturnType<typeof startStandIn>>

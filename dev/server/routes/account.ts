@@ -120,8 +120,7 @@ export const account = [
       boost_until: null,
       xp: 0,
       telegram: null,
-      // The town has settled in long ago.
-      consents: user.ways ? { terms: '1.0', privacy: '1.0' } : {},
+      consents: {},
       ...holdingsOf(user),
     }
     return {

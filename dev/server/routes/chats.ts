@@ -2,9 +2,10 @@ import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { Taken } from '../fields'
 import { guardChannel, type Realtime } from '../realtime'
 import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { blocksOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
-import { mayWriteTo } from '../town/privacy'
+import { mayWriteTo, privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { videosWatched } from './ads'
 import { tally } from './badges'
@@ -29,7 +30,7 @@ export interface Chat {
   metAt?: number
   /** By person: up to which message they have deleted the conversation. */
   cleared: Map<number, number>
-  /** By person: others' messages that they have deleted. */
+  /** By person: others' messages that they have deleted, or that came from somebody whom they had blocked. */
   hidden?: Map<number, Set<number>>
 }
 
@@ -65,6 +66,11 @@ function knownChat(world: World, one: User, other: User): Chat | undefined {
   return undefined
 }
 
+function hide(chat: Chat, { id }: ApiMessage, from: number): void {
+  chat.hidden ??= new Map()
+  chat.hidden.set(from, new Set(chat.hidden.get(from)).add(id))
+}
+
 /** The conversation of two people, begun if there is none. */
 export const chatBetween = (world: World, one: User, other: User): Chat =>
   knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
@@ -78,8 +84,16 @@ export function meet(world: World, one: User, other: User): Chat {
 
 const peerOf = (world: World, chat: Chat, user: User) => world.users.get(chat.members.find((id) => id !== user.id) ?? 0)
 
-const tellAll = ({ world, realtime }: Here, { members }: Chat, event: string, data: object, but?: number) => {
-  for (const id of members) if (id !== but && !world.users.get(id)?.ways) realtime.tell({ id }, event, data)
+const hasShutOut = (world: World, id: number, by: User) => blocksOf(world, { id }).block.has(by.id)
+
+/** What somebody does in a conversation, to the others in it. For who has blocked them it never happens. */
+function tellOthers({ world, realtime }: Here, { members }: Chat, by: User, event: string, data: object): void {
+  for (const id of members) if (id !== by.id && !world.users.get(id)?.ways && !hasShutOut(world, id, by)) realtime.tell({ id }, event, data)
+}
+/** The same, and to all their own phones. */
+function tellAll(here: Here, chat: Chat, by: User, event: string, data: object): void {
+  tellOthers(here, chat, by, event, data)
+  here.realtime.tell(by, event, data)
 }
 
 /** What lists quote of a message: its text, or a sign for its kind. */
@@ -142,12 +156,16 @@ export function say(here: Here, chat: Chat, sender: User, message: NewMessage): 
     payload: null,
     ...message,
   }
+  // Whoever answers has read what they answer to.
+  markRead(here, chat, sender)
   chat.messages.push(said)
   const post = said.kind === 'post' && postsOf(world).get(Number(said.payload?.post_id))
   if (post) sharePost(post, sender, chat.id)
   chat.read.set(sender.id, said.id)
-  for (const id of chat.members) chat.archived.delete(id)
-  tellAll(here, chat, 'message.sent', { message: said })
+  for (const id of chat.members)
+    if (hasShutOut(world, id, sender)) hide(chat, said, id)
+    else chat.archived.delete(id)
+  tellAll(here, chat, sender, 'message.sent', { message: said })
   const peer = peerOf(world, chat, sender)
   // An invitation rings for itself, and what was said before somebody came rings no more.
   if (peer && chat.kind === 'direct' && said.kind !== 'game' && said.at > Date.now() - 60_000 && !chat.muted.has(peer.id))
@@ -155,20 +173,24 @@ export function say(here: Here, chat: Chat, sender: User, message: NewMessage): 
   return said
 }
 
+const tellsReading = (reader: User) => privacyOf(reader).readReceipts !== false
+
 export function markRead(here: Here, chat: Chat, reader: User, upTo = chat.messages.at(-1)?.id ?? 0): void {
   if (upTo <= (chat.read.get(reader.id) ?? 0)) return
   chat.read.set(reader.id, upTo)
-  tellAll(here, chat, 'conversation.read', { conversation_id: chat.id, user_id: reader.id, up_to: upTo }, reader.id)
+  if (tellsReading(reader))
+    tellOthers(here, chat, reader, 'conversation.read', { conversation_id: chat.id, user_id: reader.id, up_to: upTo })
 }
 
 export function showTyping(here: Here, chat: Chat, writer: User, on: boolean, ttl = 6000, what = 'text'): void {
   const data = { conversation_id: chat.id, user_id: writer.id, on, what, ttl }
+  if (chat.members.some((id) => hasShutOut(here.world, id, writer))) return
   here.realtime.publish(`private-conversation.${chat.id}`, 'typing', data)
-  tellAll(here, chat, 'typing', data, writer.id)
+  tellOthers(here, chat, writer, 'typing', data)
 }
 
 /** Everybody has a channel of their own here, so its messages know whose reaction theirs is. */
-function reactInChannel(here: Here, chat: Chat, message: ApiMessage, emoji: string | null): void {
+function reactInChannel(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
   const had = message.my_reaction
   const mine = emoji === had ? null : emoji
   const counts = new Map(message.reactions_summary?.map((one) => [one.emoji, one.count]))
@@ -176,19 +198,19 @@ function reactInChannel(here: Here, chat: Chat, message: ApiMessage, emoji: stri
   if (mine) counts.set(mine, (counts.get(mine) ?? 0) + 1)
   message.my_reaction = mine
   message.reactions_summary = [...counts].filter(([, count]) => count > 0).map(([name, count]) => ({ emoji: name, count }))
-  tellAll(here, chat, 'message.changed', { message })
+  tellAll(here, chat, user, 'message.changed', { message })
 }
 
 /** The same again takes a reaction back. */
 export function react(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
   if (chat.kind === 'channel') {
-    reactInChannel(here, chat, message, emoji)
+    reactInChannel(here, chat, message, user, emoji)
     return
   }
   const others = (message.reactions ?? []).filter(({ user_id }) => user_id !== user.id)
   const had = message.reactions?.find(({ user_id }) => user_id === user.id)?.emoji
   message.reactions = emoji && emoji !== had ? [...others, { emoji, user_id: user.id }] : others
-  tellAll(here, chat, 'message.changed', { message })
+  tellAll(here, chat, user, 'message.changed', { message })
 }
 
 function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
@@ -203,7 +225,7 @@ function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
     muted: chat.muted.has(user.id),
     archived: chat.archived.has(user.id),
     unread: messages.filter(({ id, sender_id }) => sender_id !== user.id && id > (chat.read.get(user.id) ?? 0)).length,
-    their_read_up_to: (peer && chat.read.get(peer.id)) ?? null,
+    their_read_up_to: (peer && tellsReading(peer) && chat.read.get(peer.id)) || null,
     last: {
       message_id: last?.id ?? null,
       mine: last?.sender_id === user.id,
@@ -325,7 +347,7 @@ export const chats = [
     const chat = chatOf(call)
     const message = messageOf(chat, call, { own: true })
     Object.assign(message, { text: call.body.text, edited_at: Date.now() })
-    tellAll(call, chat, 'message.changed', { message })
+    tellAll(call, chat, call.user, 'message.changed', { message })
     return { data: message }
   }),
   route('DELETE /conversations/:id/messages/:message', (call) => {
@@ -333,12 +355,11 @@ export const chats = [
     const message = messageOf(chat, call)
     // What others have said goes from one's own view only.
     if (message.sender_id !== call.user.id) {
-      chat.hidden ??= new Map()
-      chat.hidden.set(call.user.id, new Set([...(chat.hidden.get(call.user.id) ?? []), message.id]))
+      hide(chat, message, call.user.id)
       return
     }
     Object.assign(message, { deleted: true, text: null, payload: null, reactions: [] })
-    tellAll(call, chat, 'message.changed', { message })
+    tellAll(call, chat, call.user, 'message.changed', { message })
   }),
   route('POST /conversations/:id/messages/:message/react', { emoji: 'text' }, (call) => {
     const chat = chatOf(call)

@@ -2,7 +2,6 @@ import type { CupEntry } from '#/competitions/cups/cup'
 import { dayStreak, leagueDayKey, leagueSeason } from '#/competitions/leagues/seasons'
 import { CHALLENGE_PATHS, PATH_BADGE_METRICS } from '#/competitions/paths/challengePaths'
 import { fnv1a } from '#/lib/fnv1a'
-import type { Reward } from '#/rewards/reward'
 import {
   type CupFlag,
   cupStatus,
@@ -35,6 +34,7 @@ import type { User, World } from '../world'
 import { addCount, talliedMedals, tally } from './badges'
 import { notify } from './notifications'
 import { holdingsOf } from './session'
+import { pay } from './wallet'
 
 interface Here {
   world: World
@@ -43,16 +43,6 @@ interface Here {
 
 const DAY = 24 * 60 * 60_000
 
-/** Pays once what somebody has won; who calls it has noted that before. */
-function pay(user: User, rewards: readonly Reward[]): void {
-  const holdings = holdingsOf(user)
-  for (const { kind, amount = 0 } of rewards) {
-    if (kind === 'coin') holdings.coins += amount
-    if (kind === 'gem') holdings.diamonds += amount
-    if (kind === 'xp') user.me.xp = Number(user.me.xp ?? 0) + amount
-    if (kind === 'goldDays' && amount) holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
-  }
-}
 const balances = (user: User) => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds, xp: Number(user.me.xp ?? 0) })
 
 // Cups
@@ -176,7 +166,7 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
     Object.assign(entrant, { rank, prize, state: prize ? (isSuspect ? 'held' : 'paid') : 'closed' })
     const user = world.users.get(id)
     if (!user || user.ways) return
-    if (entrant.state === 'paid') pay(user, [{ kind: 'gem', amount: prize }])
+    if (entrant.state === 'paid') pay(world, user, 'cup_prize', [{ kind: 'gem', amount: prize }])
     if (entrant.state !== 'held') notify(here, user, 'cup.result', { cupId: cup.id, rank, prize, paid: entrant.state === 'paid' })
   })
   return cup
@@ -269,22 +259,32 @@ function weekOf(here: Here, user: User, game: League, { startsAt, endsAt }: Seas
   return week
 }
 
-/** The others of somebody's group, who play on as the week passes. */
-function neighbours(world: World, user: User, season: Season, at: number) {
-  const passed = Math.min(1, Math.max(0.05, (at - season.startsAt) / (season.endsAt - season.startsAt)))
-  const luck = (id: number) => fnv1a(`${id} ${season.id}`)
-  return [...world.users.values()]
-    .filter(({ ways }) => ways?.plays)
-    .sort((a, b) => fnv1a(`${a.id} ${user.id}`) - fnv1a(`${b.id} ${user.id}`))
-    .slice(0, GROUP_SIZE - 1)
-    .map((one) => {
-      const points = Math.round(((luck(one.id) % 420) * passed) / 5) * 5
-      return { user: one, points, played: Math.ceil(points / 18), at: luck(one.id) }
-    })
+/** The tier in which somebody plays, or has played. */
+function tierIn(world: World, user: User, game: League, season: Season): LeagueTier {
+  const { tier, settlements } = leagueOf(world, user, game)
+  return settlements.find((one) => one.season === season.id)?.from ?? tier
 }
 
-const groupOf = (here: Here, user: User, season: Season, at: number, own: { points: number; played: number }) =>
-  rankLeague([...neighbours(here.world, user, season, at), ...(own.played ? [{ ...own, user, at: 0 }] : [])])
+/** Somebody's group: everybody from outside who plays in their tier, and neighbours, who play on as the week passes. */
+function groupOf(here: Here, viewer: User, game: League, season: Season, at: number) {
+  const all = [...here.world.users.values()]
+  const tier = tierIn(here.world, viewer, game, season)
+  const visitors = all
+    .filter((user) => !user.ways && tierIn(here.world, user, game, season) === tier)
+    .map((user) => ({ ...weekOf(here, user, game, season), user, at: 0 }))
+    .filter(({ played }) => played > 0)
+  const passed = Math.min(1, Math.max(0.05, (at - season.startsAt) / (season.endsAt - season.startsAt)))
+  const luck = ({ id }: User) => fnv1a(`${id} ${season.id}`)
+  const neighbours = all
+    .filter(({ ways }) => ways?.plays)
+    .sort((a, b) => fnv1a(`${a.id} ${tier}`) - fnv1a(`${b.id} ${tier}`))
+    .slice(0, GROUP_SIZE - visitors.length)
+    .map((user) => {
+      const points = Math.round(((luck(user) % 420) * passed) / 5) * 5
+      return { user, points, played: Math.ceil(points / 18), at: luck(user) }
+    })
+  return rankLeague([...visitors, ...neighbours])
+}
 
 /** Ends the weeks that are over, each once, and pays them. */
 function settleWeeks(here: Here, user: User, game: League, now: number): void {
@@ -299,14 +299,14 @@ function settleWeeks(here: Here, user: User, game: League, now: number): void {
   )
   for (const season of seasons.values()) {
     if (season.id === current.id || standing.settlements.some((one) => one.season === season.id)) continue
-    const group = groupOf(here, user, season, season.endsAt, weekOf(here, user, game, season))
+    const group = groupOf(here, user, game, season, season.endsAt)
     const rank = group.findIndex((row) => row.user === user) + 1
     const from = standing.tier
     const { gems, goldDays } = leaguePrizeFor(from, rank)
     standing.tier = nextTier(rank, from)
     const settlement = { id: here.world.nextId(), season: season.id, rank, from, to: standing.tier, gems, gold_days: goldDays }
     standing.settlements.push({ ...settlement, at: season.endsAt, seen: false })
-    pay(user, [
+    pay(here.world, user, 'league', [
       { kind: 'gem', amount: gems },
       { kind: 'goldDays', amount: goldDays },
     ])
@@ -331,7 +331,7 @@ function leagueCard(call: Call, game: League) {
       season: { starts_at: season.startsAt },
       me,
       cut: { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE },
-      group: groupOf(call, user, season, now, me).map(({ user: one, points, played }, place) => ({
+      group: groupOf(call, user, game, season, now).map(({ user: one, points, played }, place) => ({
         user: userCard(world, one, user),
         points,
         played,
@@ -422,7 +422,7 @@ export const competitions = [
     if (claims.has(step.id)) throw new Failure(409, 'step_claimed')
     if ((countsFor(call)[step.metric] ?? 0) < step.target) throw new Failure(409, 'step_not_ready')
     claims.set(step.id, Date.now())
-    pay(user, step.reward)
+    pay(world, user, 'challenge', step.reward)
     if (step === path.steps.at(-1)) addCount(world, user, PATH_BADGE_METRICS[path.id])
     return balances(user)
   }),

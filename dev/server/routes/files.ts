@@ -3,11 +3,11 @@ import type { World } from '../world'
 
 const filesOf = (world: World) => world.bag('files', () => new Map<string, { bytes: Uint8Array; type: string }>())
 
-/** Keeps bytes and gives the address at which they are served from now on. */
+/** Keeps bytes and gives the path at which they are served from now on. It goes out as a whole address (`withHost`). */
 export function keepBytes(world: World, bytes: Uint8Array, type: string): string {
   const id = String(world.nextId())
   filesOf(world).set(id, { bytes, type })
-  return `${world.origin}${world.root}/v1/files/${id}`
+  return `${world.root}/v1/files/${id}`
 }
 
 /** The same for something uploaded. */

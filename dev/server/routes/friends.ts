@@ -1,15 +1,16 @@
 import { DEFAULT_INVITE_LADDER } from '#/rewards/invites/inviteStore'
 import { levelOf } from '#/rewards/level/progressStore'
 import { Failure, route } from '../route'
-import { friendsOf, usersOf } from '../town/bonds'
+import { friendsOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { tally } from './badges'
+import { actorOf, notify } from './notifications'
 import { holdingsOf } from './session'
 
-/** Who came with whose code, and whether that has been paid to them. */
-const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number; paid?: boolean }>())
+/** Who came with whose code and when, and whether that has been paid to them. */
+const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number; at?: number; paid?: boolean }>())
 
 const codeOf = ({ username }: User): string =>
   username
@@ -20,28 +21,21 @@ const codeOf = ({ username }: User): string =>
 
 /** The level that a newcomer needs before both are paid. */
 const NEED = 6
-const progressOf = ({ name, me }: User, level: number) => {
+const progressOf = ({ name, me }: User) => {
+  const { level } = levelOf(Number(me.xp ?? 0))
   const profile = !!name && !!me.birth_date
   return { level, need: NEED, profile, met: { profile, photo: !!me.photos, level: level >= NEED } }
 }
 
-/** Whom somebody has invited, and how far they are. The town's closest friends came by an invitation, too. */
-function invitedBy(world: World, user: User) {
-  const came = usersOf(
-    world,
-    [...arrivals(world)].filter(([, { by }]) => by === user.id).map(([id]) => id),
-  )
-  return [...came, ...friendsOf(world, user).slice(0, 3)].map((one, k) => {
-    const progress = progressOf(one, one.ways ? 2 * k + 2 : levelOf(Number(one.me.xp ?? 0)).level)
-    return {
-      id: one.id,
-      user: { name: one.name, username: one.username },
-      state: Object.values(progress.met).every(Boolean) ? 'qualified' : 'pending',
-      progress,
-      at: Date.now() - (k + 1) * 86_400_000,
-    }
+/** Whom somebody has invited, and how far they are. */
+const invitedBy = (world: World, user: User) =>
+  [...arrivals(world)].flatMap(([id, { by, at = Date.now() }]) => {
+    const one = by === user.id && world.users.get(id)
+    if (!one) return []
+    const progress = progressOf(one)
+    const state = Object.values(progress.met).every(Boolean) ? 'qualified' : 'pending'
+    return { id, user: { name: one.name, username: one.username }, state, progress, at }
   })
-}
 /** Those who have settled in: for them both are paid. */
 export const qualifiedOf = (world: World, user: User) => invitedBy(world, user).filter(({ state }) => state === 'qualified').length
 tally(({ world }, user) => ({ invite: qualifiedOf(world, user) }))
@@ -53,7 +47,7 @@ const INVITEE_GEMS = 300
 function ownArrival(world: World, user: User) {
   const mine = arrivals(world).get(user.id)
   if (!mine) return null
-  const progress = progressOf(user, levelOf(Number(user.me.xp ?? 0)).level)
+  const progress = progressOf(user)
   if (!mine.paid && Object.values(progress.met).every(Boolean)) {
     mine.paid = true
     holdingsOf(user).diamonds += INVITEE_GEMS
@@ -96,13 +90,15 @@ export const friends = [
       redeemed: mine,
     }
   }),
-  route('POST /me/referral/redeem', { code: 'text', source: 'text' }, ({ world, user, body }) => {
+  route('POST /me/referral/redeem', { code: 'text', source: 'text' }, (call) => {
+    const { world, user, body } = call
     if (arrivals(world).has(user.id)) throw new Failure(409, 'referral_already_redeemed')
     const { code } = body
     const referrer = world.findUser((one) => codeOf(one) === code)
     if (!referrer) throw new Failure(422, 'validation')
     if (referrer.id === user.id) throw new Failure(409, 'referral_self')
-    arrivals(world).set(user.id, { code, by: referrer.id })
+    arrivals(world).set(user.id, { code, by: referrer.id, at: Date.now() })
+    notify(call, referrer, 'referral.joined', { actor: actorOf(user), total: invitedBy(world, referrer).length })
     return { referrer: { name: referrer.name } }
   }),
   route('GET /me/birthdays', ({ world, user }) => ({

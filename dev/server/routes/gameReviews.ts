@@ -1,10 +1,10 @@
 import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
 import { matchesWith } from '../matches/matches'
 import { type Call, Failure, invalid, route } from '../route'
+import { blocksOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
-import { blocksOf } from './people'
 import { holdingsOf } from './session'
 
 export interface Review {

@@ -1,12 +1,14 @@
 import { giftById, meltValue } from '#/rewards/gifts/gifts'
 import type { Realtime } from '../realtime'
 import { Failure, invalid, pageOf, route } from '../route'
+import { areApart } from '../town/bonds'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { tally } from './badges'
 import { actorOf, notify } from './notifications'
-import { blocksOf, personOf } from './people'
+import { personOf } from './people'
 import { holdingsOf } from './session'
+import { pay } from './wallet'
 
 export interface Given {
   id: number
@@ -52,7 +54,7 @@ export function give(
   const { world } = here
   const cut = meltValue(giftById(ref)!)
   givenIn(world).push({ id: world.nextId(), ref, from: from?.id ?? null, to: to.id, at, occasion, cut, seen })
-  holdingsOf(to).coins += cut
+  pay(world, to, 'gift', [{ kind: 'coin', amount: cut }])
   const wishes = wishesOf(world, to)
   const wish = wishes.includes(ref)
   if (wish) wishes.splice(wishes.indexOf(ref), 1)
@@ -131,7 +133,7 @@ export const gifts = [
     const gift = giftById(body.gift)
     if (!gift) throw invalid('gift', 'unknown')
     if (other === user) throw new Failure(422, 'gift_self')
-    if (blocksOf(world, user).block.has(other.id) || blocksOf(world, other).block.has(user.id)) throw new Failure(403, 'gift_blocked')
+    if (areApart(world, user, other)) throw new Failure(403, 'gift_blocked')
     const purse = gift.currency === 'coin' ? 'coins' : 'diamonds'
     const holdings = holdingsOf(user)
     if (holdings[purse] < gift.price) throw new Failure(409, purse === 'coins' ? 'insufficient_balance' : 'insufficient_gems')

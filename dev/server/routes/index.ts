@@ -18,6 +18,7 @@ import { gameActions, games } from './games'
 import { gifs } from './gifs'
 import { gifts } from './gifts'
 import { invites } from './invites'
+import { likes } from './likes'
 import { market } from './market'
 import { countingDeeds, missions } from './missions'
 import { nard } from './nard'
@@ -55,6 +56,7 @@ const all = [
   ...files,
   ...notifications,
   ...people,
+  ...likes,
   ...around,
   ...friends,
   ...chats,

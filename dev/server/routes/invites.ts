@@ -2,12 +2,13 @@ import { type Match, matchCard } from '../matches/matches'
 import { openRoom, type Room, roomCard, sitDown, startRoom } from '../matches/rooms'
 import type { Realtime } from '../realtime'
 import { Failure, route } from '../route'
+import { areApart } from '../town/bonds'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { chatBetween, say } from './chats'
 import { actorOf, notify } from './notifications'
-import { blocksOf, personOf } from './people'
+import { personOf } from './people'
 
 interface Invite {
   id: number
@@ -74,7 +75,7 @@ export const invites = [
   route('POST /games/invites', { user_id: 'number', game: 'text' }, (call) => {
     const { world, user, body } = call
     const other = personOf(call, body.user_id)
-    if (blocksOf(world, user).block.has(other.id) || blocksOf(world, other).block.has(user.id)) throw new Failure(403, 'blocked')
+    if (areApart(world, user, other)) throw new Failure(403, 'blocked')
     const last = [...allInvites(world).values()].findLast(({ from, to }) => from === user.id && to === other.id)
     const rest = (last?.at ?? 0) + REST_MS - Date.now()
     if (rest > 0) throw new Failure(429, 'cooldown', { retry_after: Math.ceil(rest / 1000) })

@@ -10,7 +10,6 @@ import {
   pickDailyMissions,
 } from '#/rewards/missions/missions'
 import type { MailedRecord, SentAnswer } from '#/rewards/missions/readMissions'
-import type { Reward } from '#/rewards/reward'
 import { matchesWith } from '../matches/matches'
 import type { Realtime } from '../realtime'
 import { type Call, Failure, invalid, type Route, route } from '../route'
@@ -21,6 +20,7 @@ import { chatById } from './chats'
 import { qualifiedOf } from './friends'
 import { notify } from './notifications'
 import { holdingsOf } from './session'
+import { pay } from './wallet'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -112,18 +112,9 @@ function claimable(call: Here & Pick<Call, 'user' | 'headers'>): Mission[] {
   )
 }
 
-function pay(user: User, rewards: readonly Reward[]): void {
-  const holdings = holdingsOf(user)
-  for (const { kind, amount = 0 } of rewards) {
-    if (kind === 'coin') holdings.coins += amount
-    if (kind === 'gem') holdings.diamonds += amount
-    if (kind === 'goldDays') holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
-    if (kind === 'xp') user.me.xp = Number(user.me.xp ?? 0) + amount
-  }
-}
-
 /** A mission counts for the level too. */
-const payMission = (user: User, { reward }: Mission) => pay(user, [...reward, { kind: 'xp', amount: XP_AWARDS.mission }])
+const payMission = (world: World, user: User, { reward }: Mission) =>
+  pay(world, user, 'mission', [...reward, { kind: 'xp', amount: XP_AWARDS.mission }])
 
 function balances(user: User) {
   const { coins, diamonds, gold_until } = holdingsOf(user)
@@ -136,7 +127,7 @@ export function approveMission(here: Here, user: User, id: string): void {
   const answer = missionsOf(here.world, user).sent.get(id)
   if (!mission || answer?.status !== 'pending') return
   answer.status = 'done'
-  payMission(user, mission)
+  payMission(here.world, user, mission)
   const gems = mission.reward.find(({ kind }) => kind === 'gem')
   notify(here, user, 'mission.approved', { missionId: id, reward: { kind: 'diamond', amount: gems?.amount ?? 0 } })
 }
@@ -242,7 +233,7 @@ export const missions = [
     else if ((ready.get('ad.watch') ?? 0) <= nowIn(world)) {
       const [video] = COOLDOWN_MISSIONS
       ready.set('ad.watch', nowIn(world) + video!.cooldownMs!)
-      payMission(user, video!)
+      payMission(world, user, video!)
       return { wallet: balances(user), finished: ['ad.watch'] }
     }
     const finished = claimable(call).flatMap(({ id }) => (before.includes(id) ? [] : id))
@@ -255,7 +246,7 @@ export const missions = [
     if (standing.chestOpen) throw new Failure(409, 'mission_chest_taken')
     if (!dailyOf(standing).every((mission) => isDone(call, mission))) throw new Failure(409, 'mission_chest_locked')
     standing.chestOpen = true
-    pay(user, dailyChestRewards(isGold(user)))
+    pay(world, user, 'mission_chest', dailyChestRewards(isGold(user)))
     return { wallet: balances(user) }
   }),
 
@@ -266,7 +257,7 @@ export const missions = [
     if (!mission) throw new Failure(409, 'mission_not_ready')
     const list = mission.group === 'once' ? finished : taken
     list.add(mission.id)
-    payMission(user, mission)
+    payMission(world, user, mission)
     return { wallet: balances(user) }
   }),
 
@@ -312,7 +303,7 @@ export const missions = [
       return { wallet: balances(user), status: 'pending' }
     }
     sent.set(id, { status: 'done', at })
-    payMission(user, mission)
+    payMission(world, user, mission)
     return { wallet: balances(user), status: 'done' }
   }),
 ]

@@ -1,5 +1,6 @@
 import type { Realtime } from '../realtime'
 import { Failure, invalid, pageOf, route } from '../route'
+import { blocksOf } from '../town/bonds'
 import type { User, World } from '../world'
 
 interface Notification {
@@ -45,7 +46,8 @@ export const forgetPhone = (world: World, device = ''): void => void phonesOf(wo
 
 /** A new notification: in the feed, over the socket, and to the person's phones. Who lives in the town needs none. */
 export function notify({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
-  if (user.ways) return
+  const { actor } = params as { actor?: Pick<User, 'id'> }
+  if (user.ways || (actor && blocksOf(world, user).block.has(actor.id))) return
   const notification = { id: world.nextId(), type, params, at, seen }
   put(world, user, notification)
   if (seen) return

@@ -2,10 +2,14 @@ import { ALL_FORMATS, BlobSource, Input } from 'mediabunny'
 import { allCities } from '#/ui/text/cities'
 import type { Taken } from '../fields'
 import { type Call, Failure, invalid, route } from '../route'
+import { usersOf } from '../town/bonds'
 import { cityId } from '../town/card'
 import { plan } from '../town/life'
-import { keepFile } from './files'
-import { cardOf, ownPost, type Post, publishPost, tagsIn } from './posts'
+import { keepBytes, keepFile } from './files'
+import { actorOf, notify } from './notifications'
+import { cardOf, ownPost, type Post, postsOf, publishPost, tagsIn } from './posts'
+
+type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
 /** How a video looks and how long it is. Nothing, where it can't be read. */
 async function readVideo(upload: File): Promise<Partial<Post['media'][number]>> {
@@ -21,7 +25,7 @@ async function readVideo(upload: File): Promise<Partial<Post['media'][number]>> 
   }
 }
 
-/** Pictures that have come, each under its own id from now on. A still of a video would come later: here nobody can take one. */
+/** Pictures that have come, each under its own id from now on. A still of a video comes later. */
 const mediaOf = (call: Pick<Call, 'world'>, files: readonly File[] = []): Promise<Post['media']> =>
   Promise.all(
     files.map(async (upload) => {
@@ -53,8 +57,16 @@ const CHANGES = {
 } as const
 type Changes = Taken<typeof CHANGES>
 
+/** Says who is in a post. Those who weren't before hear of it. */
+function tag(here: Here, post: Post, mentions: number[]): void {
+  const known = new Set(post.mentions).add(here.user.id)
+  post.mentions = mentions
+  for (const one of usersOf(here.world, mentions))
+    if (!known.has(one.id)) notify(here, one, 'post.mention', { actor: actorOf(here.user), postId: post.id })
+}
+
 /** Changes a post and writes down what it was. Pictures that come anew stand behind those that stay. */
-function change(post: Post, changes: Changes, added: Post['media'] = []): void {
+function change(here: Here, post: Post, changes: Changes, added: Post['media'] = []): void {
   const { caption, allow_comments, state, city_id, mentions, vote_question, vote, keep } = changes
   if (vote && post.vote?.votes.size) throw new Failure(409, 'poll_answered')
   const media = keep ? [...keep.flatMap((id) => post.media.find((one) => Number(one.id) === id) ?? []), ...added] : post.media
@@ -79,7 +91,7 @@ function change(post: Post, changes: Changes, added: Post['media'] = []): void {
   if (state === 'archived' || state === 'live') post.state = state
   if (allow_comments !== undefined) post.allow_comments = allow_comments
   if (city_id !== undefined) post.place = placeOf(city_id)
-  if (mentions) post.mentions = mentions
+  if (mentions) tag(here, post, mentions)
   if (vote)
     post.vote =
       vote.length > 1 ? { question: vote_question ?? post.vote?.question ?? null, options: vote, votes: new Map(), closes_at: null } : null
@@ -101,25 +113,31 @@ export const ownPosts = [
   /** A form, as the composer sends it: files in their order, a caption, a question with its answers. */
   route('POST /posts', NEW_POST, async (call) => {
     const { world, user } = call
-    const { files, checks, caption = '', vote_question = null, vote: options = [], mentions } = call.body
+    const { files, checks, caption = '', vote_question = null, vote: options = [], mentions = [] } = call.body
     const media = await mediaOf(call, files)
     if (!media.length && !caption.trim()) throw invalid('caption', 'empty')
     const vote = options.length ? { question: vote_question, options, votes: new Map(), closes_at: null } : null
-    const post = publishPost(world, user, { caption, media, checks, vote, mentions })
+    const post = publishPost(world, user, { caption, media, checks, vote })
+    tag(call, post, mentions)
     plan(world, 'posts.published', 10, { post: post.id })
     return { data: cardOf(world, post, user) }
   }),
   route('PATCH /posts/:id', CHANGES, (call) => {
     const post = ownPost(call)
-    change(post, call.body)
+    change(call, post, call.body)
     return { data: cardOf(call.world, post, call.user) }
   }),
   /** The same with new pictures. */
   route('POST /posts/:id/edit', { ...FRAMES, ...CHANGES }, async (call) => {
     const post = ownPost(call)
     const { files, checks: _, keep = [], ...changes } = call.body
-    change(post, { ...changes, keep }, await mediaOf(call, files))
+    change(call, post, { ...changes, keep }, await mediaOf(call, files))
     return { data: cardOf(call.world, post, call.user) }
+  }),
+  /** A page has looked into a video, which nobody can here (`stills.ts`). */
+  route('POST /stills', { clip: 'text', still: 'text' }, ({ world, body }) => {
+    const poster = keepBytes(world, Buffer.from(body.still.replace(/^.*,/, ''), 'base64'), 'image/jpeg')
+    for (const { media } of postsOf(world).values()) for (const one of media) if (body.clip.endsWith(one.src)) one.poster ??= poster
   }),
   route('GET /posts/:id/edits', (call) => ({ data: ownPost(call).edits ?? [] })),
 ]

@@ -2,12 +2,13 @@ import { searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { type Call, Failure, pageOf, route } from '../route'
 import {
+  areApart,
+  blocksOf,
   follow,
   followersOf,
   followingOf,
   friendsOf,
   isFollowing,
-  like,
   likedBy,
   likesOf,
   unfollow,
@@ -20,7 +21,6 @@ import { plan } from '../town/life'
 import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { tally } from './badges'
-import { spendCard } from './cards'
 import { actorOf, notify } from './notifications'
 
 /** The person whom a call names, by id or username. */
@@ -31,20 +31,22 @@ export function personOf({ world }: Pick<Call, 'world'>, handle: unknown): User 
   return user
 }
 
+/** The same for whoever asks. Who was blocked by them isn't told so. */
+export function personFor(call: Pick<Call, 'world' | 'user'>, handle: unknown): User {
+  const other = personOf(call, handle)
+  if (blocksOf(call.world, other).block.has(call.user.id)) throw new Failure(404, 'not_found')
+  return other
+}
+
 /** A page of people, with how many there are. */
 export function peoplePage(call: Pick<Call, 'world' | 'user' | 'query'>, people: readonly User[]) {
   const { data, meta } = pageOf(people, call)
   return { data: data.map((one) => userCard(call.world, one, call.user)), meta: { ...meta, total: people.length } }
 }
 
-export const blocksOf = (world: World, { id }: User) =>
-  world.bag(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
-
 /** Whom a person may meet: neither has blocked the other. */
 export const peopleFor = (world: World, user: User): User[] =>
-  [...world.users.values()].filter(
-    (one) => one !== user && one.name && !blocksOf(world, user).block.has(one.id) && !blocksOf(world, one).block.has(user.id),
-  )
+  [...world.users.values()].filter((one) => one !== user && one.name && !areApart(world, one, user))
 
 const viewersOf = (world: World, user: User, since: number) =>
   usersOf(
@@ -62,6 +64,13 @@ tally(({ world }, user) => {
     views: countsOf(world, user).views,
   }
 })
+
+/** Somebody looks at somebody's profile, who hears of it at once, with a name if one is left. */
+export function lookAt({ world, realtime }: Pick<Call, 'world' | 'realtime'>, who: User, whom: User, leavesName = true): void {
+  if (areApart(world, who, whom)) return
+  visit(world, who, whom)
+  realtime.tell(whom, 'profile.viewed', leavesName ? { who: who.name, avatar: who.me.avatar ?? null } : {})
+}
 
 const MOST_FOUND = 20
 
@@ -91,13 +100,7 @@ export const people = [
     return { data: found.slice(0, MOST_FOUND).map((one) => userCard(call.world, one, call.user)) }
   }),
 
-  route('GET /users/:handle', (call) => {
-    const { world, user, params } = call
-    const other = personOf(call, params.handle)
-    // Who was blocked isn't told so.
-    if (blocksOf(world, other).block.has(user.id)) throw new Failure(404, 'not_found')
-    return { data: userCard(world, other, user) }
-  }),
+  route('GET /users/:handle', (call) => ({ data: userCard(call.world, personFor(call, call.params.handle), call.user) })),
   /** What the website shows of somebody to people without an account. */
   route('GET /web/users/:handle', (call) => {
     const other = personOf(call, call.params.handle)
@@ -108,7 +111,7 @@ export const people = [
   route('GET /users/:id/following?limit&cursor', (call) => peoplePage(call, followingOf(call.world, personOf(call, call.params.id)))),
   route('POST /users/:id/follow', (call) => {
     const { world, user, params } = call
-    const other = personOf(call, params.id)
+    const other = personFor(call, params.id)
     if (other === user) throw new Failure(422, 'validation')
     if (isFollowing(world, user, other)) return
     follow(world, user, other)
@@ -116,25 +119,9 @@ export const people = [
     plan(world, 'people.followed', 15, { who: user.id, whom: other.id })
   }),
   route('DELETE /users/:id/follow', (call) => unfollow(call.world, call.user, personOf(call, call.params.id))),
-  route('POST /users/:id/like', { source: 'text' }, (call) => {
-    const { world, user, params } = call
-    const other = personOf(call, params.id)
-    if (likesOf(world, user).has(other.id)) return
-    like(world, user, other)
-    if (call.body.source === 'around') spendCard(world, user)
-    notify(call, other, 'people.like', { actor: actorOf(user) })
-    plan(world, 'people.liked', 20, { who: user.id, whom: other.id })
-  }),
-  route('DELETE /users/:id/like', (call) => {
-    likesOf(call.world, call.user).delete(personOf(call, call.params.id).id)
-  }),
-  route('POST /views', { ids: 'number[]' }, ({ world, realtime, user, body }) => {
-    if (privacyOf(user).invisible) return
-    for (const other of usersOf(world, body.ids)) {
-      if (other === user) continue
-      visit(world, user, other)
-      realtime.tell(other, 'profile.viewed', { who: user.name, avatar: user.me.avatar ?? null })
-    }
+  route('POST /views', { ids: 'number[]' }, (call) => {
+    const { world, user, body } = call
+    if (!privacyOf(user).invisible) for (const other of usersOf(world, body.ids)) if (other !== user) lookAt(call, user, other)
   }),
 
   route('GET /me/blocks', ({ world, user }) => {

@@ -117,6 +117,14 @@ export function likePost(here: Here, post: Post, user: User): void {
   if (author && author !== user) notify(here, author, 'post.like', { actor: actorOf(user), postId: post.id, count: 1 })
 }
 
+export function likeComment(here: Here, comment: Comment, user: User): void {
+  if (comment.likes.has(user.id)) return
+  comment.likes.add(user.id)
+  const author = here.world.users.get(comment.author)
+  const params = { actor: actorOf(user), postId: comment.post, commentId: comment.id, count: 1 }
+  if (author && author !== user) notify(here, author, 'comment.like', params)
+}
+
 export function voteOn(post: Post, { id }: User, option: number): void {
   if (!post.vote || post.vote.votes.has(id)) return
   post.vote.votes.set(id, option)
@@ -404,7 +412,7 @@ export const posts = [
   }),
   route('POST /comments/:id/like', (call) => {
     const comment = commentById(call)
-    comment.likes.add(call.user.id)
+    likeComment(call, comment, call.user)
     return likesReply(comment, call.user)
   }),
   route('DELETE /comments/:id/like', (call) => {

@@ -56,7 +56,7 @@ interface Played {
   won: boolean
 }
 
-/** Games of somebody from outside that no match remembers. Only they see them counted. */
+/** Games of somebody from outside that no match remembers. */
 export const playedBefore = (world: World, { id }: User): Played[] => {
   const all = world.bag('ranking.before', () => new Map<number, Played[]>())
   const own = all.get(id) ?? []
@@ -64,21 +64,22 @@ export const playedBefore = (world: World, { id }: User): Played[] => {
   return own
 }
 
-const matchesOf = (here: Here, user: User): Played[] =>
-  matchesWith(here, user)
+const gamesOf = (here: Here, user: User): Played[] => [
+  ...playedBefore(here.world, user),
+  ...matchesWith(here, user)
     .filter(({ state }) => state === 'done')
     .map(({ game, endedAt, result }) => ({
       game,
       at: endedAt ?? 0,
       won: result?.players.some(({ user_id, place }) => user_id === user.id && place === 1) === true,
-    }))
-const gamesOf = (here: Here, user: User): Played[] => [...playedBefore(here.world, user), ...matchesOf(here, user)]
+    })),
+]
 
 const chance = (text: string) => fnv1a(text) / 2 ** 32
 
 /** Neighbours win as the weeks pass, each at a pace of their own that differs from week to week. */
 function neighbourWins(id: number, game: string, from: number, to: number): number {
-  if (chance(`${game}:${id}`) > 0.62) return 0
+  if (to <= from || chance(`${game}:${id}`) > 0.62) return 0
   const skill = chance(`${id}${game}`) ** 2
   let wins = 0
   for (let week = Math.floor(from / WEEK); week <= Math.floor(to / WEEK); week++) {
@@ -96,34 +97,35 @@ interface Standing {
   played: number
 }
 
-/** Everybody who has played between two moments, best first, as one of them sees it. */
-function board(here: Here, viewer: User, game: string, from: number, to: number): Standing[] {
-  return [...here.world.users.values()]
-    .map((user) => {
-      if (user.ways) {
-        const wins = neighbourWins(user.id, game, from, to)
-        return { user, wins, played: Math.round(wins * (1.3 + chance(`${user.id}`))) }
-      }
-      const games = (user === viewer ? gamesOf : matchesOf)(here, user).filter((one) => one.game === game && one.at >= from && one.at < to)
-      return { user, wins: games.filter(({ won }) => won).length, played: games.length }
-    })
+/** What somebody has played between two moments. */
+function standingOf(here: Here, user: User, game: string, from: number, to: number): Standing {
+  const { id, ways, waysUntil = 0 } = user
+  const wins = neighbourWins(id, game, from, ways ? to : Math.min(to, waysUntil))
+  const since = Math.max(from, waysUntil)
+  const games = ways ? [] : gamesOf(here, user).filter((one) => one.game === game && one.at >= since && one.at < to)
+  return { user, wins: wins + games.filter(({ won }) => won).length, played: Math.round(wins * (1.3 + chance(`${id}`))) + games.length }
+}
+
+/** Everybody who has played between two moments, best first. */
+const board = (here: Here, game: string, from: number, to: number): Standing[] =>
+  [...here.world.users.values()]
+    .map((user) => standingOf(here, user, game, from, to))
     .filter(({ played }) => played > 0)
     .sort((a, b) => b.wins - a.wins || a.played - b.played || a.user.id - b.user.id)
-}
 
 const startOf = (period: RankPeriod, time: number) => (period === 'all' ? DAY_ONE : periodStart(period, time))
 
 const placeOf = (rows: Standing[], { id }: User): number | null => rows.findIndex(({ user }) => user.id === id) + 1 || null
 
 /** The board of a period as it stands now. */
-export const currentBoard = (here: Here, viewer: User, game: string, period: RankPeriod): Standing[] =>
-  board(here, viewer, game, startOf(period, Date.now()), Date.now())
+export const currentBoard = (here: Here, game: string, period: RankPeriod): Standing[] =>
+  board(here, game, startOf(period, Date.now()), Date.now())
 
 /** How a past week or month ended. */
-export function finishedBoard(here: Here, viewer: User, game: string, period: EndingPeriod, back: number) {
+export function finishedBoard(here: Here, game: string, period: EndingPeriod, back: number) {
   const time = pastPeriodTime(period, Date.now(), back)
   const [start, end] = [periodStart(period, time), periodEnd(period, time)!]
-  return { start, end, rows: board(here, viewer, game, start, end) }
+  return { start, end, rows: board(here, game, start, end) }
 }
 
 // What it has brought
@@ -135,14 +137,12 @@ const DEPTH: [EndingPeriod, number][] = [
 
 /** What somebody has won in finished periods, the latest first. */
 export function awardsOf(here: Here, user: User) {
-  const games = gamesOf(here, user)
   return DEPTH.flatMap(([period, depth]) => Array.from({ length: depth }, (_, back) => ({ period, back: back + 1 })))
     .flatMap(({ period, back }) => {
       const time = pastPeriodTime(period, Date.now(), back)
       const [from, to] = [periodStart(period, time), periodEnd(period, time)!]
-      const played = new Set(games.filter(({ at }) => at >= from && at < to).map(({ game }) => game))
-      return GAME_CATALOGUE.filter(({ id }) => played.has(id)).flatMap(({ id: game }) => {
-        const { start, end, rows } = finishedBoard(here, user, game, period, back)
+      return GAME_CATALOGUE.filter(({ id }) => standingOf(here, user, id, from, to).played > 0).flatMap(({ id: game }) => {
+        const { start, end, rows } = finishedBoard(here, game, period, back)
         const rank = placeOf(rows, user)!
         const own = rows[rank - 1]!
         const { bands, tail } = PRIZES[period]
@@ -166,8 +166,8 @@ export function awardsOf(here: Here, user: User) {
     .sort((a, b) => b.at - a.at)
 }
 
-const monthsOf = (here: Here & Pick<Call, 'user'>, game: string) =>
-  Array.from({ length: 6 }, (_, back) => finishedBoard(here, here.user, game, 'month', back + 1)).map(({ start, rows }) => {
+const monthsOf = (here: Here, game: string) =>
+  Array.from({ length: 6 }, (_, back) => finishedBoard(here, game, 'month', back + 1)).map(({ start, rows }) => {
     const month = jalaliMonthOf(start)
     return { key: monthKey(month), jy: month.y, jm: month.m, podium: rows.slice(0, 3) }
   })
@@ -193,10 +193,10 @@ export const ranking = [
     const now = Date.now()
     const start = startOf(period, now)
     const morning = new Date(now).setHours(0, 0, 0, 0)
-    const rows = currentBoard(call, call.user, game, period)
+    const rows = currentBoard(call, game, period)
     // On the first day of a period there is nothing to compare with.
     const since = morning > start ? morning : null
-    const before = since === null ? [] : board(call, call.user, game, start, since)
+    const before = since === null ? [] : board(call, game, start, since)
     const prevOf = (user: User) => (since === null ? {} : { prev: placeOf(before, user) })
     const rank = placeOf(rows, call.user)
     const own = rank === null ? null : rows[rank - 1]!

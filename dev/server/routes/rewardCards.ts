@@ -1,6 +1,7 @@
 import { Failure, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
+import { pay } from './wallet'
 
 const DAY = 86_400_000
 
@@ -63,17 +64,13 @@ function cardIn(world: World, user: User, id: string | undefined): Card {
   return card
 }
 
-function open(card: Card, user: User): void {
-  const holdings = holdingsOf(user)
-  const { kind, amount = 0 } = card.prize
+function open(world: World, card: Card, user: User): void {
+  const { kind, amount } = card.prize
   card.state = kind === 'code' ? 'running' : 'landed'
   if (kind === 'code') {
     card.code = `KIV-${String(10_000 + ((card.id * 7919) % 90_000))}`
     card.ends_at = Date.now() + card.minutes * 60_000
-  }
-  if (kind === 'coin') holdings.coins += amount
-  if (kind === 'gem') holdings.diamonds += amount
-  if (kind === 'goldDays') holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
+  } else pay(world, user, 'admin_grant', [{ kind, amount }])
 }
 
 const shown = (world: World, card: Card) => ({ ...card, id: world.either(card.id, String(card.id)) })
@@ -87,7 +84,7 @@ export const rewardCards = [
   route('POST /me/rewards/:id/scratch', ({ world, user, params }) => {
     const card = cardIn(world, user, params.id)
     if (card.state === 'expired') throw new Failure(409, 'card_expired')
-    if (card.state === 'new') open(card, user)
+    if (card.state === 'new') open(world, card, user)
     const { coins, diamonds, gold_until } = holdingsOf(user)
     return { data: shown(world, card), wallet: { coins, diamonds, gold_until } }
   }),

@@ -1,8 +1,8 @@
 import type { AccountNotice, Appeal, Sanction } from '#/core/net/accountStore'
 import type { Taken } from '../fields'
 import { type Call, route } from '../route'
+import { blocksOf } from '../town/bonds'
 import type { User, World } from '../world'
-import { blocksOf } from './people'
 
 interface Standing {
   sanctions: Sanction[]

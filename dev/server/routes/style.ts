@@ -1,4 +1,4 @@
-import { extend, styleById } from '#/ui/rules/styleCatalogue'
+import { extend, liveStyle, type StyleLook, styleById } from '#/ui/rules/styleCatalogue'
 import { Failure, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
@@ -8,10 +8,24 @@ interface Wardrobe {
   worn: Record<string, string>
 }
 
+const givenLook = ({ me }: User) => (me.style ?? {}) as Record<string, string>
+
 function wardrobeOf(world: World, user: User): Wardrobe {
   const all = world.bag('wardrobes', () => new Map<number, Wardrobe>())
-  if (!all.has(user.id)) all.set(user.id, { grants: {}, worn: {} })
-  return all.get(user.id)!
+  const known = all.get(user.id)
+  if (known) return known
+  const worn = givenLook(user)
+  const grants = Object.values(worn).map((id) => [id, extend(null, styleById(id)!.days, Date.now())])
+  const begun = { grants: Object.fromEntries(grants), worn: { ...worn } }
+  all.set(user.id, begun)
+  return begun
+}
+
+/** What others see on somebody. Who lives in the town wears the same for good. */
+export function lookOf(world: World, user: User): StyleLook {
+  if (user.ways) return givenLook(user)
+  const { grants, worn } = wardrobeOf(world, user)
+  return liveStyle(grants, worn, Date.now())
 }
 
 export const style = [

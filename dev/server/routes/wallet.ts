@@ -1,9 +1,12 @@
+import type { Reward } from '#/rewards/reward'
 import { BIRTHDAY_GRANT } from '#/ui/rules/birthday'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { Failure, invalid, pageOf, type Route, route } from '../route'
 import type { User, World } from '../world'
 import { tally } from './badges'
 import { holdingsOf } from './session'
+
+const DAY = 24 * 60 * 60_000
 
 const PURSES = { coins: 'coins', diamonds: 'diamonds' } as const
 type Purse = keyof typeof PURSES
@@ -39,14 +42,15 @@ const KINDS: [path: string, kind: string][] = [
   ['/me/handle', 'purchase'],
   ['/cups', 'cup_entry'],
   ['/users/:id/gift', 'gift'],
-  ['/me/rewards', 'opening'],
   ['/me/birthday', 'gift'],
   ['/me/referral', 'referral'],
   ['/me', 'profile_step'],
 ]
 
+const booksIn = (world: World) => world.bag('books', () => new Map<number, Book>())
+
 function bookOf(world: World, user: User): Book {
-  const all = world.bag('books', () => new Map<number, Book>())
+  const all = booksIn(world)
   const book = all.get(user.id) ?? { known: { coins: 0, diamonds: 0 }, movements: [], gemsSpent: 0 }
   if (!all.has(user.id)) {
     all.set(user.id, book)
@@ -55,16 +59,34 @@ function bookOf(world: World, user: User): Book {
   return book
 }
 
+function note(world: World, book: Book, kind: string, purse: Purse, amount: number): void {
+  if (!amount) return
+  book.known[purse] += amount
+  book.movements.unshift({ id: world.nextId(), at: Date.now(), kind, purse, amount })
+  if (purse === 'diamonds' && amount < 0) book.gemsSpent -= amount
+}
+
 /** Writes down what has changed since the last time. */
 function write(world: World, user: User, kind: string): void {
   const book = bookOf(world, user)
   const holdings = holdingsOf(user)
-  for (const purse of Object.values(PURSES)) {
-    const amount = holdings[purse] - book.known[purse]
-    if (!amount) continue
-    book.known[purse] = holdings[purse]
-    book.movements.unshift({ id: world.nextId(), at: Date.now(), kind, purse, amount })
-    if (purse === 'diamonds' && amount < 0) book.gemsSpent -= amount
+  for (const purse of Object.values(PURSES)) note(world, book, kind, purse, holdings[purse] - book.known[purse])
+}
+
+/** Gives somebody what they have earned. It stands in their history under this kind, whoever calls just then. */
+export function pay(world: World, user: User, kind: string, rewards: readonly Reward[]): void {
+  // Who lives in the town keeps none, and what waits for somebody when they come is part of their welcome.
+  const book = user.ways ? undefined : booksIn(world).get(user.id)
+  const holdings = holdingsOf(user)
+  const put = (purse: Purse, amount: number) => {
+    holdings[purse] += amount
+    if (book) note(world, book, kind, purse, amount)
+  }
+  for (const { kind: what, amount = 0 } of rewards) {
+    if (what === 'coin') put('coins', amount)
+    if (what === 'gem') put('diamonds', amount)
+    if (what === 'xp') user.me.xp = Number(user.me.xp ?? 0) + amount
+    if (what === 'goldDays' && amount) holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
   }
 }
 
@@ -77,7 +99,7 @@ export const keepingBooks = (routes: Route[]): Route[] =>
       async run(call) {
         const user = call.world.userOf(call.token)
         if (!user) return one.run(call)
-        // Gifts and prizes come while nobody calls.
+        // Matches pay while nobody calls.
         write(call.world, user, 'game')
         const reply = await one.run(call)
         write(call.world, user, kind)

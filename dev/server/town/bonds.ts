@@ -51,6 +51,13 @@ export function like(world: World, who: Who, whom: Who): void {
   if (!visitsTo(world, whom).has(who.id)) visit(world, who, whom)
 }
 
+/** Whom somebody never wants to meet, and whom they only don't want to hear. */
+export const blocksOf = (world: World, { id }: Who) =>
+  world.bag(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
+/** One of them has blocked the other. */
+export const areApart = (world: World, one: Who, other: Who): boolean =>
+  blocksOf(world, one).block.has(other.id) || blocksOf(world, other).block.has(one.id)
+
 export interface Visit {
   n: number
   at: number

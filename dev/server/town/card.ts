@@ -2,6 +2,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { levelOf } from '#/rewards/level/progressStore'
 import { allCities } from '#/ui/text/cities'
 import { cityCoords } from '#/ui/text/cityCoords'
+import { lookOf } from '../routes/style'
 import type { User, World } from '../world'
 import { followersOf, followingOf, friendsOf, likedBy, visitsTo } from './bonds'
 import { privacyOf } from './privacy'
@@ -122,7 +123,7 @@ export function userCard(world: World, user: User, viewer?: User) {
     gender: (me.gender as string | undefined) ?? null,
     flags: Object.fromEntries(SEALS.map((name) => [name, flags[name] === true])),
     gold: Number(me.gold_until ?? 0) > Date.now(),
-    style: (me.style as Record<string, string> | undefined) ?? {},
+    style: lookOf(world, user),
     starred: me.starred === true,
     match: viewer && viewer !== user ? matchOf(user, viewer) : 0,
     visit: (viewer && visitsTo(world, viewer).get(id)) ?? null,

@@ -1,5 +1,5 @@
 import { matchById, matchesWith, react } from '../matches/matches'
-import { clearAway, openRoom, placesAt, type Room, roomsOf, sitDown, startRoom } from '../matches/rooms'
+import { clearAway, openRoom, placesAt, type Room, roomsOf, sitDown, standUp, startRoom } from '../matches/rooms'
 import { chatBetween, say } from '../routes/chats'
 import { acceptInvite, invite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
@@ -89,7 +89,11 @@ export const games: Share = {
       },
     ],
   },
-  arrive: inviteVisitor,
+  arrive(moment, visitor) {
+    // Who has lived here until now may have waited at a table.
+    for (const room of roomsOf(moment)) standUp(moment, room, visitor)
+    inviteVisitor(moment, visitor)
+  },
   on: {
     /** Who plays comes; the others are just busy. */
     'invites.sent'(moment, { invite: id }: { invite: number }) {

@@ -45,7 +45,8 @@ export const gifts: Share = {
     addCount(world, visitor, 'chat.start')
     addCount(world, visitor, 'like.sent', 12)
     const medals = medalsOf(world, visitor)
-    Object.assign(medals, { unseen: [], featured: ['first-step', 'heart-10'] })
+    medals.unseen = []
+    if (!medals.featured.length) medals.featured = ['first-step', 'heart-10']
   },
   every: {
     /** Now and then a friend thinks of somebody. */

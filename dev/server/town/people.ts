@@ -1,11 +1,13 @@
+import { xpForLevel } from '#/rewards/level/progressStore'
 import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { allCities } from '#/ui/text/cities'
-import { meet } from '../routes/chats'
+import { giveLike } from '../routes/likes'
 import { actorOf, notify } from '../routes/notifications'
+import { lookAt } from '../routes/people'
 import type { User, World } from '../world'
 import { befriend, follow, followersOf, isFollowing, like, likedBy, likesOf, visit } from './bonds'
-import { cityId, userCard } from './card'
+import { cityId } from './card'
 import type { Moment, Share } from './life'
 import { RESIDENTS } from './residents'
 import { suits } from './topics'
@@ -39,6 +41,17 @@ function portraitFor(gender: string, age: number, used: Map<Portrait, number>): 
   const face = PORTRAITS.filter((portrait) => portrait.gender === gender).reduce((best, one) => (cost(one) < cost(best) ? one : best))
   used.set(face, (used.get(face) ?? 0) + 1)
   return face
+}
+
+/** Somebody from outside has signed in as one who lives here: from now on they are a person like others, and nobody acts in their name. */
+export function takeOver(person: User): void {
+  const { me } = person
+  person.waysUntil = Date.now()
+  delete person.ways
+  // They have settled in long ago, and their own app counts by experience.
+  me.consents ??= { terms: '1.0', privacy: '1.0' }
+  me.xp = Math.max(Number(me.xp ?? 0), xpForLevel(Number(me.level ?? 1)))
+  delete me.level
 }
 
 export const people: Share = {
@@ -122,13 +135,11 @@ export const people: Share = {
     look: [
       170,
       (moment) => {
-        const { world, realtime, visitors, people, pick, random } = moment
+        const { visitors, people, pick, random } = moment
         for (const visitor of visitors) {
           const person = pick(people)
           if (!person) return
-          visit(world, person, visitor)
-          // Some look in without leaving a name.
-          realtime.tell(visitor, 'profile.viewed', random() < 0.6 ? { who: person.name, avatar: person.me.avatar } : {})
+          lookAt(moment, person, visitor, random() < 0.6)
         }
       },
     ],
@@ -142,10 +153,7 @@ export const people: Share = {
           if (random() < 0.5 && !isFollowing(world, person, visitor)) {
             follow(world, person, visitor)
             notify(moment, visitor, 'people.follow', { actor: actorOf(person) })
-          } else if (!likesOf(world, person).has(visitor.id)) {
-            like(world, person, visitor)
-            notify(moment, visitor, 'people.like', { actor: actorOf(person) })
-          }
+          } else giveLike(moment, person, visitor)
         }
       },
     ],
@@ -159,15 +167,11 @@ export const people: Share = {
       follow(world, person, visitor)
       notify(moment, visitor, 'people.follow', { actor: actorOf(person) })
     },
-    /** Some like back, and the two have found each other. */
+    /** Some like back. */
     'people.liked'(moment, { who, whom }: { who: number; whom: number }) {
       const { world, random } = moment
       const [visitor, person] = [world.users.get(who), world.users.get(whom)]
-      if (!visitor || !person?.ways || (random() < 0.5 && !likesOf(world, person).has(who))) return
-      like(world, person, visitor)
-      const affinity = userCard(world, person, visitor).match
-      // Where two have found each other is their conversation.
-      notify(moment, visitor, 'match.new', { actor: actorOf(person), matchId: meet(world, visitor, person).id, affinity })
+      if (visitor && person?.ways && random() < 0.5) giveLike(moment, person, visitor)
     },
   },
 }

@@ -1,7 +1,18 @@
 import { fnv1a } from '#/lib/fnv1a'
 import { SCENES, type Scene } from '#/ui/rules/pictures'
 import { CLIP_MS, CLIPS } from '../routes/clips'
-import { type Comment, commentOn, commentsOf, likePost, type Post, postsOf, publishPost, sharePost, voteOn } from '../routes/posts'
+import {
+  type Comment,
+  commentOn,
+  commentsOf,
+  likeComment,
+  likePost,
+  type Post,
+  postsOf,
+  publishPost,
+  sharePost,
+  voteOn,
+} from '../routes/posts'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
 import { type Moment, plan, type Share } from './life'
@@ -163,7 +174,7 @@ export const posts: Share = {
       const post = comment && postsOf(world).get(comment.post)
       const author = world.users.get(post?.author ?? 0)
       if (!comment || comment.removed || !post || !author?.ways || author.id === comment.author) return
-      comment.likes.add(author.id)
+      likeComment(moment, comment, author)
       if (author.ways.onlyLikes || random() < 0.25) return
       commentOn(moment, post, author, pick(REPLIES[author.ways.lang])!, comment)
     },

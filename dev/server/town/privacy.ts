@@ -10,6 +10,7 @@ interface Privacy {
   messageFrom: 'all' | 'mutual' | 'liked'
   invisible: boolean
   web: boolean
+  readReceipts: boolean
 }
 
 /** What a person lets others see and do, as their app has set it. */

@@ -29,6 +29,25 @@ test('a newcomer stands among the neighbours, and has a past', async () => {
   expect(useCompetitions.getState().awards).toContainEqual(expect.objectContaining({ game: 'football', rank: 1, paid: true }))
 })
 
+test('newcomers and neighbours keep their places when others come', async () => {
+  const { standIn, signIn } = town
+  const board = async () => {
+    const { data } = (await apiRequest('/rankings/football?period=month')) as { data: { user: { id: number } }[] }
+    return data.slice(0, 50).map(({ user }) => user.id)
+  }
+  const awards = async () => ((await apiRequest('/rankings/awards')) as { data: object[] }).data
+  const [before, won] = [await board(), await awards()]
+  const reza = await signIn({ name: 'Reza' })
+  const among = await board()
+  expect(among.indexOf(visitor.id)).toBeGreaterThanOrEqual(0)
+  expect(among.indexOf(reza.id)).toBeGreaterThan(among.indexOf(visitor.id))
+  await signIn({ id: among.find((id) => standIn.world.users.get(id)?.ways)! })
+  expect(await board()).toEqual(among)
+  expect(among.filter((id) => id !== reza.id)).toEqual(before.slice(0, 49))
+  await signIn({ id: visitor.id })
+  expect(await awards()).toEqual(won)
+})
+
 test('when a week has ended and been judged, its prize is paid once, and the person hears of it', async () => {
   const coins = () => Number(visitor.me.coins)
   const news = async () => {

@@ -1,7 +1,7 @@
 import { periodStart } from '#/competitions/ranking/periods'
 import { notify } from '../routes/notifications'
 import { awardsOf, currentBoard, finishedBoard, playedBefore } from '../routes/ranking'
-import { holdingsOf } from '../routes/session'
+import { pay } from '../routes/wallet'
 import type { User, World } from '../world'
 import type { Moment, Share } from './life'
 
@@ -22,10 +22,9 @@ const PAST = [
 /** As many games as the place took, and half as many that were lost. */
 function playFor(here: Moment, visitor: User, { game, back, rank }: (typeof PAST)[number]): void {
   const now = Date.now()
-  const { rows, start } = back
-    ? finishedBoard(here, visitor, game, 'week', back)
-    : { rows: currentBoard(here, visitor, game, 'week'), start: 0 }
-  const wins = (rows[rank - 1]?.wins ?? 0) + 1
+  const { rows, start } = back ? finishedBoard(here, game, 'week', back) : { rows: currentBoard(here, game, 'week'), start: 0 }
+  // Measured by the neighbours alone: whoever comes later pushes nobody from a place that they had.
+  const wins = (rows.filter(({ user }) => user.ways)[rank - 1]?.wins ?? 0) + 1
   // The latest game was an hour ago, or on the first day of a week that is over.
   for (let k = 0; k < wins * 1.5; k++) {
     const at = back ? start + DAY - k * HOUR : Math.max(periodStart('week', now), now - (3 * k + 1) * HOUR)
@@ -37,16 +36,17 @@ const settled = (world: World) => world.bag('ranking.paid', () => new Set<string
 const nameOf = (visitor: User, { period, game }: { period: string; game: string }) => `${visitor.id}:${period}:${game}`
 
 /** Pays what has been judged since the last look. */
-function pay(here: Moment, visitor: User): void {
+function payAwards(here: Moment, visitor: User): void {
   for (const award of awardsOf(here, visitor)) {
     const name = nameOf(visitor, award)
     if (!award.paid || settled(here.world).has(name)) continue
     settled(here.world).add(name)
     const { period, game, rank, diamonds, gold_days, coins } = award
-    const holdings = holdingsOf(visitor)
-    holdings.coins += coins
-    holdings.diamonds += diamonds
-    if (gold_days) holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + gold_days * DAY
+    pay(here.world, visitor, 'league', [
+      { kind: 'coin', amount: coins },
+      { kind: 'gem', amount: diamonds },
+      { kind: 'goldDays', amount: gold_days },
+    ])
     notify(here, visitor, 'rank.result', { period, game, rank, gems: diamonds, goldDays: gold_days, coins })
   }
 }
@@ -55,14 +55,15 @@ function pay(here: Moment, visitor: User): void {
 export const ranking: Share = {
   name: 'ranking',
   arrive(here, visitor) {
-    for (const past of PAST) playFor(here, visitor, past)
+    // Who has lived here has a past of their own.
+    if (!visitor.waysUntil) for (const past of PAST) playFor(here, visitor, past)
     for (const award of awardsOf(here, visitor)) if (award.paid) settled(here.world).add(nameOf(visitor, award))
   },
   every: {
     pay: [
       60,
       (here) => {
-        for (const visitor of here.visitors) pay(here, visitor)
+        for (const visitor of here.visitors) payAwards(here, visitor)
       },
     ],
   },

@@ -35,6 +35,8 @@ test('a newcomer finds friends, visitors, posts with pictures, conversations and
   expect(feed.data.every(({ media, author }) => media?.[0]?.src && author.name)).toBe(true)
   expect(inbox.data.filter(({ unread }) => unread > 0).length).toBeGreaterThan(1)
   expect(notifications.meta.unread).toBeGreaterThan(0)
+  // Nobody has come by an invitation of theirs yet.
+  expect(await apiRequest('/me/referral')).toMatchObject({ qualified: 0, invited: [] })
 })
 
 test('whoever looks around meets those of their own city first', async () => {
@@ -142,4 +144,32 @@ test('likes, views, votes, comments, shares and badges agree in the whole town, 
     })
   expect(await read()).toMatchObject({ comments: before.comments, shares: before.shares! + 1 })
   expect(await oddFigures()).toEqual([])
+})
+
+test('whoever signs in as one of the town’s people leads their life from then on, and nobody does it for them', async () => {
+  const { standIn, signIn } = town
+  const { world, life } = standIn
+  const neighbour = world.findUser(({ ways }) => !!ways?.quick && !ways.onlyLikes)!
+  const { data: chat } = (await apiRequest(`/conversations/with/${neighbour.id}`, { method: 'POST' })) as { data: ApiConversation }
+  await apiRequest(`/conversations/${chat.id}/messages`, { method: 'POST', json: { kind: 'text', text: 'Hi', client_id: 'planned' } })
+
+  await signIn({ id: neighbour.id })
+  const found = async () => (await get('/me/notifications')).meta.unread!
+  const before = await found()
+  expect(before).toBeGreaterThan(0)
+  expect((await get<ApiConversation>('/conversations?limit=50')).data.filter(({ unread }) => unread > 0).length).toBeGreaterThan(1)
+  const done = () => [
+    [...commentsOf(world).values()].filter(({ author }) => author === neighbour.id).length,
+    [...postsOf(world).values()].filter(({ likes }) => likes.has(neighbour.id)).length,
+    likesOf(world, neighbour).size,
+  ]
+  const own = done()
+  const log = vi.spyOn(console, 'error')
+  life.step(30 * 60)
+  expect(log).not.toHaveBeenCalled()
+  expect(done()).toEqual(own)
+  expect(await found()).toBeGreaterThan(before)
+  const { data } = await get<ApiMessage>(`/conversations/${chat.id}/messages`)
+  expect(data[0]?.text).toBe('Hi')
+  await signIn({ id: visitor.id })
 })

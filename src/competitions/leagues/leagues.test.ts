@@ -73,7 +73,7 @@ test('with an account the server ends the week, and its result doesn’t come ba
   recordLeagueGame('quiz', true, Date.now())
   await syncLeagues()
   expect(rows()).toMatchObject([{ game: 'monch', tier: 'bronze', points: 30, played: 1 }])
-  expect(leagueField(leagueSeason('monch', Date.now()), 'bronze', Date.now())).toMatchObject([{ userId: me.id }])
+  expect(leagueField(leagueSeason('monch', Date.now()), 'bronze', Date.now())).toMatchObject([{ userId: me.id }, { userId: rival.id }])
 
   match.endedAt! -= 7 * DAY
   const gems = holdingsOf(me).diamonds

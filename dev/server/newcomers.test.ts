@@ -1,0 +1,138 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { openCup } from './routes/competitions'
+import { publishPost } from './routes/posts'
+import { issueRewardCard } from './routes/rewardCards'
+import { startStandIn } from './standIn'
+import { blocksOf } from './town/bonds'
+import type { User } from './world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+/** Somebody from outside, and what their app asks under the host that it knows. */
+function enter(name: string, me: User['me'] = {}) {
+  const { world } = server.standIn
+  const user = world.addUser({ name, me })
+  const { token } = world.issueTokens(user)
+  const ask = async (place: string, body?: object, origin = server.origin) => {
+    const [method, path] = place.split(' ')
+    const reply = await fetch(`${origin}/v1${path}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}`, ...(!(body instanceof FormData) && { 'Content-Type': 'application/json' }) },
+      body: body instanceof FormData ? body : body && JSON.stringify(body),
+    })
+    const text = await reply.text()
+    return text ? JSON.parse(text) : { status: reply.status }
+  }
+  const heard = async () => (await ask('GET /me/notifications')).data.map(({ type }: { type: string }) => type)
+  return { user, ask, heard }
+}
+type Phone = ReturnType<typeof enter>
+
+const like = ({ ask }: Phone, { user }: Phone) => ask(`POST /users/${user.id}/like`, { source: 'card' })
+
+test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
+  ['people.like', like],
+  ['people.follow', ({ ask }, { user }) => ask(`POST /users/${user.id}/follow`)],
+  ['post.mention', ({ ask }, { user }) => ask('POST /posts', { kind: 'text', caption: 'Us', mentions: [user.id] })],
+  [
+    'comment.like',
+    async ({ user, ask }, whom) => {
+      const post = publishPost(server.standIn.world, user, { media: [], caption: 'sea' })
+      const { id } = await whom.ask('POST /comments', { post_id: post.id, body: 'Lovely' })
+      return ask(`POST /comments/${id}/like`)
+    },
+  ],
+  ['referral.joined', ({ ask }, { user }) => ask('POST /me/referral/redeem', { code: user.username.toUpperCase(), source: 'manual' })],
+])('somebody hears of %s from another newcomer, but never from one whom they have blocked', async (type, run) => {
+  const [sara, reza, omid] = [enter('Sara'), enter('Reza'), enter('Omid')]
+  await run(reza, sara)
+  expect(await sara.heard()).toEqual([type])
+  blocksOf(server.standIn.world, sara.user).block.add(omid.user.id)
+  await run(omid, sara)
+  expect(await sara.heard()).toEqual([type])
+})
+
+test('two who like each other both hear of it, and have a conversation', async () => {
+  const [sara, reza] = [enter('Sara'), enter('Reza')]
+  await like(sara, reza)
+  await like(reza, sara)
+  expect([await sara.heard(), await reza.heard()]).toEqual([['match.new'], ['match.new', 'people.like']])
+  for (const { ask } of [sara, reza]) expect((await ask('GET /conversations')).data).toHaveLength(1)
+})
+
+test('whoever answers has read, and says so unless they keep that to themselves; nothing comes from who was blocked', async () => {
+  const { standIn } = server
+  const tell = vi.spyOn(standIn.realtime, 'tell')
+  const [sara, reza] = [enter('Sara'), enter('Reza')]
+  const { data: chat } = await sara.ask(`POST /conversations/with/${reza.user.id}`)
+  const say = ({ ask }: Phone, text: string) => ask(`POST /conversations/${chat.id}/messages`, { kind: 'text', text, client_id: text })
+  const read = ({ user }: Phone) => tell.mock.calls.filter(([to, event]) => to.id === user.id && event === 'conversation.read').length
+  const texts = async ({ ask }: Phone) =>
+    (await ask(`GET /conversations/${chat.id}/messages`)).data.map(({ text }: { text: string }) => text).reverse()
+
+  await say(sara, 'Hi')
+  await say(reza, 'Hello')
+  expect(read(sara)).toBe(1)
+  await sara.ask('PATCH /me/settings', { privacy: { readReceipts: false } })
+  await say(sara, 'How are you?')
+  expect(read(reza)).toBe(0)
+  expect((await reza.ask(`GET /conversations/${chat.id}`)).data.their_read_up_to).toBe(null)
+
+  await sara.ask('POST /blocks', { user_id: reza.user.id, kind: 'block' })
+  tell.mockClear()
+  await say(reza, 'Fine')
+  expect(tell.mock.calls.filter(([to]) => to.id === sara.user.id)).toEqual([])
+  expect([await texts(sara), await texts(reza)]).toEqual([
+    ['Hi', 'Hello', 'How are you?'],
+    ['Hi', 'Hello', 'How are you?', 'Fine'],
+  ])
+  expect((await sara.ask('GET /conversations')).data).toMatchObject([{ unread: 0, last: { preview: 'How are you?' } }])
+  tell.mockRestore()
+})
+
+test('a picture is found under whatever host somebody asks, also one that was kept with its host', async () => {
+  const sara = enter('Sara')
+  const form = new FormData()
+  form.append('file', new Blob(['picture'], { type: 'image/jpeg' }), 'photo.jpg')
+  const { photo } = await sara.ask('POST /me/photos', form)
+  expect(photo.url).toContain(server.origin)
+  const inTheNetwork = server.origin.replace('127.0.0.1', 'localhost')
+  const picture = async () => {
+    const { user } = await sara.ask('GET /me', undefined, inTheNetwork)
+    expect(user.photos[0].url).toContain(inTheNetwork)
+    return (await fetch(user.photos[0].url)).text()
+  }
+  expect(await picture()).toBe('picture')
+  ;(sara.user.me.photos as { url: string }[])[0]!.url = photo.url.replace(server.origin, 'http://192.0.2.7:5173')
+  expect(await picture()).toBe('picture')
+})
+
+test('what somebody has rented and wears is seen by others, as long as it is paid for', async () => {
+  const [sara, reza] = [enter('Sara'), enter('Reza')]
+  await sara.ask('POST /style/aura.glow/rent')
+  const seen = async () => (await reza.ask(`GET /users/${sara.user.id}`)).data.style
+  expect(await seen()).toEqual({ aura: 'aura.glow' })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 40 * 86_400_000 })
+  const later = enter('Omid')
+  expect((await later.ask(`GET /users/${sara.user.id}`)).data.style).toEqual({})
+  vi.useRealTimers()
+})
+
+test('the wallet calls each prize by its name', async () => {
+  const { world } = server.standIn
+  const sara = enter('Sara')
+  await sara.ask('GET /me/wallet')
+  const card = issueRewardCard(world, sara.user, { kind: 'gem', amount: 3 })
+  await sara.ask(`POST /me/rewards/${card.id}/scratch`)
+  const cup = openCup(world)
+  await sara.ask(`POST /cups/${cup.id}/enter`)
+  cup.entrants.get(sara.user.id)!.matches.push({ id: '1', at: Date.now(), won: true, points: 9, flags: [], place: 1, seats: 2 })
+  Object.assign(cup, { startsAt: 0, endsAt: Date.now() - 3 * 3_600_000 })
+  await sara.ask('GET /cups')
+  const { data } = await sara.ask('GET /me/wallet/history?currency=diamonds')
+  expect(data.map(({ kind }: { kind: string }) => kind)).toEqual(['cup_prize', 'admin_grant', 'welcome'])
+})

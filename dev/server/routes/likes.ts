@@ -1,0 +1,46 @@
+import type { Realtime } from '../realtime'
+import { route } from '../route'
+import { like, likesOf } from '../town/bonds'
+import { userCard } from '../town/card'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { spendCard } from './cards'
+import { meet } from './chats'
+import { actorOf, notify } from './notifications'
+import { personFor, personOf } from './people'
+
+interface Here {
+  world: World
+  realtime: Realtime
+}
+
+/** Who is liked hears of it. Where they like each other, both hear that they have found somebody. */
+export function giveLike(here: Here, who: User, whom: User): void {
+  const { world } = here
+  if (likesOf(world, who).has(whom.id)) return
+  like(world, who, whom)
+  if (!likesOf(world, whom).has(who.id)) {
+    notify(here, whom, 'people.like', { actor: actorOf(who) })
+    return
+  }
+  // Where two have found each other is their conversation.
+  const { id: matchId } = meet(world, who, whom)
+  const tell = (one: User, other: User) =>
+    notify(here, one, 'match.new', { actor: actorOf(other), matchId, affinity: userCard(world, other, one).match })
+  tell(who, whom)
+  tell(whom, who)
+}
+
+export const likes = [
+  route('POST /users/:id/like', { source: 'text' }, (call) => {
+    const { world, user, params } = call
+    const other = personFor(call, params.id)
+    if (likesOf(world, user).has(other.id)) return
+    giveLike(call, user, other)
+    if (call.body.source === 'around') spendCard(world, user)
+    plan(world, 'people.liked', 20, { who: user.id, whom: other.id })
+  }),
+  route('DELETE /users/:id/like', (call) => {
+    likesOf(call.world, call.user).delete(personOf(call, call.params.id).id)
+  }),
+]
