@@ -4,7 +4,7 @@ import { enterApp } from './enterApp'
 import { Realtime } from './realtime'
 import { type Call, Failure, FileReply, matchPath } from './route'
 import { actions, routes } from './routes'
-import { shares } from './town'
+import { habits } from './town'
 import { Life } from './town/life'
 import { takeOver } from './town/people'
 import { withHost } from './withHost'
@@ -72,7 +72,7 @@ export class StandIn {
   constructor({ town = false, saved, root }: StandInOptions = {}) {
     this.world = new World(saved, root)
     this.realtime = new Realtime(this.world, actions)
-    this.life = new Life(this.world, this.realtime, town ? shares : [])
+    this.life = new Life(this.world, this.realtime, town ? habits : [])
   }
 
   close(): void {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
-import type { SettingsShare } from './settingsSync'
+import type { SettingsPart } from './settingsSync'
 
 const server = standInForTests()
 let user: User
@@ -144,9 +144,9 @@ test('a setting that came with an update takes the server’s value instead of s
   const settings = { ...known, chat: { enterSends: false } }
   const before = await start()
   before.applyServerSettings(settings)
-  const { applyServerSettings, shareSettings } = await start()
+  const { applyServerSettings, syncSettings } = await start()
   let enterSends = true
-  shareSettings({
+  syncSettings({
     group: 'chat',
     read: () => ({ enterSends }),
     apply: (fields) => {
@@ -164,12 +164,12 @@ test('a setting that came with an update goes to an account that has none yet, o
   before.startSettingsSync()
   await before.flushSettingsSave()
   server.standIn.calls.length = 0
-  const share: SettingsShare = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => {} }
+  const part: SettingsPart = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => {} }
   for (const _run of [1, 2]) {
-    const { applyServerSettings, startSettingsSync, flushSettingsSave, shareSettings } = await start()
+    const { applyServerSettings, startSettingsSync, flushSettingsSave, syncSettings } = await start()
     applyServerSettings(known)
     startSettingsSync()
-    shareSettings(share)
+    syncSettings(part)
     await flushSettingsSave()
   }
   expect(saves()).toEqual([{ games: { ludoBoard: 'ivy' } }])
@@ -177,7 +177,7 @@ test('a setting that came with an update goes to an account that has none yet, o
 
 test('a feature whose code comes after the account was read loses nothing', async () => {
   let chat = { enterSends: true, sounds: true }
-  const share: SettingsShare = {
+  const part: SettingsPart = {
     group: 'chat',
     read: () => chat,
     apply: (fields) => {
@@ -186,16 +186,16 @@ test('a feature whose code comes after the account was read loses nothing', asyn
     subscribe: () => {},
   }
   const before = await start()
-  before.shareSettings(share)
+  before.syncSettings(part)
   before.applyServerSettings({ ...known, chat })
   chat = { ...chat, enterSends: false }
 
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, shareSettings } = await start()
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, syncSettings } = await start()
   applyServerSettings({ ...known, chat: { enterSends: true, sounds: false } })
   startSettingsSync()
   await flushSettingsSave()
   server.standIn.calls.length = 0
-  shareSettings(share)
+  syncSettings(part)
   expect(chat).toEqual({ enterSends: false, sounds: false })
   await flushSettingsSave()
   expect(saves()).toEqual([{ chat: { enterSends: false } }])

@@ -17,8 +17,8 @@ const RETRY_AFTER_MS = 5000
 /** More than end while one answer is on its way. */
 const MOST_SAVES = 20
 
-/** One store's share of the settings that the server keeps too, in the server's names. */
-export interface SettingsShare {
+/** One store's part of the settings that the server keeps too, in the server's names. */
+export interface SettingsPart {
   /** Without a group the fields stand at the top of the server's object. */
   group?: string
   read: () => Fields
@@ -29,7 +29,7 @@ export interface SettingsShare {
   subscribe: (listener: () => void) => unknown
 }
 
-const shares: SettingsShare[] = []
+const parts: SettingsPart[] = []
 
 /** Settings by place: `theme`, `privacy.hidden`. */
 type Places = Fields
@@ -37,7 +37,7 @@ type Places = Fields
 const placeOf = (group: string | undefined, name: string) => (group ? `${group}.${name}` : name)
 const placesOf = (group: string | undefined, fields: Fields): Places =>
   Object.fromEntries(Object.entries(fields).map(([name, value]) => [placeOf(group, name), value]))
-const snapshot = (of = shares): Places => Object.assign({}, ...of.map(({ group, read }) => placesOf(group, read())))
+const snapshot = (of = parts): Places => Object.assign({}, ...of.map(({ group, read }) => placesOf(group, read())))
 
 function readServer(settings: Fields): Places {
   const places: Places = {}
@@ -62,7 +62,7 @@ function writeServer(places: Places): Fields {
  * what was closed here nor is it overruled by what this phone happens to have. In privacy, silence doesn't ask for this phone's defaults
  * either: on another phone, the person may just be closing something.
  */
-function saysNothing({ group, words }: SettingsShare, name: string, here: unknown, server: Places): boolean {
+function saysNothing({ group, words }: SettingsPart, name: string, here: unknown, server: Places): boolean {
   const place = placeOf(group, name)
   const isNamed = group === 'privacy' || place in server || (group && server[group] === null)
   if (!isNamed) return false
@@ -99,7 +99,7 @@ let watching = false
 let applying = false
 let timer: ReturnType<typeof setTimeout> | undefined
 let running: Promise<void> | null = null
-/** The account's settings as they were last read, for the shares that come later. */
+/** The account's settings as they were last read, for the parts that come later. */
 let fromServer: Places | null = null
 /** When the newest answer that was taken over was asked for. One from before it tells of the past. */
 let heardOf = Number.NEGATIVE_INFINITY
@@ -121,10 +121,10 @@ onOwnerLeft((along) => {
 })
 
 /**
- * Only what these shares have; the others may come later. What an account's first answer does not have counts as null there, and is sent;
+ * Only what these parts have; the others may come later. What an account's first answer does not have counts as null there, and is sent;
  * a later one without it takes nothing back.
  */
-function agreeOn(places: Places, of = shares): void {
+function agreeOn(places: Places, of = parts): void {
   const { forUser, places: before } = useAgreed.getState()
   const known = forUser === userId() ? { ...before, ...places } : places
   const here = Object.keys(snapshot(of)).map((place) => {
@@ -136,7 +136,7 @@ function agreeOn(places: Places, of = shares): void {
 /** What this phone had by itself before it spoke with the server about it. The account gets it only where it has none. */
 const newHere = new Set<string>()
 /** A setting that is new to this phone was not changed by the person. */
-function begin({ group, read }: SettingsShare): void {
+function begin({ group, read }: SettingsPart): void {
   const found = placesOf(group, read())
   for (const place of Object.keys(found)) if (!(place in agreed())) newHere.add(place)
   useAgreed.setState(({ places }) => ({ places: { ...found, ...places } }))
@@ -150,13 +150,13 @@ function unsent(): Places {
   )
 }
 
-/** Adds a feature's share: chat preferences, notification channels, deck filters. It may come at any time, with the feature's code. */
-export function shareSettings(share: SettingsShare): void {
-  shares.push(share)
-  begin(share)
-  if (fromServer) takeOver(fromServer, [share])
+/** Adds a feature's part: chat preferences, notification channels, deck filters. It may come at any time, with the feature's code. */
+export function syncSettings(part: SettingsPart): void {
+  parts.push(part)
+  begin(part)
+  if (fromServer) takeOver(fromServer, [part])
   if (!watching) return
-  share.subscribe(onChange)
+  part.subscribe(onChange)
   onChange()
 }
 
@@ -167,7 +167,7 @@ interface AnyRow {
 }
 
 /** Shares a store whose settings have a row each. `take` gets those that the server has changed. */
-export function shareRows<Values extends object>(
+export function syncRows<Values extends object>(
   rows: SettingRows<Values>,
   { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
   take: (fields: Partial<Values>) => void,
@@ -180,7 +180,7 @@ export function shareRows<Values extends object>(
   )
   for (const group of new Set(shared.map((one) => one.group))) {
     const own = shared.filter((one) => one.group === group)
-    shareSettings({
+    syncSettings({
       group,
       words: Object.fromEntries(own.map(({ name, choices, says }) => [name, choices.map(says)])),
       read: () => Object.fromEntries(own.map(({ field, name, says }) => [name, says(getState()[field as keyof Values])])),
@@ -202,7 +202,7 @@ function onChange(): void {
 export function startSettingsSync(): void {
   if (watching) return
   watching = true
-  for (const { subscribe } of shares) subscribe(onChange)
+  for (const { subscribe } of parts) subscribe(onChange)
   onChange()
 }
 
@@ -295,19 +295,19 @@ function hear(places: Places, askedAt: number): void {
   if (askedAt < heardOf) return
   heardOf = askedAt
   fromServer = places
-  takeOver(places, shares)
+  takeOver(places, parts)
 }
 
-function takeOver(server: Places, by: SettingsShare[]): void {
+function takeOver(server: Places, by: SettingsPart[]): void {
   const waiting = unsent()
   const told = { ...server }
   applying = true
   try {
-    for (const share of by) {
-      const { group, read, apply } = share
+    for (const part of by) {
+      const { group, read, apply } = part
       const differing = Object.entries(read()).flatMap(([name, here]) => {
         const place = placeOf(group, name)
-        if (saysNothing(share, name, here, server)) told[place] = agreed()[place]
+        if (saysNothing(part, name, here, server)) told[place] = agreed()[place]
         return place in told && !(place in waiting) && !same(here, told[place]) ? [[name, told[place]] as const] : []
       })
       if (differing.length) apply(Object.fromEntries(differing))
@@ -318,8 +318,8 @@ function takeOver(server: Places, by: SettingsShare[]): void {
   }
 }
 
-shareRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)
-shareRows(SETTINGS, useSettingsStore, ({ theme, locale }) => {
+syncRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)
+syncRows(SETTINGS, useSettingsStore, ({ theme, locale }) => {
   const { setTheme, setLocale } = useSettingsStore.getState()
   if (theme) setTheme(theme)
   if (locale) setLocale(locale)

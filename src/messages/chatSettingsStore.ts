@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { SettingRows } from '#/account/settingRow'
-import { shareRows } from '#/account/settingsSync'
+import { syncRows } from '#/account/settingsSync'
 import { kept } from '#/lib/keptStore'
 import { orNull, shaped, text } from '#/lib/shapes'
 import { CHAT_PATTERNS, CHAT_SKINS } from './thread/chatSkins'
@@ -49,4 +49,4 @@ const CHAT_SETTINGS: SettingRows<ChatSettings> = {
   voiceRate: { server: 'chat.voiceRate', choices: VOICE_RATES, search: [] },
   readReceipts: { server: 'privacy.readReceipts', search: [] },
 }
-shareRows(CHAT_SETTINGS, useChatSettingsStore, useChatSettingsStore.setState)
+syncRows(CHAT_SETTINGS, useChatSettingsStore, useChatSettingsStore.setState)

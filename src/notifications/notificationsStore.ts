@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { shareSettings } from '#/account/settingsSync'
+import { syncSettings } from '#/account/settingsSync'
 import { serverNow } from '#/core/net/serverClock'
 import { useUnreadCount } from '#/core/net/useUnreadNotifications'
 import { kept } from '#/lib/keptStore'
@@ -130,7 +130,7 @@ useNotificationsStore.subscribe(({ unread, feed }) => {
   if (total !== useUnreadCount.getState().total) useUnreadCount.setState({ total })
 })
 
-shareSettings({
+syncSettings({
   group: 'notify',
   read: () => {
     const { channels } = useNotificationsStore.getState()

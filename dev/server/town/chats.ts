@@ -7,7 +7,7 @@ import type { User } from '../world'
 import { friendsOf } from './bonds'
 import { DIALOGUES, NEWS } from './dialogues'
 import { hum } from './hum'
-import { type Moment, plan, type Share } from './life'
+import { type Habits, type Moment, plan } from './life'
 import { answerTo, wishIn } from './talk'
 
 const MINUTE = 60_000
@@ -42,7 +42,7 @@ function send(moment: Moment, chat: Chat, sender: User, kind: string, more: { te
 /** Conversations in which an answer is on its way: two messages in a row get one. */
 const answering = ({ world }: Moment) => world.bag('answering', () => new Set<number>())
 
-export const chats: Share = {
+export const chats: Habits = {
   name: 'chats',
   settle({ world }) {
     const kivora = world.addUser({

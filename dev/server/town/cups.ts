@@ -2,7 +2,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { cupStatus, footballMatchPoints, ludoMatchPoints, matchPoints } from '#/ui/rules/cups'
 import { cupsIn, enter, keepCup, openCup, type TownCup } from '../routes/competitions'
 import type { User } from '../world'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 
 const HOUR = 60 * 60_000
 const THURSDAY = 4
@@ -58,7 +58,7 @@ function keepCups(moment: Moment): void {
 }
 
 /** The neighbours' cups: one ended yesterday, others run. */
-export const cups: Share = {
+export const cups: Habits = {
   name: 'cups',
   settle(moment) {
     const yesterday = Date.now() - 24 * HOUR

@@ -4,7 +4,7 @@ import { chatBetween, say } from '../routes/chats'
 import { acceptInvite, invite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 
 /** What two can play. */
 const GAMES = ['football', 'monch2', 'monch2', 'quiz', 'chess', 'yahtzee']
@@ -70,7 +70,7 @@ function lastRivals(moment: Moment, { game, players }: Room): User[] {
   return last.seats.flatMap(({ user }) => (user === host?.id ? [] : (moment.world.users.get(user ?? 0) ?? [])))
 }
 
-export const games: Share = {
+export const games: Habits = {
   name: 'games',
   settle: keepTables,
   every: {

@@ -4,7 +4,7 @@ import { chatBetween, say } from '../routes/chats'
 import { give, wishesOf } from '../routes/gifts'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 
 const HOUR = 60 * 60_000
 const DAY = 24 * HOUR
@@ -22,7 +22,7 @@ const THANKS = {
   en: (gift: string) => `Oh, a gift: ${gift}! You’ve made my day 💜`,
 }
 
-export const gifts: Share = {
+export const gifts: Habits = {
   name: 'gifts',
   settle(moment) {
     const { world, people, pick, random } = moment

@@ -2,7 +2,7 @@ import { chats } from './chats'
 import { cups } from './cups'
 import { games } from './games'
 import { gifts } from './gifts'
-import type { Share } from './life'
+import type { Habits } from './life'
 import { medals } from './medals'
 import { missions } from './missions'
 import { news } from './news'
@@ -16,8 +16,8 @@ import { rewardCards } from './rewardCards'
 import { stars } from './stars'
 import { support } from './support'
 
-/** Who and what makes the town live. A feature's share is one file and one line here; later ones find what earlier ones settled. */
-export const shares: Share[] = [
+/** Who and what makes the town live. A feature's habits are one file and one line here; later ones find what earlier ones settled. */
+export const habits: Habits[] = [
   // In this order.
   people,
   posts,

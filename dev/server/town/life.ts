@@ -16,10 +16,10 @@ export interface Moment {
   visitors: User[]
 }
 
-/** A feature's share of the town's life. Listed in `index.ts`. */
-export interface Share {
+/** A feature's habits: its part of the town's life. Listed in `index.ts`. */
+export interface Habits {
   name: string
-  /** Once in every town: what was here before anybody came. A town that stands already gets a new share's too. */
+  /** Once in every town: what was here before anybody came. A town that stands already gets new habits, too. */
   settle?: (moment: Moment) => void
   /** Once for everybody who comes from outside, before their first call is answered. */
   arrive?: (moment: Moment, visitor: User) => void
@@ -39,7 +39,7 @@ interface Clock {
 
 const clockOf = (world: World) => world.bag<Clock>('life', () => ({ now: 0, seed: 1, done: new Set(), due: [] }))
 
-/** Something to happen after a while, if the town lives. `name` is one of a share's `on`. */
+/** Something to happen after a while, if the town lives. `name` is one of the `on` of some habits. */
 export function plan(world: World, name: string, seconds: number, data: object = {}): void {
   const clock = clockOf(world)
   clock.due.push({ at: clock.now + seconds * 1000, name, data })
@@ -51,18 +51,18 @@ const PRESENT_MS = 10 * 60_000
 export class Life {
   readonly #world: World
   readonly #realtime: Realtime
-  readonly #shares: readonly Share[]
+  readonly #habits: readonly Habits[]
   #timer: ReturnType<typeof setInterval> | undefined
 
-  constructor(world: World, realtime: Realtime, shares: readonly Share[]) {
+  constructor(world: World, realtime: Realtime, habits: readonly Habits[]) {
     this.#world = world
     this.#realtime = realtime
-    this.#shares = shares
-    for (const share of shares) if (share.settle) this.#once(`settle ${share.name}`, share.settle)
+    this.#habits = habits
+    for (const one of habits) if (one.settle) this.#once(`settle ${one.name}`, one.settle)
     const { due } = clockOf(world)
-    for (const share of shares)
-      for (const [name, [seconds]] of Object.entries(share.every ?? {}))
-        if (!due.some((one) => one.name === `every ${share.name} ${name}`)) plan(world, `every ${share.name} ${name}`, seconds)
+    for (const one of habits)
+      for (const [name, [seconds]] of Object.entries(one.every ?? {}))
+        if (!due.some((planned) => planned.name === `every ${one.name} ${name}`)) plan(world, `every ${one.name} ${name}`, seconds)
   }
 
   #moment(): Moment {
@@ -78,7 +78,7 @@ export class Life {
     }
   }
 
-  /** One share's fault leaves the others alive. */
+  /** A fault of one leaves the others alive. */
   #run(name: string, happening: (moment: Moment) => void): void {
     try {
       happening(this.#moment())
@@ -96,15 +96,15 @@ export class Life {
 
   welcome(visitor: User): void {
     if (visitor.ways) return
-    for (const { name, arrive } of this.#shares) if (arrive) this.#once(`arrive ${name} ${visitor.id}`, (moment) => arrive(moment, visitor))
+    for (const { name, arrive } of this.#habits) if (arrive) this.#once(`arrive ${name} ${visitor.id}`, (moment) => arrive(moment, visitor))
   }
 
   #happen(name: string, data: object): void {
-    for (const share of this.#shares) {
-      const planned = share.on?.[name]
+    for (const one of this.#habits) {
+      const planned = one.on?.[name]
       if (planned) this.#run(name, (moment) => planned(moment, data as never))
-      for (const [key, [seconds, run]] of Object.entries(share.every ?? {})) {
-        if (name !== `every ${share.name} ${key}`) continue
+      for (const [key, [seconds, run]] of Object.entries(one.every ?? {})) {
+        if (name !== `every ${one.name} ${key}`) continue
         plan(this.#world, name, seconds)
         this.#run(name, run)
       }

@@ -2,7 +2,7 @@ import { badgeById } from '#/rewards/badges/badges'
 import { RARITY_NAMES } from '#/ui/rules/badges'
 import { addCount, talliedMedals } from '../routes/badges'
 import type { User } from '../world'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 
 const MOST_SHOWN = 3
 const RARITIES = Object.keys(RARITY_NAMES)
@@ -17,7 +17,7 @@ function wear(moment: Moment, person: User): void {
   medals.unseen = []
 }
 
-export const medals: Share = {
+export const medals: Habits = {
   name: 'medals',
   settle(moment) {
     for (const person of moment.people) {

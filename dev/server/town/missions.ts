@@ -1,9 +1,9 @@
 import { approveMission, missionsOf } from '../routes/missions'
 import { notify } from '../routes/notifications'
-import type { Share } from './life'
+import type { Habits } from './life'
 
 /** Somebody reads the names under which reviews were left. One of a single letter is nobody's. */
-export const missions: Share = {
+export const missions: Habits = {
   name: 'missions',
   on: {
     'missions.read'(here, { user: person, id, name }: { user: number; id: string; name?: string }) {

@@ -1,7 +1,7 @@
 import { actorOf, announce, notify } from '../routes/notifications'
 import type { User } from '../world'
 import { friendsOf, visitsTo } from './bonds'
-import type { Share } from './life'
+import type { Habits } from './life'
 
 const HOUR = 60 * 60_000
 const DAY = 24 * HOUR
@@ -16,7 +16,7 @@ function birthdayIn({ me }: User): number {
 }
 
 /** What the app itself tells a newcomer, beside what people do. */
-export const news: Share = {
+export const news: Habits = {
   name: 'news',
   arrive(moment, visitor) {
     const { world } = moment

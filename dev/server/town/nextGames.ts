@@ -1,7 +1,7 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 import { chatBetween, say } from '../routes/chats'
 import { type PlannedGame, planGame, plannedGame, plannedGames, publishWishes } from '../routes/nextGames'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 
 /** What neighbours have suggested. */
 const IDEAS: Pick<PlannedGame, 'title' | 'blurb' | 'body' | 'players' | 'art' | 'tint' | 'votes' | 'coins' | 'backers'>[] = [
@@ -44,7 +44,7 @@ function write(moment: Moment, to: number, text: Bilingual): void {
 }
 
 /** People suggest games and vote for them, and Kivora answers those who have suggested one. */
-export const nextGames: Share = {
+export const nextGames: Habits = {
   name: 'nextGames',
   settle({ world, people, pick }) {
     for (const idea of IDEAS) planGame(world, { ...idea, state: 'listed', by: pick(people)?.id ?? null })

@@ -8,7 +8,7 @@ import { lookAt } from '../routes/people'
 import type { User, World } from '../world'
 import { befriend, follow, followersOf, isFollowing, like, likedBy, likesOf, visit } from './bonds'
 import { cityId } from './card'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 import { RESIDENTS } from './residents'
 import { suits } from './topics'
 
@@ -54,7 +54,7 @@ export function takeOver(person: User): void {
   delete me.level
 }
 
-export const people: Share = {
+export const people: Habits = {
   name: 'people',
   settle({ world, random, pick }) {
     openCities(world)

@@ -15,7 +15,7 @@ import {
 } from '../routes/posts'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
-import { type Moment, plan, type Share } from './life'
+import { type Habits, type Moment, plan } from './life'
 import { CAPTIONS, commentsFor, QUESTIONS, REPLIES } from './remarks'
 import { suits, tagFor } from './topics'
 
@@ -84,7 +84,7 @@ function gather(moment: Moment, post: Post, author: User): void {
   }
 }
 
-export const posts: Share = {
+export const posts: Habits = {
   name: 'posts',
   settle(moment) {
     const { world, people, random, pick } = moment

@@ -1,6 +1,6 @@
 import { BUILT_IN_TABLES, rollSocket } from '#/rewards/wheel/wheelTables'
 import { noteWin } from '../routes/wheel'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 
 const MINUTE = 60_000
 
@@ -10,7 +10,7 @@ function spin({ world, people, pick, random }: Moment, at?: number): void {
 }
 
 /** Others spin the wheel too. */
-export const prizes: Share = {
+export const prizes: Habits = {
   name: 'prizes',
   settle(moment) {
     for (const minutes of [140, 61, 34, 19, 8, 3]) spin(moment, Date.now() - minutes * MINUTE)

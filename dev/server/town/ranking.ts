@@ -3,7 +3,7 @@ import { notify } from '../routes/notifications'
 import { awardsOf, currentBoard, finishedBoard, playedBefore } from '../routes/ranking'
 import { pay } from '../routes/wallet'
 import type { User, World } from '../world'
-import type { Moment, Share } from './life'
+import type { Habits, Moment } from './life'
 
 const HOUR = 60 * 60_000
 const DAY = 24 * HOUR
@@ -52,7 +52,7 @@ function payAwards(here: Moment, visitor: User): void {
 }
 
 /** Whoever comes has played a little before, and hears how each week and month ends. */
-export const ranking: Share = {
+export const ranking: Habits = {
   name: 'ranking',
   arrive(here, visitor) {
     // Who has lived here has a past of their own.

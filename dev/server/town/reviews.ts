@@ -1,6 +1,6 @@
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { reviewsOf } from '../routes/gameReviews'
-import type { Share } from './life'
+import type { Habits } from './life'
 import { VERDICTS } from './verdicts'
 
 const HOUR = 60 * 60_000
@@ -11,7 +11,7 @@ const THANKS = {
 }
 
 /** People say what they think of the games, and read what others say. */
-export const reviews: Share = {
+export const reviews: Habits = {
   name: 'reviews',
   settle({ world, people, pick, random }) {
     const players = people.filter(({ ways }) => !ways!.onlyLikes)

@@ -1,8 +1,8 @@
 import { issueRewardCard } from '../routes/rewardCards'
-import { plan, type Share } from './life'
+import { type Habits, plan } from './life'
 
 /** Prize cards: one that waits to be asked for, and one that comes after a while. */
-export const rewardCards: Share = {
+export const rewardCards: Habits = {
   name: 'rewardCards',
   arrive({ world }, visitor) {
     issueRewardCard(world, visitor, { kind: 'code', off: { month: 40_000, season: 90_000, year: 250_000 } }, { segment: 'new', seen: true })

@@ -1,9 +1,9 @@
-import type { Share } from './life'
+import type { Habits } from './life'
 
 /** One in so many has a star today. */
 const ONE_IN = 14
 
-export const stars: Share = {
+export const stars: Habits = {
   name: 'stars',
   settle({ people }) {
     for (const { id, me } of people) if (id % ONE_IN === 3) me.starred = true

@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 import { answer, type FiledTicket, ticketById } from '../routes/tickets'
-import type { Share } from './life'
+import type { Habits } from './life'
 import { plan } from './life'
 
 const READING_MS = 30_000
@@ -37,7 +37,7 @@ const next = ({ category, messages }: FiledTicket): Bilingual =>
   messages.some(({ from }) => from === 'staff') ? LATER : (FIRST[category] ?? FIRST.other!)
 
 /** Somebody sits in the support office, and comes to every ticket in its turn. */
-export const support: Share = {
+export const support: Habits = {
   name: 'support',
   on: {
     'support.turn'({ world, realtime }, { id }: { id: number }) {

@@ -150,8 +150,14 @@ test('whoever signs in as one of the town’s people leads their life from then 
   const { standIn, signIn } = town
   const { world, life } = standIn
   const neighbour = world.findUser(({ ways }) => !!ways?.quick && !ways.onlyLikes)!
-  const { data: chat } = (await apiRequest(`/conversations/with/${neighbour.id}`, { method: 'POST' })) as { data: ApiConversation }
-  await apiRequest(`/conversations/${chat.id}/messages`, { method: 'POST', json: { kind: 'text', text: 'Hi', client_id: 'planned' } })
+  const { data: chat } = (await apiRequest(`/conversations/with/${neighbour.id}`, { method: 'POST', mayBeLost: true })) as {
+    data: ApiConversation
+  }
+  await apiRequest(`/conversations/${chat.id}/messages`, {
+    method: 'POST',
+    mayBeLost: true,
+    json: { kind: 'text', text: 'Hi', client_id: 'planned' },
+  })
 
   await signIn({ id: neighbour.id })
   const found = async () => (await get('/me/notifications')).meta.unread!

@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { DAY, MINUTE } from '#/lib/time'
 import { givePhones, startPhone } from '../../../dev/phones'
-import { blocksOf } from '../../../dev/server/routes/people'
 import { startStandIn } from '../../../dev/server/standIn'
+import { blocksOf } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
 
 givePhones()
@@ -23,7 +23,7 @@ afterEach(() => void vi.useRealTimers())
 
 /** All that hears when a store changes, as if the person had been everywhere in the app. */
 const LISTENERS = Object.entries(import.meta.glob(['/src/**/*.ts', '!/src/**/*.{test,bench,testing}.ts'])).flatMap(([file, load]) =>
-  /\bshare(Settings|Rows)\(|\buse\w+\.subscribe\(/.test(readFileSync(`.${file}`, 'utf8')) ? load : [],
+  /\bsync(Settings|Rows)\(|\buse\w+\.subscribe\(/.test(readFileSync(`.${file}`, 'utf8')) ? load : [],
 )
 
 /** What somebody has chosen, in the words of this app. */

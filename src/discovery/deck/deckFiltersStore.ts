@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { shareSettings } from '#/account/settingsSync'
+import { syncSettings } from '#/account/settingsSync'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
@@ -151,7 +151,7 @@ export const useDeckFiltersStore = create<DeckFiltersState>()(
   ),
 )
 
-shareSettings({
+syncSettings({
   group: 'discovery',
   read: () => toServerFilters(useDeckFiltersStore.getState().filters),
   apply: (fields) => {

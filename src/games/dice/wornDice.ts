@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { SettingRows } from '#/account/settingRow'
-import { shareRows } from '#/account/settingsSync'
+import { syncRows } from '#/account/settingsSync'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 import { DICE_SKINS, type DiceSkin, diceSkinOf } from './diceSkins'
@@ -22,9 +22,9 @@ export function wearDice(id: string): void {
 /** The server hears nothing of what everybody begins with: a new phone would undo with it what another one has chosen. */
 export const unlessPlain = (plain: string) => (worn: string) => (worn === plain ? null : worn)
 
-const SHARED: SettingRows<{ id: string }> = {
+const SYNCED: SettingRows<{ id: string }> = {
   id: { server: 'games.dice', says: unlessPlain(DICE_SKINS[0]!.id), choices: DICE_SKINS.map(({ id }) => id), search: [] },
 }
-shareRows(SHARED, useWornDice, ({ id }) => id && wearDice(id))
+syncRows(SYNCED, useWornDice, ({ id }) => id && wearDice(id))
 
 export const useDiceSkin = (): DiceSkin => diceSkinOf(useWornDice((worn) => worn.id))

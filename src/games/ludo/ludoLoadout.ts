@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { SettingRows } from '#/account/settingRow'
-import { shareRows } from '#/account/settingsSync'
+import { syncRows } from '#/account/settingsSync'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
 import { unlessPlain, useWornDice, wearDice } from '#/games/dice/wornDice'
 import { forgetWithOwner } from '#/lib/keptStore'
@@ -40,7 +40,7 @@ useLudoSet.setState({ pawns: readWorn('pawns'), boards: readWorn('boards') })
 /** All that the person wears at a table of ludo. */
 export const useLudoLoadout = (): LudoLoadout => ({ ...useLudoSet(), dice: useWornDice(({ id }) => id) })
 
-const SHARED: SettingRows<LudoSet> = {
+const SYNCED: SettingRows<LudoSet> = {
   pawns: { server: 'games.ludoPawns', says: unlessPlain(PLAIN.pawns), choices: LUDO_PAWN_LIST.map(({ id }) => id), search: [] },
   boards: { server: 'games.ludoBoard', says: unlessPlain(PLAIN.boards), choices: Object.keys(LUDO_THEMES), search: [] },
 }
@@ -54,7 +54,7 @@ export function wearLudoItem(kind: LudoKind, id: string): void {
   }
 }
 
-shareRows(SHARED, useLudoSet, ({ pawns, boards }) => {
+syncRows(SYNCED, useLudoSet, ({ pawns, boards }) => {
   if (pawns) wearLudoItem('pawns', pawns)
   if (boards) wearLudoItem('boards', boards)
 })
