@@ -3,10 +3,15 @@ const tasksOf = (task) => (task.tasks ? task.tasks.flatMap(tasksOf) : [task])
 const time = (ms) => (ms < 1 ? `${(ms * 1000).toFixed(0)} µs` : `${ms.toFixed(ms < 100 ? 1 : 0)} ms`).padStart(9)
 
 export default class {
+  #told = new Set()
+
   onTestRunStart() {
     console.log('\n  usually 1 in 100')
   }
-  onTestModuleEnd({ task }) {
+  onTestModuleEnd({ id, task }) {
+    // The end of a benchmark is told twice.
+    if (this.#told.has(id)) return
+    this.#told.add(id)
     console.log(`\n${task.name}`)
     for (const { name, result } of tasksOf(task)) {
       const { mean, median = mean, p99 } = result?.benchmark ?? {}
