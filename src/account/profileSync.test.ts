@@ -9,7 +9,7 @@ vi.mock('#/safety/screening/screenMedia', () => ({
   screenPhoto: async (url: string) => ({ level: url.startsWith('data:') ? atob(url.split(',')[1]!).split(' ')[0] : 'clean', score: 0 }),
 }))
 /** The server's photos, by the addresses that it gives to phones. */
-const onServer = (who = user) => (who.me.photos as { url: string }[]).map(({ url }) => server.origin + url)
+const onServer = (who = user) => ((who.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
 const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
 
 beforeEach(() => {
@@ -238,8 +238,6 @@ test.each([
   expect(onServer()).toEqual(app.own().photos)
 })
 
-const there = () => ((user.me.photos ?? []) as { url: string; is_avatar: boolean }[]).map(({ url }) => url)
-
 test.each([
   ['comes late', undefined, false],
   ['is lost', 'after', false],
@@ -251,7 +249,7 @@ test.each([
   const letGo = server.standIn.hold('POST /me/photos', { drop })
   app.own().setPhotoAt(0, picture('clean'), false)
   await letGo.reached
-  await until(() => expect(there()).toHaveLength(1))
+  await until(() => expect(onServer()).toHaveLength(1))
   app.own().setPhotoAt(0, null, false)
   // The account is read meanwhile, and has it.
   await app.take(await app.ask())
@@ -261,7 +259,7 @@ test.each([
     app.startProfileSync()
   }
   letGo()
-  await until(() => expect([there(), app.own().photos]).toEqual([[], []]))
+  await until(() => expect([onServer(), app.own().photos]).toEqual([[], []]))
 })
 
 test('a photo that is taken away before it could leave the phone is never published', async () => {
@@ -283,18 +281,18 @@ test('the order of the photos is the one that was chosen last, whatever is still
   await app.take(await app.ask())
   app.startProfileSync()
   for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
-  await until(() => expect(there()).toEqual(app.own().photos))
+  await until(() => expect(onServer()).toEqual(app.own().photos))
 
   // While a third is sent, it is made the first; the account is read meanwhile, and has it as the last.
   const letGo = server.standIn.hold('POST /me/photos')
   app.own().setPhotoAt(9, picture('clean', 'c'), true)
   await letGo.reached
   app.own().movePhoto(2, 0)
-  await until(() => expect(there()).toHaveLength(3))
+  await until(() => expect(onServer()).toHaveLength(3))
   await app.take(await app.ask())
-  const [a, b, c] = there()
+  const [a, b, c] = onServer()
   letGo()
-  await until(() => expect([there(), app.own().photos, user.me.avatar]).toEqual([[c, a, b], [c, a, b], c]))
+  await until(() => expect([onServer(), app.own().photos, server.origin + user.me.avatar]).toEqual([[c, a, b], [c, a, b], c]))
 
   // While that is told, another one is made the first.
   const letOrderGo = server.standIn.hold('PUT /me/photos/order')
@@ -302,7 +300,7 @@ test('the order of the photos is the one that was chosen last, whatever is still
   await letOrderGo.reached
   app.own().movePhoto(2, 0)
   letOrderGo()
-  await until(() => expect([there(), user.me.avatar]).toEqual([[a, b, c], a]))
+  await until(() => expect([onServer(), server.origin + user.me.avatar]).toEqual([[a, b, c], a]))
   // Nobody has seen the one between them as the face.
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/avatar'))).toHaveLength(2)
 })

@@ -16,6 +16,7 @@ const NOTHING_WAITS = [
     'blocks',
     'challenges',
     'chat',
+    'chat.deleted',
     'chat.matches',
     'chess',
     'chests',

@@ -2,15 +2,16 @@ import { kindsWaiting, sendDeeds } from '#/core/net/deeds'
 import { provideWaiting, type Waiting } from '#/core/net/leaving'
 
 const SAFETY = ['block', 'report']
-/** Nobody misses them: what was seen is seen, and a match that was left ends by itself. */
-const QUIET = ['thread.read', 'notification', 'notice.ack', 'match.leave']
+/** Nobody misses them: what was seen is seen, and a match or a table that was left ends by itself, as an invitation does. */
+const QUIET = ['thread.read', 'notification', 'notice.ack', 'match.leave', 'table.leave', 'invite.decline']
+const isQuiet = (kind: string) => QUIET.includes(kind) || kind.endsWith('.seen')
 
 const countDeeds = (test: (kind: string) => boolean) => () => kindsWaiting().filter(test).length
 const safety: Waiting = { called: 'leave.blocks', count: countDeeds((kind) => SAFETY.includes(kind)), send: sendDeeds }
 const purchases: Waiting = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendDeeds }
 const others: Waiting = {
   called: 'leave.deeds',
-  count: countDeeds((kind) => ![...SAFETY, ...QUIET, 'purchase'].includes(kind)),
+  count: countDeeds((kind) => !isQuiet(kind) && ![...SAFETY, 'purchase'].includes(kind)),
   send: sendDeeds,
 }
 
