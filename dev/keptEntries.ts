@@ -498,9 +498,9 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   ),
   'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name, age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
   'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7' }),
-  'kv.photo.keys': entry<{ keys: Record<string, string>; unwanted: { picture: string; known: string[] }[] }>({
+  'kv.photo.keys': entry<{ keys: Record<string, string>; unwanted: { picture: string; known: string[]; at: number }[] }>({
     keys: { 1: 'k' },
-    unwanted: [{ picture: 'data:image/jpeg;base64,7', known: ['/7.webp'] }],
+    unwanted: [{ picture: 'data:image/jpeg;base64,7', known: ['/7.webp'], at: 1 }],
   }),
   'kv.postViews': entry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
   'kv.posts.hidden': entry<{ ids: number[] }>({ ids: [7] }),

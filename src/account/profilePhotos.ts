@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { imageBlob } from '#/core/media/imageBlob'
-import { ApiError, anyReply, apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
+import { ApiError, anyReply, apiRequest, isRefusal, newDeed, UnusableReply } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isVisitOver } from '#/core/net/visit'
 import { askAgain } from '#/core/net/whenBack'
@@ -8,7 +9,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { listed, mapped, record, shaped, text } from '#/lib/shapes'
+import { listed, mapped, number, record, shaped, text } from '#/lib/shapes'
 import { MINUTE } from '#/lib/time'
 import { isUnsentPhoto, useProfileStore } from '#/people/profileStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
@@ -54,7 +55,8 @@ export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1
 
   const { photos: own, synced } = useProfileStore.getState()
   const removed = synced.removed.filter((url) => all.some((photo) => photo.url === url))
-  const theirs = all.map(({ url }) => url).filter((url) => !removed.includes(url))
+  const isUnclear = awaitsAnswer()
+  const theirs = all.map(({ url }) => url).filter((url) => !removed.includes(url) && (!isUnclear || own.includes(url)))
   const ownOrder = synced.arranged || orderedAt >= askedAt
   const stays = own.filter((photo) => isUnsentPhoto(photo) || (ownOrder && theirs.includes(photo)))
   const photos = ownOrder ? [...stays, ...theirs.filter((url) => !stays.includes(url))] : [...theirs, ...stays]
@@ -82,8 +84,9 @@ const underWay = new Map<string, Promise<void>>()
 
 interface Unwanted {
   picture: string
-  /** What the server had by then. */
+  /** What the server has besides. */
   known: string[]
+  at: number
 }
 
 /** What was sent and has no answer yet. It outlives a restart: the answer may have been lost. */
@@ -95,7 +98,10 @@ const useUnanswered = create(
       /** Those that the person has taken away since. The server may have them. */
       unwanted: [] as Unwanted[],
     }),
-    { name: 'kv.photo.keys', read: shaped({ keys: mapped(text), unwanted: listed(record({ picture: text, known: listed(text) })) }) },
+    {
+      name: 'kv.photo.keys',
+      read: shaped({ keys: mapped(text), unwanted: listed(record({ picture: text, known: listed(text), at: number })) }),
+    },
   ),
 )
 const nameOf = (picture: string) => String(fnv1a(picture))
@@ -105,27 +111,48 @@ function keyOf(picture: string): string {
   useUnanswered.setState({ keys: { ...keys, [nameOf(picture)]: key } })
   return key
 }
-function noteAnswer(picture: string): void {
+/** `url`: where it is now. */
+function noteAnswer(picture: string, url?: string): void {
   const { keys, unwanted } = useUnanswered.getState()
   const { [nameOf(picture)]: _, ...others } = keys
-  useUnanswered.setState({ keys: others, unwanted: unwanted.filter((one) => one.picture !== picture) })
+  const left = unwanted.filter((one) => one.picture !== picture)
+  useUnanswered.setState({ keys: others, unwanted: url ? left.map((one) => ({ ...one, known: [...one.known, url] })) : left })
 }
+const findUnwanted = (picture: string) => useUnanswered.getState().unwanted.find((one) => one.picture === picture)
+
+/** Then what is new on the server may be a picture from here: shown beside it, it would stand there twice, or come back. */
+function awaitsAnswer(): boolean {
+  const { keys, unwanted } = useUnanswered.getState()
+  return unwanted.length > 0 || useProfileStore.getState().photos.some((photo) => isUnsentPhoto(photo) && nameOf(photo) in keys)
+}
+
+/** Its own address is taking its place just now: nobody has taken it away. */
+let arrived: string | null = null
 
 // At once: the answer may come late, or never.
 useProfileStore.subscribe(({ photos, synced }, { photos: before }) => {
   if (photos === before) return
   const { keys, unwanted } = useUnanswered.getState()
-  const taken = before.filter((picture) => !photos.includes(picture) && nameOf(picture) in keys)
+  const taken = before.filter((picture) => picture !== arrived && !photos.includes(picture) && nameOf(picture) in keys)
   if (!taken.length) return
-  const known = [...new Set([...onServer().map(({ url }) => url), ...photos, ...synced.removed])].filter((url) => !isUnsentPhoto(url))
-  useUnanswered.setState({ unwanted: [...unwanted, ...taken.map((picture) => ({ picture, known }))] })
+  const known = [...photos, ...synced.removed].filter((url) => !isUnsentPhoto(url))
+  const at = serverNow()
+  useUnanswered.setState({ unwanted: [...unwanted, ...taken.map((picture) => ({ picture, known, at }))] })
+  // Where storage is full, there is room as soon as the profile is kept without it.
+  queueMicrotask(() => useUnanswered.setState({}))
 })
+
+/** How many pictures the server is still to get, or to let go of. */
+export function photosToTell(): number {
+  const { photos, synced } = useProfileStore.getState()
+  return photos.filter(isUnsentPhoto).length + synced.removed.length + useUnanswered.getState().unwanted.length
+}
 
 /** False: the person has taken it away. */
 function replaceOwn(picture: string, by: string | null): boolean {
   const { photos, setPhotoAt } = useProfileStore.getState()
   if (!photos.includes(picture)) return false
-  // After a lost answer, the account's list may have brought it already. It stands where the person has put it.
+  // An earlier version may have kept both. It stands where the person has put it.
   const others = photos.filter((photo) => photo !== by)
   if (others.length < photos.length) useProfileStore.setState({ photos: others })
   setPhotoAt(others.indexOf(picture), by, true)
@@ -162,6 +189,14 @@ const sendLater = sharedRead(() =>
   }),
 )
 
+/** Shows what another phone has sent while an answer was awaited here. */
+function showOthers(): void {
+  const { photos, synced } = useProfileStore.getState()
+  const known = [...photos, ...synced.removed]
+  const others = onServer().flatMap(({ url }) => (known.includes(url) ? [] : url))
+  if (others.length && !awaitsAnswer()) useProfileStore.setState({ photos: [...photos, ...others] })
+}
+
 async function tryToUpload(picture: string): Promise<void> {
   try {
     await upload(picture).catch(async (error) => {
@@ -174,27 +209,32 @@ async function tryToUpload(picture: string): Promise<void> {
     noteLoss(error)
   } finally {
     underWay.delete(picture)
+    showOthers()
   }
 }
 
-/** Whether something has come to the server since a picture was taken away. */
-async function hasMoreThan({ known }: Unwanted): Promise<boolean> {
+/** Whether something has come to the server that can be a picture that was taken away. */
+async function mayHave(picture: string): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
+  const known = findUnwanted(picture)?.known ?? []
   return readPhotos(photos).some(({ url }) => !known.includes(url))
 }
 
 async function upload(picture: string): Promise<void> {
-  const unwanted = useUnanswered.getState().unwanted.find((one) => one.picture === picture)
+  const unwanted = findUnwanted(picture)
   // Sent again it tells which one it is there. One that never arrived isn't to be published for that.
-  if (unwanted && !(await hasMoreThan(unwanted))) return noteAnswer(picture)
+  if (unwanted && !(await mayHave(picture))) {
+    if (elapsedSince(unwanted.at) < LONGEST_UPLOAD_MS) throw new Error('the server may still be at work on it')
+    return noteAnswer(picture)
+  }
   const level = await lookAtPhoto(picture)
   if (level === 'unknown') return
   if (level === 'explicit') {
     noteAnswer(picture)
     return void replaceOwn(picture, null)
   }
-  // Taken away while it was looked at.
-  if (!unwanted && !useProfileStore.getState().photos.includes(picture)) return
+  // Taken away while it was looked at, or another person's by now.
+  if (!findUnwanted(picture) && !useProfileStore.getState().photos.includes(picture)) return
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
@@ -206,17 +246,17 @@ async function upload(picture: string): Promise<void> {
       throw error
     }),
   )
-  noteAnswer(picture)
+  const photo = readPhoto(reply.photo)
+  if (!photo) throw new UnusableReply('api: no photo in the reply')
   verdicts.delete(picture)
   applyUserBalances(reply.user as ServerBalances | undefined)
-  const photo = readPhoto(reply.photo)
-  if (!photo) return
   useOnServer.setState({ photos: [...onServer().filter(({ id }) => id !== photo.id), { ...photo, sentAt: performance.now() }] })
-  if (replaceOwn(picture, photo.url)) return
-  useProfileStore.setState(({ photos, synced }) => ({
-    photos: photos.filter((url) => url !== photo.url),
-    synced: { ...synced, removed: [...synced.removed, photo.url] },
-  }))
+  arrived = picture
+  if (!replaceOwn(picture, photo.url))
+    useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: [...synced.removed, photo.url] } }))
+  arrived = null
+  // Last: an app that ends before it asks with the same key again.
+  noteAnswer(picture, photo.url)
 }
 
 let running: Promise<void> | null = null
@@ -246,7 +286,7 @@ async function align(): Promise<void> {
   const [first] = ordered
   if (!first) return
   const ids = ordered.map(({ id }) => id)
-  if (String(ids) !== String(onServer().map(({ id }) => id))) {
+  if (String(ids) !== String(onServer().flatMap(({ id }) => (ids.includes(id) ? id : [])))) {
     await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, once: newDeed(), isAnswer: anyReply })
     // One may have been sent meanwhile.
     useOnServer.setState({ photos: [...ordered, ...onServer().filter(({ id }) => !ids.includes(id))], orderedAt: performance.now() })

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 
@@ -185,6 +186,8 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   await first.syncProfilePhotos()
   await first.take(await first.ask())
   expect(first.own().photos).toEqual([c, b])
+  // Who leaves the account now is told.
+  expect(await first.profileWaits.count()).toBe(1)
 
   const second = await start()
   await second.take(await second.ask())
@@ -272,8 +275,28 @@ test('a photo that is taken away before it could leave the phone is never publis
   server.standIn.calls.length = 0
   await app.uploadProfilePhotos(app.own().photos)
   expect(calls('GET /me')).toHaveLength(1)
-  await app.uploadProfilePhotos(app.own().photos)
-  expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me'])
+  // Now the server can't be at work on it any more.
+  vi.setSystemTime(Date.now() + 2 * MINUTE)
+  for (let time = 0; time < 2; time++) await app.uploadProfilePhotos(app.own().photos)
+  vi.useRealTimers()
+  expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me', 'GET /me'])
+})
+
+test('a photo stands there once while its answer is on its way, beside what another phone has sent', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  const letGo = server.standIn.hold('POST /me/photos')
+  app.own().setPhotoAt(0, picture('clean'), true)
+  await letGo.reached
+  await until(() => expect(onServer()).toHaveLength(1))
+  const photos = user.me.photos as object[]
+  photos.push({ id: 1, url: '/v1/files/1', is_avatar: false })
+  await app.take(await app.ask())
+  expect(app.own().photos).toEqual([picture('clean')])
+  letGo()
+  await until(() => expect(app.own().photos).toEqual(onServer()))
+  expect(onServer()).toHaveLength(2)
 })
 
 test('the order of the photos is the one that was chosen last, whatever is still on its way', async () => {

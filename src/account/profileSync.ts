@@ -10,8 +10,8 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
-import { isUnsentPhoto, type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
-import { uploadProfilePhotos } from './profilePhotos'
+import { type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
+import { photosToTell, uploadProfilePhotos } from './profilePhotos'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
 import type { ProfileSyncStatus } from './setup/profileLabels'
 import { hasUnsentConsent, noteSaved, unsentPlace } from './unsentEdits'
@@ -227,7 +227,7 @@ function unsentParts(): number {
   const profile = useProfileStore.getState()
   if (!signedInAs()) return 0
   const own = Object.keys(unsentFields(profileFields(profile), profile.synced.fields)).length
-  return own + (unsentPlace(profile) ? 1 : 0) + profile.photos.filter(isUnsentPhoto).length
+  return own + (unsentPlace(profile) ? 1 : 0) + photosToTell()
 }
 
 export const profileWaits: Waiting = {

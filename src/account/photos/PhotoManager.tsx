@@ -1,5 +1,6 @@
 import { Camera, Image } from 'lucide-react'
 import { type ChangeEvent, useRef } from 'react'
+import { fnv1a } from '#/lib/fnv1a'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { warmScreening } from '#/safety/screening/screenMedia'
@@ -70,7 +71,8 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
     </>
   )
   return (
-    <div className="flex flex-col gap-4">
+    // The second of two quick taps would remove the photo that has moved up.
+    <div data-pays={photos.map((photo) => fnv1a(photo)).join(' ')} className="flex flex-col gap-4">
       <input ref={gallery} hidden type="file" accept="image/*" onChange={take} />
       <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={take} />
       {large && (

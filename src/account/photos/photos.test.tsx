@@ -7,6 +7,7 @@ import { resizePhoto } from '#/core/media/resizePhoto'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/kit/secondTap'
 import { MyPhotoViewer } from './MyPhotoViewer'
 import { PhotoManager } from './PhotoManager'
 import '#/ui/theme.css'
@@ -117,6 +118,13 @@ test('with gold, three photos leave no place for a fourth', async () => {
   useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
   await render(<PhotoManager />)
   await expect.element(page.getByRole('button', { name: /Choose from gallery/ })).toBeDisabled()
+})
+
+test('a double tap removes one photo, and not the next one too', async () => {
+  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
+  await render(<PhotoManager />)
+  await page.getByRole('button', { name: 'Remove photo' }).first().dblClick()
+  expect(photos()).toEqual([BLUE, GREEN])
 })
 
 test.each([

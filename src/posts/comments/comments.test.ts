@@ -340,3 +340,18 @@ test('a comment whose post has gone meanwhile doesn’t wait for ever', async ()
   await expect.poll(() => thread().status).toBe('gone')
   expect([commentsWait.count(), count()]).toEqual([0, 0])
 })
+
+test('a comment whose answer is late stands there once, whatever is read meanwhile, and goes when it is deleted', async () => {
+  const { write, remove, open: read, thread, bodies } = await open()
+  const letGo = server.standIn.hold('POST /comments')
+  write(post.id, { body: 'Slowly', parent: null, author })
+  await letGo.reached
+  await expect.poll(() => written('Slowly')).toHaveLength(1)
+  await read({ id: post.id, top: [], comments: 1 })
+  expect(bodies()).toEqual(['Slowly'])
+  await remove(post.id, thread().ids[0]!)
+  await read({ id: post.id, top: [], comments: 1 })
+  expect(bodies()).toEqual([])
+  letGo()
+  await expect.poll(() => written('Slowly')[0]!.removed).toBe(true)
+})

@@ -14,7 +14,16 @@ import type { Post } from '../post'
 import { usePostRecords } from '../postRecords'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { useUnfolded } from './unfolded'
-import { changeUnsent, commentsCameToRest, dropUnsent, keepUnsent, ownCommentId, unsentComment, unsentComments } from './unsentComments'
+import {
+  changeUnsent,
+  commentsCameToRest,
+  dropUnsent,
+  keepUnsent,
+  ownCommentId,
+  type UnsentComment,
+  unsentComment,
+  unsentComments,
+} from './unsentComments'
 
 const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
@@ -126,7 +135,15 @@ function withWishes(line: CommentLine): CommentLine {
   const wish = commentLikes.waiting().find(({ data }) => data.id === line.id)?.data
   return wish && wish.liked !== line.liked ? liked(line, wish.liked) : line
 }
-const readLines = (list: unknown) => commentsFromWire(list).map(withWishes)
+
+/** Whether a comment on the server is one that was written here, and whose answer is late or lost. */
+const isArrived = ({ line, unwanted = Number.POSITIVE_INFINITY }: UnsentComment, { mine, removed, body, at }: CommentLine) =>
+  mine && !removed && body === line.body && at > line.at - MINUTE && at <= unwanted + LATEST_MS
+/** Without what stands here already, or was deleted here. */
+const readLines = (list: unknown) =>
+  commentsFromWire(list)
+    .filter((line) => !unsentComments().some((one) => isArrived(one, line)))
+    .map(withWishes)
 
 const GONE = { removed: true, body: '', gif: null } as const
 const liked = (line: CommentLine, on: boolean): CommentLine => ({ ...line, liked: on, likes: Math.max(0, line.likes + (on ? 1 : -1)) })
@@ -253,16 +270,14 @@ function findUnwanted(id: number): void {
   void askUntilAnswered(async () => {
     const comment = unsentComment(id)
     if (!comment) return
-    const { post, line, unwanted = 0 } = comment
+    const { post, line } = comment
     const query = new URLSearchParams({
       limit: String(COMMENT_PAGE),
       ...(line.parent === null ? { sort: 'new' } : { parent: String(line.parent) }),
     })
-    const there = readLines(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+    const there = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data).map(withWishes)
     dropUnsent(id)
-    const isIt = ({ mine, removed, body, at }: CommentLine) =>
-      mine && !removed && body === line.body && at > line.at - MINUTE && at <= unwanted + LATEST_MS
-    deleteArrived(post, there.find(isIt) ?? null)
+    deleteArrived(post, there.find((one) => isArrived(comment, one)) ?? null)
   })
 }
 

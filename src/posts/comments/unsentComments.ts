@@ -6,7 +6,7 @@ import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { CommentLine } from './commentLine'
 
 /** A comment that the server hasn't taken yet. */
-interface UnsentComment {
+export interface UnsentComment {
   post: number
   line: CommentLine
   gif?: number
