@@ -19,7 +19,7 @@ function note(file, rule, names) {
 
 const files = readdirSync('src', { recursive: true }).filter((file) => file.endsWith('.css'))
 for (const file of files.map((name) => join('src', name))) {
-  const css = readFileSync(file, 'utf8').replace(/\/\*.*?\*\/|@import.*?;|:not\([^)]*\)/gs, '')
+  const css = readFileSync(file, 'utf8').replace(/\/\*.*?\*\/|@import.*?;|:not\([^)]*\)|"[^"]*"/gs, '')
   /** The selectors of each block that is open, with those around them. */
   const open = [['']]
   for (const [token, start] of css.matchAll(/([^{};]*)\{|\}|[^{};]*;/g)) {

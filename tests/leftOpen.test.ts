@@ -11,6 +11,8 @@ test('what was left open on a tab keeps nothing from the screen over it, and is 
     before: async (opened, context) => {
       await context.addInitScript(installShell, phone())
       await opened.addInitScript(() => {
+        // After a reload they are whoever they have become.
+        if (localStorage.getItem('kv.session')) return
         localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
         localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')
       })
@@ -34,6 +36,7 @@ test('what was left open on a tab keeps nothing from the screen over it, and is 
   const press = () => page.evaluate(() => window.kvShell.emit('App', 'backButton'))
   await press()
   await toGold.waitFor()
+  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('role'))).toBe('dialog')
   await press()
   await toGold.waitFor({ state: 'hidden' })
   await page.getByRole('navigation').waitFor()

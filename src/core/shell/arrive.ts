@@ -13,8 +13,10 @@ function arrive(page: Element, { isBack, isStart }: { isBack: boolean; isStart: 
   const frame = page.closest('[data-tabs]') ?? page
   // What rests on the page before may have had it.
   if (now && !now.closest('[inert]') && (frame.contains(now) || now.closest('[role=dialog]'))) return
+  // A sheet that returned with the page came before anything there could take the focus. What lies under another one is silent.
+  const sheet = [...page.querySelectorAll<HTMLElement>('[role=dialog]')].find((one) => !one.closest('[inert], [aria-hidden]'))
   if (!isBack) forgetLeft()
-  const before = findLeft(page)
+  const before = sheet ?? findLeft(page)
   if (before) before.focus({ preventScroll: true })
   else if (!isStart && !focusHeading(page)) page.querySelector('button')?.focus({ preventScroll: true })
 }

@@ -1,8 +1,9 @@
-import { MemoryRouter, useLocation } from 'react-router'
+import { MemoryRouter, useLocation, useNavigate } from 'react-router'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useCountsStore } from '#/account/countsStore'
+import { InFront } from '#/core/device/inFront'
 import { useAccessStore } from '#/core/net/accessStore'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
@@ -78,6 +79,46 @@ test('a link opens the visits, and leaves the page’s own address', async () =>
   await open('/me?sheet=views')
   await expect.element(page.getByRole('dialog', { name: 'Who viewed you' })).toBeVisible()
   await expect.poll(() => document.querySelector('output')?.textContent).toBe('/me')
+})
+
+/** The page as the tabs have it: it stays behind the others. */
+function Tabs() {
+  const navigate = useNavigate()
+  const isFront = useLocation().pathname === '/me'
+  return (
+    <>
+      <InFront value={isFront}>
+        <MeScreen active={isFront} />
+      </InFront>
+      <button type="button" onClick={() => navigate(isFront ? '/settings/gold' : '/me')}>
+        Follow
+      </button>
+      <button type="button" onClick={() => navigate(-1)}>
+        Back
+      </button>
+    </>
+  )
+}
+
+test('a list that rests keeps no visit quiet, is there for who steps back, and not for who is led to the page', async () => {
+  const screen = await render(
+    <MemoryRouter initialEntries={['/me']}>
+      <Tabs />
+    </MemoryRouter>,
+  )
+  const press = (name: string) => (screen.getByText(name, { exact: true }).element() as HTMLElement).click()
+  const isShown = () => useViewsSheetStore.getState().open
+  await page.getByRole('button', { name: /Views today/ }).click()
+  await expect.poll(isShown).toBe(true)
+  press('Follow')
+  await expect.poll(isShown).toBe(false)
+  press('Back')
+  await expect.poll(isShown).toBe(true)
+  press('Follow')
+  await expect.poll(isShown).toBe(false)
+  press('Follow')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(isShown()).toBe(false)
 })
 
 test('without people around there is nobody who looked, and the face opens its photos', async () => {

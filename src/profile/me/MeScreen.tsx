@@ -17,6 +17,7 @@ import { useReplace } from '#/ui/kit/navigation'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { Rise } from '#/ui/kit/Rise'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
+import { useEndOnVisit } from '#/ui/kit/visits'
 import { BadgesGiftsCard } from './BadgesGiftsCard'
 import { BirthdayCard } from './BirthdayCard'
 import { CompletionCard } from './CompletionCard'
@@ -42,7 +43,7 @@ export function MeScreen({ active }: { active: boolean }) {
   const page = useRef<HTMLDivElement>(null)
   const [under, setUnder] = useState(false)
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
-  useAskedViews(list, setList)
+  useAskedViews(active, list, setList)
   useAskedInvites()
   useEffect(() => void usePeopleListsStore.getState().loadAll(), [])
 
@@ -102,12 +103,14 @@ function useAskedInvites(): void {
 }
 
 /** Links and notices ask for the list of visits. While it shows, a visit is no news. */
-function useAskedViews(list: PeopleSheetKind | null, open: (kind: PeopleSheetKind) => void): void {
+function useAskedViews(active: boolean, list: PeopleSheetKind | null, open: (kind: PeopleSheetKind | null) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const { around } = useFlavor()
   const { want, taken, setOpen } = useViewsSheetStore()
   const linked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'views'
+  // A list that was left open ends, unless the address brings another one.
+  useEndOnVisit(active, () => linked || open(null))
   useEffect(() => {
     if (!want && !linked) return
     if (linked && !replace('/me')) return
@@ -115,7 +118,7 @@ function useAskedViews(list: PeopleSheetKind | null, open: (kind: PeopleSheetKin
     if (around) open('views')
   }, [want, linked, around, taken, open, replace])
   useEffect(() => {
-    setOpen(list === 'views')
+    setOpen(active && list === 'views')
     return () => setOpen(false)
-  }, [list, setOpen])
+  }, [active, list, setOpen])
 }

@@ -85,13 +85,10 @@ function hold(trap: Trap): () => void {
 }
 
 /** What lies outside of its page doesn't go with it. */
-function hide(dialog: HTMLElement): () => void {
-  dialog.inert = true
-  dialog.style.visibility = 'hidden'
-  return () => {
-    dialog.inert = false
-    dialog.style.visibility = ''
-  }
+function show(dialog: HTMLElement, isInFront: boolean): void {
+  const layer = dialog.closest<HTMLElement>('[data-layer]') ?? dialog
+  layer.inert = !isInFront
+  layer.style.visibility = isInFront ? '' : 'hidden'
 }
 
 function end(trap: Trap, before: Element | null): void {
@@ -130,5 +127,8 @@ export function useFocusTrap(dialog: RefObject<HTMLElement | null>, { isOpen = t
   }, [isOpen, dialog])
   // Apart from that: what returns with its page lies where it lay among the others.
   useEffect(() => (isOpen && isInFront ? hold(own.current!) : undefined), [isOpen, isInFront])
-  useLayoutEffect(() => (isOpen && !isInFront ? hide(dialog.current!) : undefined), [isOpen, isInFront, dialog])
+  // What closes behind another page, or as its own returns, isn't seen leaving.
+  useLayoutEffect(() => {
+    if (isOpen) show(dialog.current!, isInFront)
+  }, [isOpen, isInFront, dialog])
 }
