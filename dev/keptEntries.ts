@@ -165,7 +165,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     2,
   ),
   'kv.birthday': entry<typeof useBirthdayStore>({ claimedYear: 2025, closedYear: 2024 }),
-  'kv.blocks': entry<typeof useBlocksStore>({ ids: [7], muted: [8], unmuted: [9] }, 1),
+  'kv.blocks': entry<typeof useBlocksStore>({ ids: [7], muted: [8], unmuted: [9], alone: [8] }, 1),
   'kv.bootstrap': entry<typeof useBootstrapStore>(
     {
       data: {

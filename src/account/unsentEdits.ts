@@ -51,6 +51,8 @@ export function holdUnsentEdits(profile: Profile, { askedAt, user }: Answer): Sy
   const isSavedSince = (part: Part) => (savedAt.get(part) ?? 0) >= askedAt
   const isNewer = (part: Part) => part in unsent || isSavedSince(part)
   const fields: ProfileFields = {
+    // What the answer leaves out is no news, and nothing to be told again.
+    ...synced.fields,
     bio: user.bio || null,
     interests: user.interests ?? synced.fields.interests,
     ...(user.name && { name: user.name }),

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
 import { serverNow } from '#/core/net/serverClock'
 import { useUnreadCount } from '#/core/net/useUnreadNotifications'
-import { kept } from '#/lib/keptStore'
+import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import type { NotificationItem } from './notificationItem'
 import { isShownNotification } from './registry'
@@ -63,16 +63,20 @@ const fewer = (unread: number | null, by: number) => (unread === null ? null : M
 const unseenOf = (feed: readonly NotificationItem[], ids: readonly string[]) =>
   feed.filter(({ id, seen }) => !seen && ids.includes(id)).length
 
+const NOTHING_READ: Pick<NotificationsState, 'feed' | 'cursor' | 'unread' | 'state' | 'loading' | 'filter'> = {
+  feed: [],
+  cursor: null,
+  unread: null,
+  state: 'idle',
+  loading: false,
+  filter: null,
+}
+
 /** What the person has been told, and how they want to be told. */
 export const useNotificationsStore = create<NotificationsState>()(
   kept(
     (set) => ({
-      feed: [],
-      cursor: null,
-      unread: null,
-      state: 'idle',
-      loading: false,
-      filter: null,
+      ...NOTHING_READ,
       channels: DEFAULT_CHANNEL_PREFS,
       permission: { asked: 0, lastAt: 0, declinedSoft: 0 },
       quietFrom: 30,
@@ -124,6 +128,9 @@ export const useNotificationsStore = create<NotificationsState>()(
     },
   ),
 )
+
+// Who was a guest brings along how they want to be told, and no list.
+onOwnerLeft(() => useNotificationsStore.setState(NOTHING_READ))
 
 useNotificationsStore.subscribe(({ unread, feed }) => {
   const total = unread ?? feed.filter(({ seen }) => !seen).length

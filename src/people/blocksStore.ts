@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { kept, ownMemory } from '#/lib/keptStore'
+import { kept } from '#/lib/keptStore'
 import { optionalList } from '#/lib/readFields'
 
 /** A block or a mute, or its end. */
@@ -16,13 +16,12 @@ export const blockNews = deedKind<BlockNews>('block', {
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
   // With a block the server ends the mute too, also one that was chosen while that was on its way.
   done: ({ id, kind, on }) => {
-    heardAt().set(id, performance.now())
     if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.tell({ id, kind: 'mute', on: true })
   },
+  refused: ({ id, kind, on }) => {
+    if (kind === 'mute' && on) useBlocksStore.setState(({ alone }) => ({ alone: joined(alone, [id]) }))
+  },
 })
-
-/** When the server last heard something of somebody, in this run. */
-const heardAt = ownMemory(() => new Map<number, number>())
 
 interface ServerLists {
   block: readonly number[]
@@ -34,29 +33,35 @@ interface BlocksState {
   muted: number[]
   /** No longer muted here, though the server may still name them. */
   unmuted: number[]
+  /** Muted on this phone alone: the server wouldn't take it, and so none of its lists ends it. */
+  alone: number[]
   block: (id: number) => void
   unblock: (id: number) => void
   mute: (id: number) => void
   unmute: (id: number) => void
-  /** Adds whom the server names, and removes nobody. `askedAt`: of whom it has heard since, it names what was before. */
+  /** Adds whom the server names, and removes nobody. What it hadn't heard when it was `askedAt` stays. */
   absorb: (lists: ServerLists, askedAt?: number) => void
-  /** Takes the server's lists as they are. What it hasn't heard yet stays. */
-  replace: (lists: ServerLists) => void
+  /** Takes the server's lists as they are, but for the same. */
+  replace: (lists: ServerLists, askedAt?: number) => void
 }
 
 const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
 const without = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
 
 /** What the server names as blocked, and what it hasn't heard yet. */
-function withNews(ids: readonly number[]): number[] {
-  const news = blockNews.waiting().filter(({ data }) => data.kind === 'block')
+function withNews(ids: readonly number[], askedAt?: number): number[] {
+  const news = blockNews.waiting(askedAt).filter(({ data }) => data.kind === 'block')
   return news.reduce((all, { data: { id, on } }) => (on ? joined(all, [id]) : without(all, id)), [...ids])
 }
 
 /** The same for the muted. Beside a block, the server knows neither of a mute nor of its end: see `tellMute`. */
-function withOwnMutes(server: readonly number[], { ids, muted, unmuted }: Pick<BlocksState, 'ids' | 'muted' | 'unmuted'>): number[] {
-  const waiting = new Set(blockNews.waiting().map(({ data }) => data.id))
-  const isOwn = (id: number) => waiting.has(id) || (ids.includes(id) && [...muted, ...unmuted].includes(id))
+function withOwnMutes(
+  server: readonly number[],
+  { ids, muted, unmuted, alone }: Pick<BlocksState, 'ids' | 'muted' | 'unmuted' | 'alone'>,
+  askedAt?: number,
+): number[] {
+  const untold = new Set([...alone, ...blockNews.waiting(askedAt).map(({ data }) => data.id)])
+  const isOwn = (id: number) => untold.has(id) || (ids.includes(id) && [...muted, ...unmuted].includes(id))
   return [...server.filter((id) => !isOwn(id)), ...muted.filter(isOwn)]
 }
 
@@ -73,6 +78,7 @@ export const useBlocksStore = create<BlocksState>()(
         ids: [],
         muted: [],
         unmuted: [],
+        alone: [],
         block: (id) => {
           set(({ ids }) => ({ ids: joined(ids, [id]) }))
           void blockNews.tell({ id, kind: 'block', on: true })
@@ -86,20 +92,22 @@ export const useBlocksStore = create<BlocksState>()(
           tellMute(id, true)
         },
         unmute: (id) => {
-          set(({ muted, unmuted }) => ({ muted: without(muted, id), unmuted: joined(unmuted, [id]) }))
+          set(({ muted, unmuted, alone }) => ({
+            muted: without(muted, id),
+            unmuted: joined(unmuted, [id]),
+            alone: without(alone, id),
+          }))
           tellMute(id, false)
         },
-        absorb: ({ block, mute }, askedAt = performance.now()) => {
-          const isNews = (id: number) => (heardAt().get(id) ?? 0) < askedAt
+        absorb: ({ block, mute }, askedAt) =>
           set((known) => {
-            const ids = withNews(joined(known.ids, block.filter(isNews)))
-            return { ids, muted: joined(known.muted, withOwnMutes(mute.filter(isNews), { ...known, ids })) }
-          })
-        },
-        replace: ({ block, mute }) =>
+            const ids = withNews(joined(known.ids, block), askedAt)
+            return { ids, muted: joined(known.muted, withOwnMutes(mute, { ...known, ids }, askedAt)) }
+          }),
+        replace: ({ block, mute }, askedAt) =>
           set((known) => {
-            const ids = withNews(block)
-            return { ids, muted: withOwnMutes(mute, { ...known, ids }) }
+            const ids = withNews(block, askedAt)
+            return { ids, muted: withOwnMutes(mute, { ...known, ids }, askedAt) }
           }),
       }
     },
@@ -113,10 +121,11 @@ export const useBlocksStore = create<BlocksState>()(
           if (typeof id === 'number') void blockNews.tell({ id, kind: 'block', on: blocked === true })
         return lists
       },
-      read: ({ ids, muted, unmuted }) => ({
+      read: ({ ids, muted, unmuted, alone }) => ({
         ids: optionalList<number>(ids, 'number'),
         muted: optionalList<number>(muted, 'number'),
         unmuted: optionalList<number>(unmuted, 'number'),
+        alone: optionalList<number>(alone, 'number'),
       }),
     },
   ),

@@ -181,8 +181,11 @@ test('a mute and its end on another phone hold here too, and no late answer brin
   const askedAt = performance.now()
   unmuteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
-  store.getState().absorb({ block: [], mute: [somebody.id] }, askedAt)
-  expect(muted()).toEqual([])
+  const { absorb, replace } = store.getState()
+  for (const take of [absorb, replace]) {
+    take({ block: [], mute: [somebody.id] }, askedAt)
+    expect(muted()).toEqual([])
+  }
 
   atServer.add(somebody.id)
   await people.getState().load(true)
@@ -190,6 +193,20 @@ test('a mute and its end on another phone hold here too, and no late answer brin
   atServer.delete(somebody.id)
   await people.getState().load(true)
   expect(muted()).toEqual([])
+})
+
+test('a mute that the server won’t take holds on this phone', async () => {
+  const { muteUser, unmuteUser, people, store, waiting } = await openBlocks()
+  server.standIn.trouble({ on: 'POST /blocks', status: 422 })
+  for (const [change, muted] of [
+    [muteUser, [somebody.id]],
+    [unmuteUser, []],
+  ] as const) {
+    change(somebody.id)
+    await expect.poll(waiting).toBe(0)
+    await people.getState().load(true)
+    expect(store.getState().muted).toEqual(muted)
+  }
 })
 
 test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { captureError } from '#/lib/crash'
-import { kept } from '#/lib/keptStore'
+import { kept, ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
@@ -44,8 +44,11 @@ export interface Deeds<Data> {
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
   /** The person has done what undoes it: what is still waiting about the same thing never goes out. */
   drop: (data: Data) => void
-  /** What the server hasn't answered yet, the first first: a list that it gives now doesn't know of it. */
-  waiting: () => { data: Data; at: number }[]
+  /**
+   * What the server hasn't answered yet, the first first: a list that it gives now doesn't know of it. One that was `askedAt` an earlier
+   * moment (`performance.now()`) may not know either of what has been answered since, and that counts too.
+   */
+  waiting: (askedAt?: number) => { data: Data; at: number }[]
   /** Sends what waits now. Ends after one round, also without an answer. */
   send: () => Promise<void>
 }
@@ -85,6 +88,17 @@ const useDeeds = create<{ entries: Entry[] }>()(
   }),
 )
 const entriesOf = (kind: string) => useDeeds.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
+/** What the server has done lately, and when it said so. */
+const answered = ownMemory(() => new Map<Entry, number>())
+/** No answer is longer on its way. */
+const LATELY_MS = MINUTE
+function noteAnswered(entry: Entry): void {
+  const now = performance.now()
+  for (const [other, at] of answered()) if (now - at > LATELY_MS) answered().delete(other)
+  answered().set(entry, now)
+}
+const answeredSince = (askedAt: number, kind: string) =>
+  [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at >= askedAt ? entry : []))
 const isHere = (entry: Entry) => useDeeds.getState().entries.includes(entry)
 const remove = (...gone: Entry[]) => useDeeds.setState(({ entries }) => ({ entries: entries.filter((entry) => !gone.includes(entry)) }))
 const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
@@ -137,7 +151,8 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
       if (dropped.length) remove(...dropped)
       for (const entry of dropped) answer(entry, { is: 'later' })
     },
-    waiting: () => entriesOf(name).map(({ data, at }) => ({ data: data as Data, at })),
+    waiting: (askedAt = Number.POSITIVE_INFINITY) =>
+      [...answeredSince(askedAt, name), ...entriesOf(name)].map(({ data, at }) => ({ data: data as Data, at })),
     send: () => send(name),
   }
 }
@@ -228,6 +243,7 @@ async function attempt(entry: Entry): Promise<boolean> {
     }
     const reply = await apiRequest(path, { method, json, idempotencyKey: key })
     if (!isHere(entry)) return true
+    noteAnswered(entry)
     pause = FIRST_PAUSE_MS
     const next = overruledBy(entry)
     remove(entry)

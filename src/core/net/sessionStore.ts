@@ -88,7 +88,7 @@ export function readKnown(value: unknown): KnownAccount | null {
  * nothing changes at all; this is for a server that answers with a fresh one.
  */
 const GUEST_TAKES: readonly string[] = [
-  ...['kv.profile', 'kv.quickstart', 'kv.privacy', 'kv.chat'],
+  ...['kv.profile', 'kv.quickstart', 'kv.privacy', 'kv.chat', 'kv.notifications', 'kv.deckFilters', 'kv.explore.settings'],
   ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match'],
 ]
 

@@ -274,6 +274,45 @@ test('a guest who becomes a member goes on with what they have chosen, and needn
   phone.kill()
 })
 
+test('a guest whom the server gives another account takes along what they have chosen', async () => {
+  const phone = await openApp()
+  await phone.on(phone.app.signInGuest)
+  await phone.on(phone.app.resyncSession)
+  phone.on(() => pick(phone, { ...ONCE, showsCity: false }))
+  await phone.settle()
+  const guest = phone.app.useSessionStore.getState().userId
+  server.standIn.world.isOdd = true
+  await phone.enter({ email: 'another@example.com' } as User)
+  server.standIn.world.isOdd = false
+  await phone.settle()
+  const { userId } = phone.app.useSessionStore.getState()
+  expect(userId).not.toBe(guest)
+  // Things stay with the account that owns them.
+  const { bio, interests, showAge, promos, enterSends, maxKm } = ONCE
+  expect(phone.shown()).toMatchObject({ bio, interests, showAge, promos, enterSends, maxKm })
+  expect(server.standIn.world.users.get(Number(userId))!.me).toMatchObject({
+    bio,
+    interests,
+    settings: { privacy: { ageHidden: !showAge }, notify: { promos }, chat: { enterSends }, discovery: { radiusKm: maxKm } },
+  })
+  phone.kill()
+})
+
+test('what an answer leaves out stays as it is, and isn’t told again', async () => {
+  const sara = addUser(ONCE)
+  const phone = await enterOnNewPhone(sara, ONCE)
+  await phone.settle()
+  server.standIn.trouble({ on: 'GET /me', status: 200, body: { user: { id: sara.id, bio: ONCE.bio } } })
+  server.standIn.trouble({ on: 'GET /me/blocks', status: 200, body: { people: [], blocked: [] }, times: 9 })
+  server.standIn.calls.length = 0
+  await phone.on(phone.app.refreshMe)
+  await phone.settle()
+  expect(phone.shown()).toEqual(ONCE)
+  expect(told(sara)).toEqual([])
+  server.standIn.calm()
+  phone.kill()
+})
+
 test('what is chosen on one phone shows on the other, and neither undoes the other', async () => {
   const sara = addUser(ONCE)
   const kept = (await enterOnNewPhone(sara, ONCE)).kill()

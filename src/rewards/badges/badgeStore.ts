@@ -55,8 +55,8 @@ interface BadgeState {
   setAt: (metric: string, value: number) => void
   /** The same, but for what would lower it: this phone may know only a part. */
   raise: (metric: string, value: number) => void
-  /** Takes over what the server says. */
-  hydrate: (data: unknown) => void
+  /** Takes over what the server says, but for what it hadn't heard when it was `askedAt`. */
+  hydrate: (data: unknown, askedAt?: number) => void
   forgetUnseen: (ids: readonly string[]) => void
   takeFresh: () => string | undefined
   /** Pins an earned badge, or takes it down. */
@@ -84,14 +84,14 @@ export const useBadgeStore = create<BadgeState>()(
         raise: (metric, value) => {
           if (value > (get().counts[metric] ?? 0)) count(metric, value)
         },
-        hydrate: (data) => {
+        hydrate: (data, askedAt) => {
           const reply = fieldsOf(data)
           const { earned: before, fresh, dismissed } = get()
           const earned = fieldsOf(reply.earned)
           const isNew = (id: string) => isBadgeEarned(earned, id) && !isBadgeEarned(before, id)
           const seen = [...dismissed, ...sightings.waiting().flatMap(({ data }) => data.ids)]
           const unseen = optionalList<string>(reply.unseen, 'string').filter((id) => badgeById(id) && !seen.includes(id))
-          const pinned = pins.waiting().at(-1)?.data.ids ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED)
+          const pinned = pins.waiting(askedAt).at(-1)?.data.ids ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED)
           set({
             server: true,
             counts: fieldsOf(reply.counts) as Record<string, number>,
@@ -141,9 +141,10 @@ export async function sendBadgeSignal(metric: string, value: number): Promise<vo
 }
 
 export async function readBadges(): Promise<void> {
+  const askedAt = performance.now()
   const told = badgesIn(await apiRequest('/me/badges'))
   if (!told) throw new Error('badges were asked for, and none came')
-  useBadgeStore.getState().hydrate(told)
+  useBadgeStore.getState().hydrate(told, askedAt)
 }
 
 /** An answer without badges isn't one that says there are none. */

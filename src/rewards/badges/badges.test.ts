@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { sendDeeds } from '#/core/net/deeds'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
-import { readBadges, useBadgeStore } from './badgeStore'
+import { readBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
 import { BADGE_COUNT, BADGES, badgeById, nextBadge } from './badges'
 
@@ -56,6 +56,19 @@ test('a pin that the server is still being told of stands, whatever a list says 
   badges().feature('face')
   expect(badges().featured).toEqual([])
   await vi.waitFor(() => expect(badges().featured).toEqual(['face']))
+})
+
+test('no list that was asked for before a pin takes it down, however late it comes', async () => {
+  const user = await server.signIn()
+  const medals = Object.assign(medalsOf(server.standIn.world, user), { earned: { face: 1 } })
+  const before = { ...medals }
+  const askedAt = performance.now()
+  await saveFeaturedBadges(['face'])
+  expect(medals.featured).toEqual(['face'])
+  badges().hydrate(before, askedAt)
+  expect(badges().featured).toEqual(['face'])
+  badges().hydrate(before)
+  expect(badges().featured).toEqual([])
 })
 
 test('a pin from right after a start, without a line, stands and arrives; so does that a badge was seen', async () => {

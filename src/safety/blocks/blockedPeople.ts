@@ -48,12 +48,13 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   load: async (force = false) => {
     const { at } = get()
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return
+    const askedAt = performance.now()
     try {
       const reply = fieldsOf(await apiRequest('/me/blocks'))
       const block = readList<number>(reply.blocked, 'number')
       const mute = listOf<number>(reply.muted, 'number') ?? useBlocksStore.getState().muted
       const told = Object.fromEntries(toPeople(reply.people).map((person) => [person.id, toBlocked(person)]))
-      useBlocksStore.getState().replace({ block, mute })
+      useBlocksStore.getState().replace({ block, mute }, askedAt)
       set(({ people }) => ({ people: { ...people, ...told }, at: serverNow(), failed: false }))
     } catch {
       set({ failed: true })

@@ -22,9 +22,9 @@ const callFor = (json: Choice) => ({ method: 'PUT', path: '/games/football/loado
 /** What was chosen for the next matches. It holds here at once, and the server hears of it as soon as it can. */
 export const choices = deedKind<Choice>('football.loadout', { about: ({ kind }) => kind, call: callFor })
 
-/** With what the server hasn't heard of yet. */
-function readLoadout(reply: unknown): FootballLoadout {
-  const chosen = choices.waiting().map(({ data: { kind, ref } }) => [kind, ref])
+/** With what the server hadn't heard of when it was `askedAt`. */
+function readLoadout(reply: unknown, askedAt: number): FootballLoadout {
+  const chosen = choices.waiting(askedAt).map(({ data: { kind, ref } }) => [kind, ref])
   const data = { ...fieldsOf(fieldsOf(reply).data), ...Object.fromEntries(chosen) }
   return {
     ...normalizeKit(data),
@@ -33,7 +33,10 @@ function readLoadout(reply: unknown): FootballLoadout {
   }
 }
 
-export const fetchLoadout = async (): Promise<FootballLoadout> => readLoadout(await apiRequest('/games/football/loadout'))
+export async function fetchLoadout(): Promise<FootballLoadout> {
+  const askedAt = performance.now()
+  return readLoadout(await apiRequest('/games/football/loadout'), askedAt)
+}
 
 type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | 'other' | 'offline' }
 
@@ -41,10 +44,11 @@ type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_
 export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<SavedLoadout> {
   const { path, ...call } = callFor({ kind, ref })
   const isAnswer = (reply: unknown) => isTold(fieldsOf(reply).data)
+  const askedAt = performance.now()
   try {
     const reply = await apiRequest(path, { ...call, once: newDeed(), isAnswer })
     choices.drop({ kind, ref })
-    return { ok: true, kit: readLoadout(reply) }
+    return { ok: true, kit: readLoadout(reply, askedAt) }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
     return { ok: false, why: error.code === 'not_owned' ? 'not_owned' : 'other' }
