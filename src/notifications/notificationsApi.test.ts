@@ -3,7 +3,7 @@ import { kindsWaiting, sendDeeds } from '#/core/net/deeds'
 import { notify } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
-import { deleteNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
+import { clearNotifications, deleteNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 
 const server = standInForTests()
@@ -54,6 +54,17 @@ test('what was seen without a network stays seen, and what has come since is new
   await sendDeeds()
   await refreshNotifications()
   expect([shown().filter((line) => line.endsWith('seen')).length, store().unread]).toEqual([3, 1])
+})
+
+test('what has come since all were cleared isn’t cleared with them', async () => {
+  const letGo = server.standIn.hold('DELETE /me/notifications/clear', { status: 503 })
+  const cleared = clearNotifications()
+  await letGo.reached
+  notify(server.standIn, user, 'wheel.ready', {})
+  letGo()
+  await cleared
+  await refreshNotifications()
+  expect(shown()).toHaveLength(4)
 })
 
 test.each([null, {}, { data: null }, '<html>'])('the answer %j is no empty list', async (body) => {

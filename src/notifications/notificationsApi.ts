@@ -1,4 +1,4 @@
-import { anyReply, apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { currentVisit } from '#/core/net/tokens'
 import { isVisitOver } from '#/core/net/visit'
@@ -157,10 +157,10 @@ export async function deleteNotifications(ids: readonly string[]): Promise<void>
   await Promise.all(numbersOf(ids).map((number) => marks.tell({ method: 'DELETE', path: `${PLACE}/${number}` })))
 }
 
+/** Asked for again, it would reach what has come since. The person hears where it failed. */
 export async function clearNotifications(filter?: string | null): Promise<void> {
   const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
-  const call = { method: 'DELETE', once: newDeed(), isAnswer: anyReply } as const
-  await apiRequest(`${PLACE}/clear${query}`, call).then(takeUnread, () => store().failed())
+  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', mayBeLost: true }).then(takeUnread, () => store().failed())
 }
 
 let listening = false

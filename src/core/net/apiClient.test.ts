@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/lib/buildSettings'
 import { giveLocalStorage } from '../../../dev/localStorage'
+import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
 import { useAccessStore } from './accessStore'
 import { useAccountStore } from './accountStore'
@@ -324,5 +325,16 @@ describe('a call that is made once', () => {
     await buy('ever')
     vi.useRealTimers()
     expect(new Set(keys()).size).toBe(2)
+  })
+
+  test('doesn’t come again over what the person has chosen since', async () => {
+    const user = await signIn()
+    const choose = (tc: string) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newDeed(), isAnswer: anyReply })
+    server.standIn.trouble({ on: 'PUT /games/chess/settings', status: 503 })
+    const first = choose('blitz').catch(() => null)
+    await vi.waitFor(() => expect(callsTo('/games/chess/settings')).toHaveLength(1))
+    await choose('rapid')
+    expect(await first).toBeNull()
+    expect(gameSettings(server.standIn.world, user, 'chess')).toMatchObject({ tc: 'rapid' })
   })
 })

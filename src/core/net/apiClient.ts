@@ -236,6 +236,12 @@ const SAME_DEED_MS = 10 * MINUTE
 const latest = newDeed()
 onVisit(() => latest.unanswered.clear())
 
+/**
+ * By address: the key of the last call that says how something is to be, which is all but a POST. An earlier choice isn't asked for again over a
+ * later one.
+ */
+const lastWords = new Map<string, string>()
+
 /** Before a lost reply is asked for again, in ms. */
 const PAUSES = [300, 1500]
 const isOffline = () => typeof navigator === 'object' && navigator.onLine === false
@@ -251,9 +257,12 @@ async function performOnce(call: Call, name: string, deed: Deed, wait: number): 
     // After two quick taps the later answer may find the next deed here.
     if (unanswered.get(name)?.key === idempotencyKey) unanswered.delete(name)
   }
+  const { method, path } = call
+  if (method !== 'POST') lastWords.set(path, idempotencyKey)
   for (let tries = 0; ; tries++) {
     // Its key would be found by the next person's tap.
     if (call.visit !== currentVisit()) throw new VisitOver()
+    if (method !== 'POST' && lastWords.get(path) !== idempotencyKey) return noAnswer(call)
     unanswered.set(name, { key: idempotencyKey, at: serverNow() })
     try {
       // A connection that died on the way says nothing: half of the time is left for another one.

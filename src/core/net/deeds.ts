@@ -42,8 +42,11 @@ export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiE
 export interface Deeds<Data> {
   /** Keeps it and sends it as soon as possible. Never fails, and need not be waited for. Without an account nobody ever hears of it. */
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
-  /** The person has done what undoes it: what is still waiting about the same thing never goes out. */
-  drop: (data: Data) => void
+  /**
+   * The person does what undoes it: what is still waiting about the same thing never goes out. Done once what was on its way has arrived, for
+   * what must come after it.
+   */
+  drop: (data: Data) => Promise<void>
   /**
    * What the server hasn't answered yet, the first first: a list that it gives now doesn't know of it. One that was `askedAt` an earlier
    * moment (`performance.now()`) may not know either of what has been answered since, and that counts too.
@@ -146,10 +149,11 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
       for (const other of overruled) answer(other, { is: 'later' })
       return hear(entry)
     },
-    drop: (data) => {
+    drop: async (data) => {
       const dropped = entriesOf(name).filter(({ about }) => about !== null && about === aboutOf(data))
       if (dropped.length) remove(...dropped)
       for (const entry of dropped) answer(entry, { is: 'later' })
+      if (dropped.some(({ key }) => sending.has(key))) await rounds.get(name)
     },
     waiting: (askedAt = Number.POSITIVE_INFINITY) =>
       [...answeredSince(askedAt, name), ...entriesOf(name)].map(({ data, at }) => ({ data: data as Data, at })),

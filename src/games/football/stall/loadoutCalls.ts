@@ -47,7 +47,7 @@ export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<Sa
   const askedAt = performance.now()
   try {
     const reply = await apiRequest(path, { ...call, once: newDeed(), isAnswer })
-    choices.drop({ kind, ref })
+    void choices.drop({ kind, ref })
     return { ok: true, kit: readLoadout(reply, askedAt) }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }

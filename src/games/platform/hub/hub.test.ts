@@ -222,6 +222,16 @@ test('an invitation that was turned down without a line doesn’t ask again', as
   expect(invitesTo(server.standIn.world, me)).toEqual([])
 })
 
+test('whoever has turned an invitation down without a line may still accept it', async () => {
+  const { invite } = await import('../../../../dev/server/routes/invites')
+  const { id } = invite(server.standIn, reza, me, 'chess')
+  server.standIn.trouble({ on: 'POST /games/invites/:id/decline', status: 503 })
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', delayMs: 200 })
+  await declineGameInvite(id)
+  const [accepted] = await Promise.all([acceptGameInvite(id), sendDeeds()])
+  expect(accepted).toMatchObject({ ok: true, match: { game: 'chess' } })
+})
+
 test('what leads to a game that is over, or that nobody knows any more, says so', async () => {
   const match = { id: 7, game: 'chess', state: 'done', players: [] }
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 200, body: { match } })

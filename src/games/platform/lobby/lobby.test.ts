@@ -13,7 +13,7 @@ import { noteOpened } from '../hub/rooms'
 import { fetchMatch } from '../match/matchCalls'
 import { playAt } from '../match/playedMatch'
 import { sendGameInvite } from '../rooms/inviteCalls'
-import { fetchRoom } from '../rooms/roomCalls'
+import { fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
 import { createLobby, type LobbySetup } from './lobby'
 import { readLobbyAddress } from './lobbyAddress'
 import { matchBegun, openWhatBegins, stayAway, watchForMatches } from './matchBegun'
@@ -270,6 +270,16 @@ test('whoever goes back before a match is there comes to the next one at once', 
   expect(opened.mock.calls).toEqual([[first], [second]])
 })
 
+test('whoever closes their table as somebody sits down there is asked, and not led away', async () => {
+  const state = open()
+  await lobby.openTable()
+  const [room] = rooms()
+  sitDown(server.standIn, room!, reza)
+  lobby.leaveTable()
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
+  expect(state()).toMatchObject({ mode: 'idle', found: null })
+})
+
 test('a table that is given up while it is being made is closed again', async () => {
   const state = open()
   const made = lobby.openTable()
@@ -315,6 +325,18 @@ test.each([
   server.standIn.calm()
   await sendDeeds()
   expect(room!.state).toBe(comesBack ? 'open' : 'closed')
+})
+
+test('whoever gets up and sits down again at once sits there, however slow the first call is', async () => {
+  const room = openRoom(server.standIn, reza, 'monch')
+  await joinRoom(room.id)
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', delayMs: 200 })
+  const left = leaveRoom(room.id)
+  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith('/leave'))).toBe(true))
+  await joinRoom(room.id)
+  await left
+  await refreshRooms()
+  expect(room.players).toEqual([reza.id, me.id])
 })
 
 test('whoever comes to a friend’s table waits nowhere else', async () => {

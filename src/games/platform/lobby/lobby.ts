@@ -17,7 +17,7 @@ import { idBegun, matchBegun, openWhatBegins } from './matchBegun'
 import { askQueue, leaveQueue } from './queue'
 import { type Search, seek } from './seek'
 
-/** So long after a search was stopped, somebody may still come of it. */
+/** So long after somebody has stopped waiting, a match may still come of it. */
 const LATE_MS = 10 * SECOND
 /** Tables that were opened within so long were opened at once: neither host could see the other's. */
 const AT_ONCE_MS = 30 * SECOND
@@ -120,7 +120,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   const { getState: get, setState: set } = store
 
   let search: Search | null = null
-  /** A search that was stopped may still find somebody. They don't come without a word. */
+  /** Whoever has stopped waiting, in a search or at their table, may still have been found. They don't come without a word. */
   let stoppedAt = Number.NEGATIVE_INFINITY
   /** Another number for each table that is being made. */
   let order = 0
@@ -245,6 +245,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function leaveTable(): void {
     const { table } = get()
     forgetTable()
+    stoppedAt = serverNow()
     if (table?.id) void leaveRoom(table.id)
   }
   /** When it closes, nobody waits there any more. What begins there is opened with everything that begins. */

@@ -4,7 +4,7 @@ import { kept } from '#/lib/keptStore'
 import { listed, mapped, number, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
-import { openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
+import { leavings, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 
 /**
  * The tables at which the person has waited, with the time at which each closes, until they have heard of the match that began there: also
@@ -43,7 +43,9 @@ export const hasWaitedAt = (table: number): boolean => Object.hasOwn(useWaitedAt
 export function noteWaiting(isHeard: (match: number) => boolean): void {
   const { tables, invited } = useWaitedAt.getState()
   const known = gamesState().roomsWire
-  const unread = Object.entries(tables).filter(([id, until]) => !known[id] && elapsedSince(until) < DAY)
+  // Until the server has heard that they got up, somebody may still sit down there.
+  const isLeaving = (table: string) => leavings.waiting().some(({ data }) => String(data.id) === table)
+  const unread = Object.entries(tables).filter(([id, until]) => (!known[id] || isLeaving(id)) && elapsedSince(until) < DAY)
   const begun = startedTablesOfMine().filter(({ id, match_id }) => hasWaitedAt(id) && !isHeard(match_id))
   const now = Object.fromEntries([...unread, ...[...openTablesOfMine(), ...begun].map(({ id, expires_at }) => [id, expires_at] as const)])
   const answered = matchesOfInvited().filter(({ match }) => isHeard(match))

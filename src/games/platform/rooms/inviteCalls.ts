@@ -54,12 +54,13 @@ function whyRefused(error: unknown): AcceptRefusal {
 
 export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   const ask = async (): Promise<AcceptOutcome> => {
+    void declines.drop({ id })
     const call = { method: 'POST', once: 'ever', isAnswer: isTold } as const
     const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
     const { invites, set } = gamesState()
     set({ invites: invites.filter((invite) => invite.id !== id) })
     // They may have got up from that very table before.
-    leavings.drop({ id: String(fieldsOf(reply.room).id) })
+    void leavings.drop({ id: String(fieldsOf(reply.room).id) })
     const match = readMatch(reply.match)
     return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }
   }

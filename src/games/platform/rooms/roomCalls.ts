@@ -3,9 +3,11 @@ import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, giveUpSeat, leavings, type RoomWire, readRoom } from '../hub/rooms'
 import { type GameMatch, readMatch } from '../match/gameMatch'
+import { inTime } from '../match/inTime'
 import { sendMatchAction, userChannel } from '../match/transport'
 import { wireId } from '../wireId'
 
@@ -53,10 +55,13 @@ export async function findRoomByCode(code: string): Promise<{ room: RoomWire; ca
 export type JoinOutcome =
   { ok: true; room: RoomWire; match: GameMatch | null } | { ok: false; why: 'offline' | 'full' | 'closed' | 'other' }
 
+const LONGEST_LEAVING_MS = 5 * SECOND
+
 /** Sits down at a table. With the last seat comes the match. */
 export function joinRoom(id: number | string): Promise<JoinOutcome> {
-  leavings.drop({ id })
   const sit = async (): Promise<JoinOutcome> => {
+    // Whoever has just got up from there sits down after that, and not before.
+    await inTime(leavings.drop({ id }), LONGEST_LEAVING_MS).catch(() => {})
     const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed(), isAnswer: isTold })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
   }
@@ -70,9 +75,10 @@ export function joinRoom(id: number | string): Promise<JoinOutcome> {
 
 /** Their seat is free here at once. The server hears of it as soon as it can. */
 export async function leaveRoom(id: number | string): Promise<void> {
+  const told = leavings.tell({ id })
   giveUpSeat(id)
   mine().unheard = null
-  if ((await leavings.tell({ id })).is === 'refused') void refreshGamesHub()
+  if ((await told).is === 'refused') void refreshGamesHub()
 }
 
 export const syncRoom = async (id: number): Promise<RoomWire> =>
