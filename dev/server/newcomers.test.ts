@@ -58,6 +58,7 @@ test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
 
 test('two who like each other both hear of it, and have a conversation', async () => {
   const [sara, reza] = [enter('Sara'), enter('Reza')]
+  expect(await like(sara, sara)).toEqual({ error: 'validation' })
   await like(sara, reza)
   await like(reza, sara)
   expect([await sara.heard(), await reza.heard()]).toEqual([['match.new'], ['match.new', 'people.like']])

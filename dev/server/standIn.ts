@@ -231,7 +231,7 @@ export class StandIn {
   #answerOnce(call: Call): Promise<Answer> {
     const user = this.world.userOf(call.token)
     if (user) {
-      if (user.ways && !user.seenAt) takeOver(user)
+      if (user.ways) takeOver(user)
       user.seenAt = Date.now()
       user.lang = call.headers['accept-language']?.startsWith('en') ? 'en' : 'fa'
       this.life.welcome(user)

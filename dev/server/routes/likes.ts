@@ -1,5 +1,5 @@
 import type { Realtime } from '../realtime'
-import { route } from '../route'
+import { Failure, route } from '../route'
 import { like, likesOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
@@ -35,6 +35,7 @@ export const likes = [
   route('POST /users/:id/like', { source: 'text' }, (call) => {
     const { world, user, params } = call
     const other = personFor(call, params.id)
+    if (other === user) throw new Failure(422, 'validation')
     if (likesOf(world, user).has(other.id)) return
     giveLike(call, user, other)
     if (call.body.source === 'around') spendCard(world, user)

@@ -76,7 +76,7 @@ function write(world: World, user: User, kind: string): void {
 /** Gives somebody what they have earned. It stands in their history under this kind, whoever calls just then. */
 export function pay(world: World, user: User, kind: string, rewards: readonly Reward[]): void {
   // Who lives in the town keeps none, and what waits for somebody when they come is part of their welcome.
-  const book = user.ways ? undefined : booksIn(world).get(user.id)
+  const book = booksIn(world).get(user.id)
   const holdings = holdingsOf(user)
   const put = (purse: Purse, amount: number) => {
     holdings[purse] += amount
@@ -108,7 +108,7 @@ export const keepingBooks = (routes: Route[]): Route[] =>
     }
   })
 
-tally(({ world }, user) => ({ 'gems.spent': bookOf(world, user).gemsSpent }))
+tally(({ world }, { id }) => ({ 'gems.spent': booksIn(world).get(id)?.gemsSpent ?? 0 }))
 
 const balances = (user: User) => {
   const { coins, diamonds, gold_until } = holdingsOf(user)

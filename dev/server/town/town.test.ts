@@ -158,8 +158,10 @@ test('whoever signs in as one of the town’s people leads their life from then 
     mayBeLost: true,
     json: { kind: 'text', text: 'Hi', client_id: 'planned' },
   })
+  await apiRequest(`/users/${neighbour.id}/gift`, { method: 'POST', mayBeLost: true, json: { gift: 'tea' } })
 
   await signIn({ id: neighbour.id })
+  expect((await get<{ kind: string }>('/me/wallet/history?currency=coins')).data.map(({ kind }) => kind)).toEqual(['welcome'])
   const found = async () => (await get('/me/notifications')).meta.unread!
   const before = await found()
   expect(before).toBeGreaterThan(0)
