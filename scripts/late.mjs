@@ -1,7 +1,7 @@
 // Finds what leads the person on, to a screen or a sheet, only after an answer: by then they may be doing something else.
 import { parseSync, traverse } from '@babel/core'
 
-const LEADS = /^(?:navigate|navigateTo|leaveTo|open\w+Sheet)$/
+const LEADS = /^(?:navigate|navigateTo|leaveTo|openDestination|open\w+Sheet)$/
 const WHY = `comes after an answer, and the person may have gone on: take \`const isHere = markPlace()\` (ui/kit/navigation) at the tap,
   and ask isHere() before`
 
@@ -21,7 +21,7 @@ function comesLate(call, own) {
 
 /** The calls in a file that lead on late without asking whether anybody still waits. */
 export function lateLeads(file, text) {
-  if (!/\bawait\b|\.then\(/.test(text) || !/\b(?:navigate|navigateTo|leaveTo|open\w+Sheet)\(/.test(text)) return []
+  if (!/\bawait\b|\.then\(/.test(text) || !/\b(?:navigate|navigateTo|leaveTo|openDestination|open\w+Sheet)\(/.test(text)) return []
   const faults = []
   const parserOpts = { plugins: file.endsWith('x') ? ['typescript', 'jsx'] : ['typescript'] }
   traverse(parseSync(text, { filename: file, babelrc: false, configFile: false, parserOpts }), {

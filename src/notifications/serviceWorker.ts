@@ -2,6 +2,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { trackEvent } from '#/lib/analytics'
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { markPlace } from '#/ui/kit/navigation'
 import { destinationOf, openDestination } from './destination'
 import { parsePushNotification } from './parsePushNotification'
 
@@ -26,11 +27,12 @@ export function registerServiceWorker(): Promise<ServiceWorkerRegistration | nul
 
 async function openTapped(message: Record<string, unknown>): Promise<void> {
   const { action, link, type, params } = message
+  const isHere = markPlace()
   trackEvent('notification_open', { type, surface: 'web', action })
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
   const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')
   // The worker also hands over plain paths.
-  openDestination(item, route ?? safeRoute(link))
+  if (isHere()) openDestination(item, route ?? safeRoute(link))
 }
 
 /** Hears of taps on notifications while a page is open. Gives what ends it. */

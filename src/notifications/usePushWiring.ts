@@ -7,6 +7,7 @@ import { whenBack } from '#/core/net/whenBack'
 import { trackEvent } from '#/lib/analytics'
 import { listOf, textOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
+import { markPlace } from '#/ui/kit/navigation'
 import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import { destinationOf, openDestination } from './destination'
 import { setNavigator } from './navigateTo'
@@ -54,6 +55,7 @@ async function registerIfAllowed(): Promise<void> {
 async function openTapped(notification: PushMessage): Promise<void> {
   // It was for somebody who has left.
   if (!hasSession()) return
+  const isHere = markPlace()
   const item = parsePushNotification(notification)
   if (item) {
     useNotificationsStore.getState().receive([{ ...item, seen: true }])
@@ -62,7 +64,7 @@ async function openTapped(notification: PushMessage): Promise<void> {
   }
   const link = textOf(notification.data?.link) ?? ''
   const path = item ? await destinationOf(item, link) : routeForLink(link)
-  if (!path) return
+  if (!path || !isHere()) return
   trackEvent('deeplink_open', { from: 'push', path })
   openDestination(item, path)
 }

@@ -245,6 +245,8 @@ async function attempt(entry: Entry): Promise<boolean> {
       answer(entry, { is: 'done', reply: null })
       return true
     }
+    // Somebody else may have entered meanwhile, and the call would go in their name.
+    if (!isHere(entry)) return true
     const reply = await apiRequest(path, { method, json, idempotencyKey: key })
     if (!isHere(entry)) return true
     noteAnswered(entry)

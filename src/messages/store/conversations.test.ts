@@ -169,6 +169,7 @@ test.each(['before the call comes through', 'while the call is on its way'])(
     await refresh()
     await sync.syncThread(chat.id)
     expect(texts()).toEqual([['new']])
+    expect(state().threads[0]?.unread).toBe(1)
     expect(chat.cleared.has(me.id)).toBe(!isLost)
   },
 )

@@ -132,9 +132,11 @@ function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConv
     const upTo = deletedUpTo(id)
     if (upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo) return []
     const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
+    const known = threadOf(id)
+    const hasNewest = known && newestServerId(known.messages) >= (last?.message_id ?? 0)
     return {
       ...row,
-      unread: isRead ? 0 : unread,
+      unread: isRead ? 0 : hasNewest ? countLeft({ ...known, unread }).unread : unread,
       muted: chosen(id, 'muted') ?? muted,
       archived: chosen(id, 'archived') ?? archived,
     }
@@ -328,7 +330,7 @@ async function loadNewest(id: number): Promise<boolean> {
     arrive(page.messages)
     noteWhole(id, connection)
     const isAhead = (one: string) => isReacting(one) || isChangedSince(one, askedAt)
-    setThread(id, (now) => mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead }))
+    setThread(id, (now) => countLeft(mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })))
     return true
   } catch (error) {
     console.warn('[chat] page did not load —', id, error)
@@ -342,6 +344,13 @@ function withOwnWill<Page extends Pick<ChatThread, 'messages' | 'older'>>(id: nu
   const left = page.messages.filter((message) => serverId(message) > deleted)
   const messages = withChanges(left.filter((message) => !isWithdrawn(id, message)))
   return { ...page, messages, older: left.length < page.messages.length ? null : page.older }
+}
+
+/** A server that has kept what was deleted here still counts it as unread. */
+function countLeft(thread: ChatThread): ChatThread {
+  if (deletedUpTo(thread.id) === undefined || thread.older !== null) return thread
+  const left = thread.messages.filter(({ mine }) => !mine).length
+  return thread.unread > left ? { ...thread, unread: left } : thread
 }
 
 const goingBack = new Set<number>()
@@ -466,5 +475,5 @@ export function addThread(thread: ChatThread): void {
   own().addedAt.set(thread.id, performance.now())
   own().listed.add(thread.id)
   arrive(thread.messages)
-  setThreads((threads) => (threads.some(({ id }) => id === thread.id) ? threads : [...threads, withOwnWill(thread.id, thread)]))
+  setThreads((threads) => (threads.some(({ id }) => id === thread.id) ? threads : [...threads, countLeft(withOwnWill(thread.id, thread))]))
 }

@@ -125,12 +125,15 @@ function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
   }
   async function remove(): Promise<void> {
     if (!post) return
+    const isHere = markPlace()
     haptic('warning')
     setState('busy')
     const done = await deletePost(post)
     haptic(done ? 'success' : 'error')
     setState(done ? 'idle' : 'failed')
-    if (done) onGone()
+    // A notice may have led them on meanwhile.
+    if (done && isHere()) onGone()
+    else if (done) onClose()
   }
   return (
     <Sheet open={post !== null} onClose={close} title={t('post.mine.delete')}>

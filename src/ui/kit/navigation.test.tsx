@@ -104,6 +104,14 @@ describe('an answer that comes late leads on', () => {
     history.pushState(null, '', '/elsewhere')
     expect(isHere()).toBe(false)
   })
+
+  test('nobody who has begun to write', async () => {
+    const { getByRole } = await render(<input />)
+    const isHere = markPlace()
+    expect(isHere()).toBe(true)
+    await getByRole('textbox').fill('a')
+    expect(isHere()).toBe(false)
+  })
 })
 
 test('a page that answers its address late leaves a newer link alone', async () => {

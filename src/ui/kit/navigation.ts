@@ -46,11 +46,13 @@ export const provideSpeaker = (given: typeof hasSpeaker): void => {
 }
 
 let taps = 0
+// Whoever writes has gone on, too.
+globalThis.addEventListener?.('input', () => void taps++, { capture: true })
 
 /**
  * For a tap that leads on only after an answer: `const isHere = markPlace()`, and once that has come, `if (isHere()) navigate(…)`. False when
- * the person has gone on: to another screen, to a sheet over this one, out of the sheet in which they tapped, or after a newer answer. What
- * has come up by itself meanwhile doesn't count. `path`: where they wait, unless that is where they are.
+ * the person has gone on: to another screen, to a sheet over this one, out of the sheet in which they tapped, after a newer answer, or to
+ * write. What has come up by itself meanwhile doesn't count. `path`: where they wait, unless that is where they are.
  */
 export function markPlace(path = pathNow()): () => boolean {
   const tap = ++taps
