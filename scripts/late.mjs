@@ -2,7 +2,7 @@
 import { parseSync, traverse } from '@babel/core'
 
 const LEADS = /^(?:navigate|navigateTo|leaveTo|openDestination|open\w+Sheet)$/
-const WHY = `comes after an answer, and the person may have gone on: take \`const isHere = markPlace()\` (ui/kit/navigation) at the tap,
+const WHY = `comes after an answer, and the person may have gone on: take \`const isHere = markPlace()\` (ui/kit/markPlace) at the tap,
   and ask isHere() before`
 
 const calledName = ({ callee }) => callee?.name ?? callee?.property?.name ?? ''

@@ -2,7 +2,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { trackEvent } from '#/lib/analytics'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { markPlace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
 import { destinationOf, openDestination } from './destination'
 import { parsePushNotification } from './parsePushNotification'
 

@@ -7,7 +7,7 @@ import { useTokenStore } from '#/core/net/tokens'
 import { onOwnerLeft } from '#/lib/keptStore'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
-import { provideSpeaker } from '#/ui/kit/navigation'
+import { provideSpeaker } from '#/ui/kit/markPlace'
 import { type Doing, isAbsorbed, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
 import { isPageScrolled, watchPerson } from './watchPerson'
 

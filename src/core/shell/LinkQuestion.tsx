@@ -6,7 +6,7 @@ import { hydrateInvite } from '#/rewards/invites/inviteStore'
 import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { markPlace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
 import { useLast } from '#/ui/kit/useLast'
 
 const close = () => useLinkQuestion.setState({ route: null, invite: null })

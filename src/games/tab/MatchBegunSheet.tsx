@@ -18,7 +18,7 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
-import { markPlace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useLast } from '#/ui/kit/useLast'
 

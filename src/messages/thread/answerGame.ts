@@ -7,7 +7,7 @@ import { holdMatch } from '#/games/platform/match/heldMatch'
 import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { markPlace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
 import { chatNotice } from './chatNotice'
 
 interface GameAnswer {

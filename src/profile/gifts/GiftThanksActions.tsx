@@ -11,7 +11,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
-import { markPlace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
 import { Spinner } from '#/ui/kit/Spinner'
 
 interface GiftActionButtonProps {

@@ -6,7 +6,7 @@ import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
-import { markPlace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
 import { likePerson, openChatWith } from './personActions'
 
 interface ProfileActionBarProps {

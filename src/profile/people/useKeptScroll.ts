@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect } from 'react'
-import { recallScroll, rememberScroll } from '#/ui/kit/navigation'
+import { recallScroll, rememberScroll } from '#/ui/kit/keptScroll'
 
 /** The content may come in pieces: for so many frames the place is tried again. */
 const MOST_FRAMES = 40

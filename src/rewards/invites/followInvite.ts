@@ -1,5 +1,5 @@
 import { useLinkQuestion } from '#/core/net/openFromOutside'
-import { markPlace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 

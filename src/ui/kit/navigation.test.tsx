@@ -5,7 +5,9 @@ import { page } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
 import { useBackClose } from '#/core/device/backStack'
 import { useSheetQueue } from '#/core/floor/turns'
-import { LeadOn, markPlace, recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
+import { recallScroll, rememberScroll } from './keptScroll'
+import { markPlace } from './markPlace'
+import { LeadOn, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 
 test('the shell is covered until the last screen over it has gone', async () => {
   const { result } = await renderHook(useShellCovered)

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
-import { leaveScreen, overlaysHere, pushBackHandler } from '#/core/device/backStack'
+import { leaveScreen, pushBackHandler } from '#/core/device/backStack'
 
 let covers = 0
 const coverListeners = new Set<() => void>()
@@ -36,40 +36,7 @@ export function leaveTo(navigate: NavigateFunction, path: string): void {
   leaveScreen(() => navigate(path, { replace: true }))
 }
 
-const pathNow = () => globalThis.location?.pathname
-export const isAtPath = (path: string): boolean => pathNow() === path
-
-let hasSpeaker = () => false
-/** For who gives the floor, whose code comes after the first paint: tells whether a sheet has come up by itself. */
-export const provideSpeaker = (given: typeof hasSpeaker): void => {
-  hasSpeaker = given
-}
-
-let taps = 0
-// Whoever writes has gone on, too.
-globalThis.addEventListener?.('input', () => void taps++, { capture: true })
-
-/**
- * For a tap that leads on only after an answer: `const isHere = markPlace()`, and once that has come, `if (isHere()) navigate(…)`. False when
- * the person has gone on: to another screen, to a sheet over this one, out of the sheet in which they tapped, after a newer answer, or to
- * write. What has come up by itself meanwhile doesn't count. `path`: where they wait, unless that is where they are.
- */
-export function markPlace(path = pathNow()): () => boolean {
-  const tap = ++taps
-  const tops = [overlaysHere().at(-1)]
-  let isSettled = false
-  // By then the tap itself has closed the menu in which it was made, and opened what it opens.
-  setTimeout(() => {
-    tops.push(overlaysHere().at(-1))
-    isSettled = true
-  })
-  return () => {
-    if (tap !== taps || (pathNow() ?? path) !== path) return false
-    const open = overlaysHere()
-    const cameByItself = hasSpeaker() && tops.some((top) => !top || open.includes(top))
-    return !isSettled || cameByItself || tops.includes(open.at(-1))
-  }
-}
+export const isAtPath = (path: string): boolean => typeof window !== 'undefined' && window.location.pathname === path
 
 /** Whether the person is still at this place of the history. */
 function isAtKey(key: string): boolean {
@@ -136,19 +103,4 @@ export function useCloseOnLeave(open: boolean, close: () => unknown): void {
     const stays = before.pathname === pathname && before.search !== search
     if (before.key !== key && !stays) leave()
   }, [pathname, search, key])
-}
-
-const SCROLL_KEPT_MS = 3000
-const scrolls = new Map<string, { top: number; at: number }>()
-
-/** Keeps a scroll position for a moment, while the person steps into another screen and back. */
-export function rememberScroll(key: string, top: number): void {
-  scrolls.set(key, { top, at: performance.now() })
-}
-
-export function recallScroll(key: string): number | null {
-  const kept = scrolls.get(key)
-  if (kept && performance.now() - kept.at <= SCROLL_KEPT_MS) return kept.top
-  scrolls.delete(key)
-  return null
 }

@@ -10,7 +10,8 @@ import { openMatch, openRoomCode, playMatch, showInvite, startQuiz } from '#/gam
 import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
-import { markPlace, useReplace } from '#/ui/kit/navigation'
+import { markPlace } from '#/ui/kit/markPlace'
+import { useReplace } from '#/ui/kit/navigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
