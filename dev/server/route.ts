@@ -4,9 +4,13 @@ import type { User, World } from './world'
 
 type Fields = Record<string, unknown>
 
-export interface Call<Body = Fields> {
+/** Where something happens. */
+export interface Here {
   world: World
   realtime: Realtime
+}
+
+export interface Call<Body = Fields> extends Here {
   method: string
   path: string
   params: Record<string, string>

@@ -1,17 +1,11 @@
 import { mulberry32 } from '#/lib/mulberry32'
-import type { Realtime } from '../realtime'
 import { guardChannel } from '../realtime'
-import { Failure } from '../route'
+import { Failure, type Here } from '../route'
 import { holdingsOf } from '../routes/session'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { rulesOf, type Turn } from './rules'
-
-export interface Here {
-  world: World
-  realtime: Realtime
-}
 
 interface Seat {
   seat: number

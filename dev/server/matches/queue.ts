@@ -1,6 +1,6 @@
-import type { Call } from '../route'
+import type { Call, Here } from '../route'
 import type { User, World } from '../world'
-import { gameSettings, type Here, matchById, matchCard, matchesWith, openMatch } from './matches'
+import { gameSettings, matchById, matchCard, matchesWith, openMatch } from './matches'
 import { roomsOf, standUp } from './rooms'
 
 interface Waiting {

@@ -1,8 +1,8 @@
-import { Failure } from '../route'
+import { Failure, type Here } from '../route'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
-import { forgetMatch, type Here, type Match, matchById, openMatch } from './matches'
+import { forgetMatch, type Match, matchById, openMatch } from './matches'
 import { rulesOf } from './rules'
 
 export interface Room {

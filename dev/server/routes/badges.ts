@@ -1,6 +1,5 @@
 import { BADGES, badgeById } from '#/rewards/badges/badges'
-import type { Realtime } from '../realtime'
-import { invalid, route } from '../route'
+import { type Here, invalid, route } from '../route'
 import { addToCard } from '../town/card'
 import type { User, World } from '../world'
 
@@ -32,10 +31,6 @@ export function setCount(world: World, user: User, metric: string, value: number
 export const addCount = (world: World, user: User, metric: string, by = 1): void =>
   setCount(world, user, metric, (medalsOf(world, user).counts[metric] ?? 0) + by)
 
-interface Here {
-  world: World
-  realtime: Realtime
-}
 type Tally = (here: Here, user: User) => Record<string, number>
 const tallies = new Set<Tally>()
 /** What another feature knows that somebody has done: `tally((here, user) => ({ 'gift.sent': … }))`, beside its routes. */

@@ -1,7 +1,7 @@
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { Taken } from '../fields'
-import { guardChannel, type Realtime } from '../realtime'
-import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { guardChannel } from '../realtime'
+import { type Call, Failure, type Here, invalid, pageOf, route } from '../route'
 import { blocksOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
@@ -32,11 +32,6 @@ export interface Chat {
   cleared: Map<number, number>
   /** By person: others' messages that they have deleted, or that came from somebody whom they had blocked. */
   hidden?: Map<number, Set<number>>
-}
-
-interface Here {
-  world: World
-  realtime: Realtime
 }
 
 const chatsOf = (world: World) => world.bag('chats', () => new Map<number, Chat>())

@@ -27,19 +27,13 @@ import {
 } from '#/ui/rules/leagues'
 import { type Match, matchesWith } from '../matches/matches'
 import { rulesOf } from '../matches/rules'
-import type { Realtime } from '../realtime'
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, type Here, invalid, route } from '../route'
 import { userCard } from '../town/card'
 import type { User, World } from '../world'
 import { addCount, talliedMedals, tally } from './badges'
 import { notify } from './notifications'
 import { holdingsOf } from './session'
 import { pay } from './wallet'
-
-interface Here {
-  world: World
-  realtime: Realtime
-}
 
 const DAY = 24 * 60 * 60_000
 
@@ -278,7 +272,7 @@ function groupOf(here: Here, viewer: User, game: League, season: Season, at: num
   const neighbours = all
     .filter(({ ways }) => ways?.plays)
     .sort((a, b) => fnv1a(`${a.id} ${tier}`) - fnv1a(`${b.id} ${tier}`))
-    .slice(0, GROUP_SIZE - visitors.length)
+    .slice(0, Math.max(0, GROUP_SIZE - visitors.length))
     .map((user) => {
       const points = Math.round(((luck(user) % 420) * passed) / 5) * 5
       return { user, points, played: Math.ceil(points / 18), at: luck(user) }

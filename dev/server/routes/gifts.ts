@@ -1,6 +1,5 @@
 import { giftById, meltValue } from '#/rewards/gifts/gifts'
-import type { Realtime } from '../realtime'
-import { Failure, invalid, pageOf, route } from '../route'
+import { Failure, type Here, invalid, pageOf, route } from '../route'
 import { areApart } from '../town/bonds'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
@@ -34,11 +33,6 @@ export function wishesOf(world: World, { id }: User): string[] {
 const fromOf = (world: World, id: number | null) => {
   const user = world.users.get(id ?? 0)
   return user && { id: user.id, name: user.name || `@${user.username}`, avatar: user.me.avatar ?? null }
-}
-
-interface Here {
-  world: World
-  realtime: Realtime
 }
 
 /** Puts a gift on somebody's shelf and says so. Whether it was wished for. */

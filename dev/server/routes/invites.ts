@@ -1,7 +1,6 @@
 import { type Match, matchCard } from '../matches/matches'
 import { openRoom, type Room, roomCard, sitDown, startRoom } from '../matches/rooms'
-import type { Realtime } from '../realtime'
-import { Failure, route } from '../route'
+import { Failure, type Here, route } from '../route'
 import { areApart } from '../town/bonds'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
@@ -22,11 +21,6 @@ interface Invite {
 
 const REST_MS = 60 * 60_000
 const OPEN_MS = 12 * REST_MS
-
-interface Here {
-  world: World
-  realtime: Realtime
-}
 
 const allInvites = (world: World) => world.bag('invites', () => new Map<number, Invite>())
 

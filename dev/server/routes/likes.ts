@@ -1,18 +1,12 @@
-import type { Realtime } from '../realtime'
-import { Failure, route } from '../route'
+import { Failure, type Here, route } from '../route'
 import { like, likesOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
-import type { User, World } from '../world'
+import type { User } from '../world'
 import { spendCard } from './cards'
 import { meet } from './chats'
 import { actorOf, notify } from './notifications'
 import { personFor, personOf } from './people'
-
-interface Here {
-  world: World
-  realtime: Realtime
-}
 
 /** Who is liked hears of it. Where they like each other, both hear that they have found somebody. */
 export function giveLike(here: Here, who: User, whom: User): void {

@@ -11,8 +11,7 @@ import {
 } from '#/rewards/missions/missions'
 import type { MailedRecord, SentAnswer } from '#/rewards/missions/readMissions'
 import { matchesWith } from '../matches/matches'
-import type { Realtime } from '../realtime'
-import { type Call, Failure, invalid, type Route, route } from '../route'
+import { type Call, Failure, type Here, invalid, type Route, route } from '../route'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { isGold } from './cards'
@@ -29,11 +28,6 @@ const CODE = '12345'
 const TRIES = 5
 const REVIEW_SECONDS = 20
 const MAILS_A_DAY = 5
-
-interface Here {
-  world: World
-  realtime: Realtime
-}
 
 interface Standing {
   day: string

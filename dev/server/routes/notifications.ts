@@ -1,5 +1,4 @@
-import type { Realtime } from '../realtime'
-import { Failure, invalid, pageOf, route } from '../route'
+import { Failure, type Here, invalid, pageOf, route } from '../route'
 import { blocksOf } from '../town/bonds'
 import type { User, World } from '../world'
 
@@ -26,11 +25,6 @@ const unreadOf = (world: World, user: User) => inboxOf(world, user).filter(({ se
 
 /** Somebody as notifications name them. */
 export const actorOf = ({ id, name, username, me }: User) => ({ id, name: name || `@${username}`, username, avatar: me.avatar ?? null })
-
-interface Here {
-  world: World
-  realtime: Realtime
-}
 
 function put(world: World, user: User, notification: Notification): void {
   const inbox = inboxOf(world, user)

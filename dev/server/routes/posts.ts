@@ -2,7 +2,7 @@ import type { ApiPost } from '#/posts/post'
 import { normalizeHashtag } from '#/ui/text/linkTokens'
 import { searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
-import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { type Call, Failure, type Here, invalid, pageOf, route } from '../route'
 import { friendsOf, usersOf } from '../town/bonds'
 import { addToCard, userCard } from '../town/card'
 import { plan } from '../town/life'
@@ -104,8 +104,6 @@ export function figuresOf(world: World, posts: readonly Post[]): Map<number, Fig
     ]),
   )
 }
-
-interface Here extends Pick<Call, 'world' | 'realtime'> {}
 
 // Whoever does something to a post has seen it.
 

@@ -13,15 +13,9 @@ import type { RankPeriod } from '#/competitions/rankingBoard'
 import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
 import { fnv1a } from '#/lib/fnv1a'
 import { matchesWith } from '../matches/matches'
-import type { Realtime } from '../realtime'
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, type Here, invalid, route } from '../route'
 import { userCard } from '../town/card'
 import type { User, World } from '../world'
-
-interface Here {
-  world: World
-  realtime: Realtime
-}
 
 const HOUR = 60 * 60_000
 const WEEK = 7 * 24 * HOUR

@@ -13,8 +13,7 @@ import {
   BUILT_IN_TABLES as TABLES,
   videoChestOf,
 } from '#/rewards/wheel/wheelTables'
-import type { Realtime } from '../realtime'
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, type Here, invalid, route } from '../route'
 import type { User, World } from '../world'
 import { addCount } from './badges'
 import { isGold } from './cards'
@@ -79,11 +78,6 @@ export function noteWin(world: World, { name, username }: User, socket: number, 
   const wins = winsIn(world)
   wins.unshift({ name: name || username, socket, level, at })
   wins.length = Math.min(wins.length, 20)
-}
-
-interface Here {
-  world: World
-  realtime: Realtime
 }
 
 function takeCoupon(here: Here, user: User, code: string) {
