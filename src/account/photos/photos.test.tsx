@@ -120,13 +120,6 @@ test('with gold, three photos leave no place for a fourth', async () => {
   await expect.element(page.getByRole('button', { name: /Choose from gallery/ })).toBeDisabled()
 })
 
-test('a double tap removes one photo, and not the next one too', async () => {
-  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
-  await render(<PhotoManager />)
-  await page.getByRole('button', { name: 'Remove photo' }).first().dblClick()
-  expect(photos()).toEqual([BLUE, GREEN])
-})
-
 test.each([
   ['ltr', -1],
   ['rtl', 1],
@@ -178,4 +171,12 @@ test('the viewer pages with a swipe and closes with a pull', async () => {
   swipe(0, 100)
   swipe(0, 120)
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+})
+
+// Last: the browser's own taps are remembered, and the ones above are made by hand.
+test('a double tap removes one photo, and not the next one too', async () => {
+  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
+  await render(<PhotoManager />)
+  await page.getByRole('button', { name: 'Remove photo' }).first().dblClick()
+  expect(photos()).toEqual([BLUE, GREEN])
 })
