@@ -73,6 +73,8 @@ export class StandIn {
     this.world = new World(saved, root)
     this.realtime = new Realtime(this.world, actions)
     this.life = new Life(this.world, this.realtime, town ? habits : [])
+    // In towns of an earlier version somebody who had been signed in as still lived by themselves.
+    for (const user of this.world.users.values()) if (user.ways && user.seenAt) takeOver(user)
   }
 
   close(): void {
@@ -231,7 +233,7 @@ export class StandIn {
   #answerOnce(call: Call): Promise<Answer> {
     const user = this.world.userOf(call.token)
     if (user) {
-      if (user.ways) takeOver(user)
+      if (user.ways && !user.seenAt) takeOver(user)
       user.seenAt = Date.now()
       user.lang = call.headers['accept-language']?.startsWith('en') ? 'en' : 'fa'
       this.life.welcome(user)

@@ -26,7 +26,7 @@ test('starts at its value without telling it, and tells the row that comes to th
   expect(list.scrollTop).toBe(4 * 44)
   list.scrollTop = 6 * 44
   await expect.poll(() => onChange.mock.calls).toEqual([[7]])
-  expect(page.getByRole('option', { selected: true }).element().textContent).toBe('7')
+  await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent(/^7$/)
 })
 
 test('the finger is not thrown back by the value that it has just chosen', async () => {
