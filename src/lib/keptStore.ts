@@ -209,6 +209,9 @@ function writeMarks(): void {
   writeText(MARKS_KEY, JSON.stringify(marks))
 }
 
+/** Whether an entry names people or posts by their numbers. */
+export const isNumbered = (name: string): boolean => !!marks[name]?.includes('account')
+
 /** The account whose data is kept here; null before the first one. */
 export const keptOwner = (): string | null => owner
 
@@ -226,8 +229,7 @@ export function changeOwner(to: string, along: 'all' | readonly string[] = []): 
   writeText(OWNER_KEY, to)
   // What somebody did before they entered anywhere is theirs.
   if (before === null) return
-  const stays = (name: string) =>
-    along === 'all' ? !marks[name]?.includes('account') : !!marks[name]?.includes('phone') || along.includes(name)
+  const stays = (name: string) => (along === 'all' ? !isNumbered(name) : !!marks[name]?.includes('phone') || along.includes(name))
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (stays(name)) continue
     const store = open.get(name)

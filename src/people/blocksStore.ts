@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { kept } from '#/lib/keptStore'
+import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { optionalList } from '#/lib/readFields'
 
 /** A block or a mute, or its end. */
@@ -130,6 +130,15 @@ export const useBlocksStore = create<BlocksState>()(
     },
   ),
 )
+
+// To the server, the fresh account that a guest has got is somebody else, who has blocked nobody.
+onOwnerLeft((along) => {
+  if (!along.includes('kv.blocks')) return
+  useBlocksStore.setState({ unmuted: [], alone: [] })
+  const { ids, muted, block, mute } = useBlocksStore.getState()
+  ids.forEach(block)
+  muted.forEach(mute)
+})
 
 export const isBlockedOrMuted = (ids: readonly number[], muted: readonly number[], id: number): boolean =>
   ids.includes(id) || muted.includes(id)

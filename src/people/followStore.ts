@@ -69,8 +69,9 @@ function tellFollow(id: number, follows: boolean): void {
   if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
 }
 
-/** What the server hasn't heard yet counts too. */
-const withNews = (ids: number[]) => news.waiting().reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
+/** What the server hasn't heard yet counts too, and what it hadn't heard when it was `askedAt`. */
+const withNews = (ids: number[], askedAt?: number) =>
+  news.waiting(askedAt).reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
 
 const ofLists = <T>(shape: Shape<T>) => record({ following: maybe(shape), followers: maybe(shape) })
 const UNREAD = { unread: {}, doubtful: {}, uncounted: {} }
@@ -137,10 +138,10 @@ export const useFriendIds = (): number[] =>
 
 const joined = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
 
-/** Takes in what a page of one of the person's lists tells. */
-export function learnFollows(list: List | 'friends', ids: readonly number[]): void {
+/** Takes in what a page of one of the person's lists tells, as it was `askedAt`. */
+export function learnFollows(list: List | 'friends', ids: readonly number[], askedAt: number): void {
   useFollowStore.setState(({ following, followers }) => ({
-    following: list === 'followers' ? following : withNews(joined(following, ids)),
+    following: list === 'followers' ? following : withNews(joined(following, ids), askedAt),
     followers: list === 'following' ? followers : joined(followers, ids),
   }))
 }
@@ -149,6 +150,7 @@ const PAGE = 50
 /** So many pages of an old list at one start: with thousands it takes a few, and no start pays for all. */
 const MORE_PAGES = 10
 
+/** With what the person has done since it was asked for. */
 interface Page {
   ids: number[]
   cursor: string | null
@@ -157,13 +159,14 @@ interface Page {
 
 async function pageOf(userId: string, list: List, cursor?: string): Promise<Page> {
   const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
+  const askedAt = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
   const { cursor: next, total } = fieldsOf(meta)
-  return { ids: readList(data, ({ id }) => numberOf(id)).slice(0, PAGE), cursor: idOf(next), total: numberOf(total) }
+  const ids = readList(data, ({ id }) => numberOf(id)).slice(0, PAGE)
+  return { ids: list === 'following' ? withNews(ids, askedAt) : ids, cursor: idOf(next), total: numberOf(total) }
 }
 
-const changeList = (list: List, next: (ids: number[]) => number[]) =>
-  useFollowStore.setState((known) => ({ [list]: list === 'following' ? withNews(next(known.following)) : next(known.followers) }))
+const changeList = (list: List, next: (ids: number[]) => number[]) => useFollowStore.setState((known) => ({ [list]: next(known[list]) }))
 
 /** Takes over the newest of a list. Where the server counts otherwise than this phone, the older ones are to be read again. */
 function takeNewest(list: List, { ids, cursor, total }: Page): void {

@@ -110,12 +110,14 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
     change(kind, { loading: true, failed: false })
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
+    const askedAt = performance.now()
     const page = await fetchPeopleList(kind, cursor).catch(() => null)
     change(kind, { loading: false, ...(page ? take(page) : { failed: true }) })
     if (page && list)
       learnFollows(
         list,
         page.people.map(({ id }) => id),
+        askedAt,
       )
     return !!page
   }

@@ -179,16 +179,22 @@ test.each([
   expect(settings.getState().sound).toBe(false)
 })
 
-test('a guest who found no server at first keeps their name, and not what they thought of sample people and posts', async () => {
-  const { signInGuest, passes, profile, session } = await start()
+test.each([
+  ['then gets a guest’s account', false],
+  ['then signs up', true],
+])('a guest who found no server at first and %s keeps their name, and not what they thought of samples', async (_, signsUp) => {
+  const { signInGuest, requestOtp, verifyOtp, passes, profile, session } = await start()
+  const { useBlocksStore } = await import('#/people/blocksStore')
   const { usePostActions } = await import('#/posts/postActions')
   session.getState().enterAsGuest(null, null)
   passes.getState().record(pass)
   usePostActions.getState().hide(5)
+  useBlocksStore.getState().block(7)
   profile.getState().setName('Sara')
-  await signInGuest()
+  const identity = byMail('newcomer@example.com')
+  await (signsUp ? requestOtp(identity).then(() => verifyOtp(identity, '12345')) : signInGuest())
   expect(session.getState().userId).not.toBeNull()
-  expect([passes.getState().people, profile.getState().name]).toEqual([[], 'Sara'])
+  expect([passes.getState().people, useBlocksStore.getState().ids, profile.getState().name]).toEqual([[], [], 'Sara'])
   expect([...usePostActions.getState().hidden, entries.get('kv.posts.hidden') ?? '']).toEqual([expect.not.stringContaining('5')])
 })
 

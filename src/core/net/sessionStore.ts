@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { changeOwner, kept, keptOwner } from '#/lib/keptStore'
+import { changeOwner, isNumbered, kept, keptOwner } from '#/lib/keptStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { listed, number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 import { maskIdentity, type SignInIdentity } from './identity'
@@ -89,8 +89,11 @@ export function readKnown(value: unknown): KnownAccount | null {
  */
 const GUEST_TAKES: readonly string[] = [
   ...['kv.profile', 'kv.quickstart', 'kv.privacy', 'kv.chat', 'kv.notifications', 'kv.deckFilters', 'kv.explore.settings'],
-  ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match'],
+  ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match', 'kv.blocks'],
 ]
+
+/** Who has no account yet has only met samples, whose numbers are other people's at the server. */
+const guestTakes = () => GUEST_TAKES.filter((entry) => hasAccount() || !isNumbered(entry))
 
 export const isGuestTaking = (entry: string): boolean => GUEST_TAKES.includes(entry)
 
@@ -114,7 +117,7 @@ export const useSessionStore = create<SessionState>()(
         const before = get()
         const isBrought = isNew && before.guestAt !== null
         const formerly = isAnother && !isBrought ? null : namesOf(before)
-        changeOwner(userId, isBrought ? GUEST_TAKES : [])
+        changeOwner(userId, isBrought ? guestTakes() : [])
         set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, formerly, guestAt: null, endedAt: null, forgets: null })
       },
       setUsername: (username) => set({ username, usernameChangedAt: serverNow() }),

@@ -29,7 +29,7 @@ export function applyProfile(me: Me): void {
     interests: user.interests ?? profile.interests,
     birth: user.birth ?? profile.birth,
     place: user.place ? synced.place : profile.place,
-    seal: sealOf(user.flags, { withPhoto: false }),
+    seal: user.flags ? sealOf(user.flags, { withPhoto: false }) : profile.seal,
     ...setupState(user, profile, synced),
   })
 }
@@ -47,7 +47,7 @@ function applyIdentity(user: Me['user']): void {
 function setupState({ flags, terms }: Me['user'], { done, consent }: Profile, synced: Synced): Partial<Profile> {
   const accepted = terms === TERMS_VERSION
   if (done && !accepted) return { done: false, step: 'intro' }
-  if (done || !accepted || flags.profile_completed !== true) return {}
+  if (done || !accepted || flags?.profile_completed !== true) return {}
   const at = serverNow()
   // The server has told of it, and needn't be told.
   const known = consent ? {} : { consent: { version: TERMS_VERSION, at }, synced: { ...synced, consentAt: at } }

@@ -19,7 +19,7 @@ export interface Me {
     telegram?: { username: string; linked_at: number } | null
     email: string | null
     phone: string | null
-    flags: Record<string, unknown>
+    flags: Record<string, unknown> | null
     terms: string | null
     counts: Counts
     settings: Record<string, unknown> | null
@@ -78,7 +78,7 @@ export function readMe(reply: unknown, askedAt = performance.now()): Me {
       }),
       email: textOf(identity.email),
       phone: textOf(identity.phone),
-      flags: fieldsOf(user.flags),
+      flags: user.flags ? fieldsOf(user.flags) : null,
       terms: textOf(fieldsOf(user.consents).terms),
       counts: {
         views: count('views'),

@@ -103,7 +103,7 @@ const account: Step[] = [
   applyWallet,
   async ({ user }) => (await import('#/account/ownCounts')).takeCounts(user.counts),
   ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
-  async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags.is_admin === true),
+  async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags?.is_admin === true),
   async ({ blocks, askedAt }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks, askedAt),
   async () => (await import('#/ui/identity/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),

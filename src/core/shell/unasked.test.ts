@@ -274,11 +274,12 @@ test('a guest who becomes a member goes on with what they have chosen, and needn
   phone.kill()
 })
 
-test('a guest whom the server gives another account takes along what they have chosen', async () => {
+test('a guest whom the server gives another account takes along what they have chosen, and whom they don’t want to see', async () => {
   const phone = await openApp()
   await phone.on(phone.app.signInGuest)
   await phone.on(phone.app.resyncSession)
   phone.on(() => pick(phone, { ...ONCE, showsCity: false }))
+  phone.on(() => phone.app.blocks().block(78))
   await phone.settle()
   const guest = phone.app.useSessionStore.getState().userId
   server.standIn.world.isOdd = true
@@ -288,8 +289,13 @@ test('a guest whom the server gives another account takes along what they have c
   const { userId } = phone.app.useSessionStore.getState()
   expect(userId).not.toBe(guest)
   // Things stay with the account that owns them.
-  const { bio, interests, showAge, promos, enterSends, maxKm } = ONCE
-  expect(phone.shown()).toMatchObject({ bio, interests, showAge, promos, enterSends, maxKm })
+  const { bio, interests, showAge, promos, enterSends, maxKm, muted } = ONCE
+  expect(phone.shown()).toMatchObject({ bio, interests, showAge, promos, enterSends, maxKm, muted })
+  expect(phone.app.blocks().ids).toEqual([78])
+  expect(blocksOf(server.standIn.world, server.standIn.world.users.get(Number(userId))!)).toEqual({
+    block: new Set([78]),
+    mute: new Set(muted),
+  })
   expect(server.standIn.world.users.get(Number(userId))!.me).toMatchObject({
     bio,
     interests,
@@ -300,6 +306,7 @@ test('a guest whom the server gives another account takes along what they have c
 
 test('what an answer leaves out stays as it is, and isn’t told again', async () => {
   const sara = addUser(ONCE)
+  Object.assign(sara.me.flags as object, { good: true })
   const phone = await enterOnNewPhone(sara, ONCE)
   await phone.settle()
   server.standIn.trouble({ on: 'GET /me', status: 200, body: { user: { id: sara.id, bio: ONCE.bio } } })
@@ -308,6 +315,7 @@ test('what an answer leaves out stays as it is, and isn’t told again', async (
   await phone.on(phone.app.refreshMe)
   await phone.settle()
   expect(phone.shown()).toEqual(ONCE)
+  expect(phone.app.profile().seal).toBe('good')
   expect(told(sara)).toEqual([])
   server.standIn.calm()
   phone.kill()

@@ -8,6 +8,11 @@ const isQuiet = (kind: string) => QUIET.includes(kind) || kind.endsWith('.seen')
 
 const countDeeds = (test: (kind: string) => boolean) => () => kindsWaiting().filter(test).length
 const safety: Waiting = { called: 'leave.blocks', count: countDeeds((kind) => SAFETY.includes(kind)), send: sendDeeds }
+/** With the code that tells a guest's new account whom they had blocked. */
+const loadSafety = async () => {
+  await import('#/people/blocksStore')
+  return safety
+}
 const purchases: Waiting = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendDeeds }
 const others: Waiting = {
   called: 'leave.deeds',
@@ -21,7 +26,7 @@ const others: Waiting = {
  */
 export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting> | Waiting }[] = [
   { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).messagesWait },
-  { keeps: ['kv.deeds', 'kv.reports'], load: () => safety },
+  { keeps: ['kv.deeds', 'kv.reports'], load: loadSafety },
   { keeps: ['kv.deeds'], load: () => purchases },
   { keeps: ['kv.deeds'], load: () => others },
   { keeps: ['kv.settings.server'], load: async () => (await import('#/account/settingsSync')).settingsWait },

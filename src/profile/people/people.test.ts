@@ -130,6 +130,25 @@ test('a list that was written before somebody was let go doesn’t bring them ba
   expect(ids()).toEqual([])
 })
 
+test('a list from before a tap undoes neither a follow nor its end, also where no newer one comes', async () => {
+  const { world } = server.standIn
+  const friends = Array.from({ length: 60 }, () => world.addUser({ name: 'Friend' }))
+  for (const friend of friends) befriend(world, me, friend)
+  const { follow: begin, unfollow: letGoOf, ids, syncFollows } = await follows()
+  const { contentShown } = await import('#/lib/firstContent')
+  contentShown()
+  await syncFollows()
+  const letGo = server.standIn.hold('GET /users/:id/following')
+  const reading = syncFollows()
+  await letGo.reached
+  server.standIn.trouble({ on: 'GET /users/:id/following', status: 503 })
+  await begin(other.id)
+  await letGoOf(friends.at(-1)!.id)
+  letGo()
+  await reading
+  expect(new Set(ids())).toEqual(new Set(followingOf(world, me).map(({ id }) => id)))
+})
+
 test('a list is read once a minute, page by page and without doubles', async () => {
   const { world } = server.standIn
   const fans = Array.from({ length: 25 }, () => world.addUser({ name: 'Fan' }))
