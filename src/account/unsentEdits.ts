@@ -25,7 +25,7 @@ interface Answer {
   user: {
     id: number
     name: string
-    bio: string | null
+    bio: string
     gender: string | null
     interests: string[] | null
     birth: { y: number; m: number; d: number } | null
@@ -53,8 +53,8 @@ export function holdUnsentEdits(profile: Profile, { askedAt, user }: Answer): Sy
   const fields: ProfileFields = {
     // What the answer leaves out is no news, and nothing to be told again.
     ...synced.fields,
+    bio: user.bio || null,
     interests: user.interests ?? synced.fields.interests,
-    ...(user.bio !== null && { bio: user.bio || null }),
     ...(user.name && { name: user.name }),
     ...(user.gender && { gender: user.gender }),
     ...(user.birth && { birth_date: isoDay(user.birth) }),
