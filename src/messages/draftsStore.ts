@@ -3,19 +3,34 @@ import type { Waiting } from '#/core/net/leaving'
 import { kept } from '#/lib/keptStore'
 import { mapped, shaped, text } from '#/lib/shapes'
 
+interface LentWords {
+  id: number
+  text: string
+  /** What has come back meanwhile of words that were lent before these. */
+  behind: string
+}
+
 interface Drafts {
   texts: Record<number, string | undefined>
   /** Words that left the field with something that is still being looked at. A restart finds them among the others. */
-  lent: readonly { id: number; text: string }[]
+  lent: readonly LentWords[]
 }
 
 /** As if all that is still being looked at came back unsent. */
 function allWords({ texts, lent }: Drafts): Drafts['texts'] {
   const all = { ...texts }
-  for (const { id, text } of lent.toReversed()) all[id] = joined(text, all[id])
+  for (const words of lent.toReversed()) all[words.id] = withBack(all[words.id], words)
   return all
 }
-const joined = (...texts: (string | undefined)[]) => texts.filter((one) => one?.trim()).join('\n')
+const joined = (...texts: string[]) => texts.filter((one) => one.trim()).join('\n')
+
+/** Words come back before what was written since, in the order in which they were lent. */
+function withBack(draft = '', { text, behind }: LentWords): string {
+  if (!behind || !draft.startsWith(behind)) return joined(text, draft)
+  // The line may have been written on.
+  const end = draft.indexOf('\n', behind.length)
+  return end < 0 ? joined(draft, text) : joined(draft.slice(0, end), text, draft.slice(end + 1))
+}
 
 /** What was written and not sent, by conversation. */
 export const useDrafts = create<Drafts>()(
@@ -44,13 +59,15 @@ export function dropDraft(id: number): void {
 
 /** Keeps words that go with something which may still be refused. Call what it returns once that is decided: unsent, they are a draft again. */
 export function lendWords(id: number, text: string): (isSent: boolean) => void {
-  const words = { id, text }
+  const words: LentWords = { id, text, behind: '' }
   useDrafts.setState(({ lent }) => ({ lent: [...lent, words] }))
   return (isSent) => {
     const { lent } = useDrafts.getState()
     if (!lent.includes(words)) return
     useDrafts.setState({ lent: lent.filter((one) => one !== words) })
-    if (!isSent) keepDraft(id, joined(text, draftOf(id)))
+    if (isSent) return
+    for (const later of lent.slice(lent.indexOf(words) + 1)) if (later.id === id) later.behind = withBack(later.behind, words)
+    keepDraft(id, withBack(draftOf(id), words))
   }
 }
 

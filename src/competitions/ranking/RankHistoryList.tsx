@@ -1,14 +1,12 @@
 import { useState } from 'react'
-import { GAME_CATALOGUE, GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
-import { GameArt } from '#/games/platform/hub/GameArt'
+import { GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { Chip } from '#/ui/kit/Chip'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListBones } from '#/ui/kit/ListBones'
 import { OfflineState } from '#/ui/kit/OfflineState'
-import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
+import { GameChips } from './GameChips'
 import { HistorySummary } from './HistorySummary'
 import { PastPeriodRow } from './PastPeriodRow'
 import { RANK_HISTORY_DEPTH, tallyPeriods } from './pastPeriods'
@@ -36,13 +34,9 @@ export function RankHistoryList({ game: given, meant }: RankHistoryListProps) {
   ]
   return (
     <div className="flex flex-col gap-4">
-      <Scroller className="-mx-5 flex gap-2 px-5">
-        {GAME_CATALOGUE.map(({ id }) => (
-          <Chip key={id} active={id === game} icon={<GameArt game={id} size="sm" />} onClick={() => setGame(id)}>
-            {t(GAME_NAME_KEYS[id])}
-          </Chip>
-        ))}
-      </Scroller>
+      <div className="sticky -top-1 z-1 -mx-5 -mt-1 -mb-2 bg-bg pt-1 pb-2">
+        <GameChips game={game} names={GAME_NAME_KEYS} onChoose={setGame} className="px-5" />
+      </div>
       <HistorySummary tally={tallyPeriods(periods)} total={RANK_HISTORY_DEPTH[period]} paidTo={paidTo} />
       <Segmented
         value={period}

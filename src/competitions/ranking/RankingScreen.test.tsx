@@ -81,5 +81,7 @@ test('news of a result lead to the very month that has ended, once', async () =>
   const row = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: periodLabel('month', ended) }) })
   await expect.element(row).toBeInViewport({ ratio: 1 })
   await expect.element(row).toHaveAttribute('aria-current', 'true')
+  const game = page.getByRole('dialog').getByRole('button', { name: /^(شطرنج|Chess)$/ })
+  await expect.element(game).toBeInViewport({ ratio: 1 })
   await expect.poll(() => place).toBe('?game=chess&period=month')
 })

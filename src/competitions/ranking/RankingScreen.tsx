@@ -4,7 +4,6 @@ import { useLocation, useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { GAME_CATALOGUE, GAME_SHORT_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { gameIdOf } from '#/games/platform/games'
-import { GameArt } from '#/games/platform/hub/GameArt'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
@@ -12,15 +11,14 @@ import { AdSlot } from '#/rewards/ads/AdSlot'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
-import { Chip } from '#/ui/kit/Chip'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
-import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
 import { useVisit } from '#/ui/kit/visits'
 import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
+import { GameChips } from './GameChips'
 import { HallOfFame } from './HallOfFame'
 import { LeaderRow } from './LeaderRow'
 import { OwnRankRow } from './OwnRankRow'
@@ -42,9 +40,6 @@ interface RankingScreenProps {
   embedded?: boolean
   initialGame?: GameId
 }
-
-/** Who is led here by news may be shown a game whose chip stands far along. */
-const bringInSight = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest', inline: 'center' })
 
 /** Who has won a game most often this week, this month and of all time, and where the person stands. */
 export function RankingScreen(props: RankingScreenProps) {
@@ -106,19 +101,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
           bar={
             <>
               <span aria-hidden="true" className="rank-sky" />
-              <Scroller className="-mx-4 flex gap-2 px-4">
-                {GAME_CATALOGUE.map(({ id }) => (
-                  <Chip
-                    key={id}
-                    ref={id === game ? bringInSight : undefined}
-                    active={id === game}
-                    icon={<GameArt game={id} size="sm" />}
-                    onClick={() => setGame(id)}
-                  >
-                    {t(GAME_SHORT_KEYS[id])}
-                  </Chip>
-                ))}
-              </Scroller>
+              <GameChips game={game} names={GAME_SHORT_KEYS} onChoose={setGame} className="-mx-4 px-4" />
             </>
           }
           footer={own}

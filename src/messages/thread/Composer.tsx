@@ -141,6 +141,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     setChecking((before) => [...before, taken])
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
+    await taken.turn
     setChecking((before) => before.filter((other) => other !== taken))
     if (level === 'explicit' || level === 'unknown') {
       taken.end(false)

@@ -14,10 +14,11 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
 import '#/ui/theme.css'
 
-const screening = vi.hoisted(() => ({ level: 'clean', done: Promise.resolve() }))
+const screening = vi.hoisted(() => ({ level: 'clean', done: Promise.resolve(), begun: false }))
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening: () => {},
   screenPhoto: async () => {
+    screening.begun = true
     await screening.done
     return { level: screening.level, score: 0 }
   },
@@ -131,26 +132,49 @@ test('a message stands there before the finger has left the button', async () =>
   expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2)
 })
 
-test.each([
-  ['clean', 'and more'],
-  ['explicit', 'look\nand more'],
-])('a photo takes the words along that stood there when it was chosen: %s', async (level, left) => {
-  const { id } = await open(2)
+/** Chooses a photo after these words were written. It is looked at until what this returns is called. */
+async function choosePhoto(words: string, level = 'clean'): Promise<() => void> {
   let decide = () => {}
   const done = new Promise<void>((resolve) => {
     decide = resolve
   })
-  Object.assign(screening, { level, done })
+  Object.assign(screening, { level, done, begun: false })
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
     const chosen = new DataTransfer()
     chosen.items.add(new File([picture], 'p.svg', { type: picture.type }))
     this.files = chosen.files
     this.dispatchEvent(new Event('change'))
   })
-  const field = page.getByRole('textbox')
-  await field.fill('look')
+  await page.getByRole('textbox').fill(words)
   await page.getByRole('button', { name: 'Send a photo' }).click()
   await page.getByRole('button', { name: 'Gallery' }).click()
+  await vi.waitUntil(() => screening.begun)
+  return decide
+}
+
+test('photos arrive in the order in which they were chosen, however long each is looked at', async () => {
+  const { id } = await open(2)
+  const decideFirst = await choosePhoto('one')
+  const decideSecond = await choosePhoto('two')
+  decideSecond()
+  await frames(2)
+  decideFirst()
+  const captions = () =>
+    useMessages
+      .getState()
+      .threads.find((thread) => thread.id === id)!
+      .messages.slice(2)
+      .map(({ text }) => text.en)
+  await expect.poll(captions).toEqual(['one', 'two'])
+})
+
+test.each([
+  ['clean', 'and more'],
+  ['explicit', 'look\nand more'],
+])('a photo takes the words along that stood there when it was chosen: %s', async (level, left) => {
+  const { id } = await open(2)
+  const field = page.getByRole('textbox')
+  const decide = await choosePhoto('look', level)
   await expect.element(field).toHaveValue('')
   await expect.element(page.getByText('Getting ready…')).toBeVisible()
   await field.fill('and more')

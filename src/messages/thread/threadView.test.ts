@@ -122,6 +122,28 @@ test('who leaves while a photo is looked at finds what they write then as they l
   stop()
 })
 
+test.each([
+  ['the first one first', [0, 1, 2]],
+  ['the last one first', [2, 1, 0]],
+  ['the middle one first', [1, 0, 2]],
+])('photos that are refused give their words back as they were written: %s', async (_, order) => {
+  const { id, view } = await converse('hello')
+  const stop = views.followDraft(id, view)
+  const photos = ['one', 'two', 'three'].map((words) => {
+    view.getState().write(words)
+    return view.getState().takeWords()
+  })
+  view.getState().write('typed')
+  for (const k of order) {
+    photos[k]!.end(false)
+    // The app may end at any time.
+    vi.resetModules()
+    expect((await import('#/messages/draftsStore')).draftOf(id)).toBe('one\ntwo\nthree\ntyped')
+  }
+  expect(view.getState().text).toBe('one\ntwo\nthree\ntyped')
+  stop()
+})
+
 test('an edit gives back what stood in the field', async () => {
   const { id, view, messages } = await converse('hello')
   view.getState().write('first')

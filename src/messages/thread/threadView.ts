@@ -1,6 +1,7 @@
 import { createStore } from 'zustand'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { serverNow } from '#/core/net/serverClock'
+import { oneByOne } from '#/lib/oneByOne'
 import { draftOf, keepDraft, lendWords, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
 import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
@@ -65,9 +66,14 @@ export interface ThreadViewState extends ThreadViewData {
 export interface TakenWords {
   text: string
   replyTo: ReplyRef | null
+  /** Comes when all photos that were chosen before have gone, or won't. */
+  turn: Promise<unknown>
   /** It has gone. Or it won't, and they stand in the field again, before what was written since. */
   end: (isSent: boolean) => void
 }
+
+/** Photos arrive in the order in which they were chosen, however long each is looked at, and whether or not their conversation is still open. */
+const takeTurn = oneByOne()
 
 export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
@@ -144,12 +150,14 @@ export function createThreadView(id: number) {
       const { editing, replyTo } = get()
       const text = draftIn(get())
       const giveBack = lendWords(id, text)
+      const turn = takeTurn()
       set(editing ? { aside: '' } : { text: '', replyTo: null })
       const end = (isSent: boolean) => {
         giveBack(isSent)
         if (!isSent && !get().editing && !get().replyTo) set({ replyTo })
+        void turn.then((release) => release())
       }
-      return { text, replyTo, end }
+      return { text, replyTo, turn, end }
     },
   }))
   // Only what is written here: a view that was left may still hear of its photo, and would undo what was written since.

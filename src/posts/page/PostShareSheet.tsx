@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useMediaQuery } from '#/core/device/mediaQueries'
 import { useShareTargets } from '#/messages/useShareTargets'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import type { Person } from '#/people/person'
@@ -31,6 +32,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const num = useNum()
   const pick = usePick()
   const people = useShareTargets(post !== null)
+  /** Then the lower height leaves no room for faces with their names, once somebody is picked. */
+  const isLow = useMediaQuery('(max-height: 700px)')
   const [picked, setPicked] = useState<readonly Person[]>([])
   const [state, setState] = useState<'idle' | 'sending' | 'done' | 'failed'>('idle')
   const shownId = post?.id
@@ -88,6 +91,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
       onClose={onClose}
       title={t('explore.share.title')}
       detents={DETENTS}
+      openAt={isLow ? 1 : 0}
       footer={
         <div className="flex flex-col gap-2">
           {post && (

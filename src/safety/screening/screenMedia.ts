@@ -1,3 +1,4 @@
+import { oneByOne } from '#/lib/oneByOne'
 import { loadScreeningModel } from './classifier'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
@@ -35,18 +36,8 @@ async function withinTime<T>(work: Promise<T>, ms: number, reason: SkipReason): 
   }
 }
 
-let last: Promise<unknown> = Promise.resolve()
-
 /** One check at a time, in the order of the calls: they share a classifier that holds one picture. */
-async function takeTurn(): Promise<() => void> {
-  const before = last
-  let release = () => {}
-  last = new Promise<void>((resolve) => {
-    release = resolve
-  })
-  await before
-  return release
-}
+const takeTurn = oneByOne()
 
 type Look = (signal: AbortSignal) => Promise<ScreeningVerdict | null>
 

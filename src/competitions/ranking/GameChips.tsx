@@ -1,0 +1,36 @@
+import { GAME_CATALOGUE, type GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { useT } from '#/ui/i18n/hooks'
+import { Chip } from '#/ui/kit/Chip'
+import { Scroller } from '#/ui/kit/Scroller'
+
+/** Who is led here by news may be shown a game whose chip stands far along. */
+const bringInSight = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest', inline: 'center' })
+
+interface GameChipsProps {
+  game: string
+  names: typeof GAME_NAME_KEYS
+  onChoose: (game: GameId) => void
+  /** Takes the strip to the edges of what it stands in. */
+  className: string
+}
+
+/** Chooses whose results are shown. */
+export function GameChips({ game, names, onChoose, className }: GameChipsProps) {
+  const t = useT()
+  return (
+    <Scroller className={`flex gap-2 ${className}`}>
+      {GAME_CATALOGUE.map(({ id }) => (
+        <Chip
+          key={id}
+          ref={id === game ? bringInSight : undefined}
+          active={id === game}
+          icon={<GameArt game={id} size="sm" />}
+          onClick={() => onChoose(id)}
+        >
+          {t(names[id])}
+        </Chip>
+      ))}
+    </Scroller>
+  )
+}
