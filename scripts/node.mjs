@@ -1,4 +1,4 @@
-// Runs with every `npm install`: an older Node would end in a SyntaxError of some package, and say nothing of why.
+// Runs before whatever needs the packages: an older Node would end in a SyntaxError of one of them, and say nothing of why.
 import { readFileSync } from 'node:fs'
 
 const { engines } = JSON.parse(readFileSync('package.json', 'utf8'))
