@@ -615,7 +615,11 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.unread': entry<typeof useUnreadStore>({ total: 3, matches: 1 }),
   'kv.update': entry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
   'kv.voice': entry<{ own: boolean }>({ own: true }),
-  'kv.waitedAt': entry<typeof useWaitedAt>({ tables: { 7: 1 }, invited: { 7: { game: 'quiz', at: 1, before: ['7'] } } }),
+  'kv.waitedAt': entry<typeof useWaitedAt>({
+    tables: { 7: 1 },
+    invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
+    left: { 7: { code: '7', at: 1 } },
+  }),
   'kv.wallet': entry<typeof useWalletStore>(
     {
       diamonds: 1,

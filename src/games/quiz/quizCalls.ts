@@ -1,4 +1,4 @@
-import { anyReply, apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
+import { apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -40,13 +40,14 @@ export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
 
 export const pollQuizQueue = (): Promise<QuizQueue | null> => apiRequest('/games/quiz/queue').then(queueIn, () => null)
 
+/** Told but once, and so is the next: asked for again, either could end a search that has begun since. */
 export async function leaveQuizQueue(): Promise<void> {
   await apiRequest('/games/quiz/queue', { method: 'DELETE', mayBeLost: true }).catch(() => {})
 }
 
 /** Keeps the place in the queue for somebody who leaves the lobby. */
 export async function parkQuizQueue(): Promise<void> {
-  await apiRequest('/games/quiz/queue/park', { method: 'POST', once: newDeed(), isAnswer: anyReply }).catch(() => {})
+  await apiRequest('/games/quiz/queue/park', { method: 'POST', mayBeLost: true }).catch(() => {})
 }
 
 /** A call that was answered but not heard is not done twice. */

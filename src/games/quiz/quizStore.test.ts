@@ -16,6 +16,7 @@ import { readMatch } from '../platform/match/gameMatch'
 import { usePlayedMatch } from '../platform/match/playedMatch'
 import { QUESTION_BANK } from './questionBank'
 import { questionById } from './questionCache'
+import { parkQuizQueue } from './quizCalls'
 import { QUIZ_COINS } from './quizRules'
 import { useQuizStore } from './quizStore'
 
@@ -185,6 +186,13 @@ describe('with an account', () => {
     await until(() => expect(places()).toEqual([false, false]))
     expect(lookForMatch(here(), rival, 'quiz')).toBeNull()
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
+  })
+
+  test('whoever leaves the lobby says so but once: a repetition could end their next search', async () => {
+    here().calls.length = 0
+    here().trouble({ on: 'POST /games/quiz/queue/park', drop: 'after' })
+    await parkQuizQueue()
+    expect(here().calls.filter(({ path }) => path === '/games/quiz/queue/park')).toHaveLength(1)
   })
 
   test('without a way to the server the search says so', async () => {

@@ -111,7 +111,11 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   // A match that is there already comes at once: whoever asks has to hold the search by then.
   queueMicrotask(() => {
     if (over) return
-    close = openWhatBegins(take, (match) => isWanted(match) && take(match))
+    close = openWhatBegins(
+      take,
+      (match) => isWanted(match) && take(match),
+      () => true,
+    )
     if (over) close()
   })
   return {

@@ -81,6 +81,22 @@ test('what was chosen without a line stands and arrives, but for what was put on
   expect(gameSettings(world, sara, 'football')).toMatchObject({ formation: 'attack', club: 'kivora' })
 })
 
+test('what is chosen while something is being put on stands and arrives', async () => {
+  const { world } = server.standIn
+  world.bag(`cosmetics.${sara.id}.club`, () => ['madrid'])
+  const letGo = server.standIn.hold('PUT /games/football/loadout')
+  const worn = wearFootballItem('club', { id: 'kivora' })
+  await letGo.reached
+  server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 503, times: 99 })
+  await chooseSetting('club', 'madrid')
+  letGo()
+  expect(await worn).toEqual({ ok: true })
+  expect(useFootballStore.getState().kit.club).toBe('madrid')
+  server.standIn.calm()
+  await sendDeeds()
+  expect(gameSettings(world, sara, 'football')).toMatchObject({ club: 'madrid' })
+})
+
 test('the server’s prices lie over the app’s own, kind by kind', async () => {
   vi.resetModules()
   await server.signIn(sara)

@@ -40,14 +40,18 @@ export async function fetchLoadout(): Promise<FootballLoadout> {
 
 type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | 'other' | 'offline' }
 
+const lastChoice = (kind: Choice['kind']) => choices.waiting().findLast(({ data }) => data.kind === kind)?.data
+
 /** For what holds only once the server keeps it. */
 export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<SavedLoadout> {
   const { path, ...call } = callFor({ kind, ref })
   const isAnswer = (reply: unknown) => isTold(fieldsOf(reply).data)
   const askedAt = performance.now()
+  const before = lastChoice(kind)
   try {
     const reply = await apiRequest(path, { ...call, once: newDeed(), isAnswer })
-    void choices.drop({ kind, ref })
+    // What was chosen while this was on its way stands.
+    if (lastChoice(kind) === before) void choices.drop({ kind, ref })
     return { ok: true, kit: readLoadout(reply, askedAt) }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }

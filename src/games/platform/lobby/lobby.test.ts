@@ -327,6 +327,34 @@ test.each([
   expect(room!.state).toBe(comesBack ? 'open' : 'closed')
 })
 
+test.each([
+  ['is asked, and led there neither now nor later', null],
+  ['is led there where they have come back to it', 'code'],
+  ['is led there where they look for anybody', 'search'],
+])('whoever has left a table without a line, at which somebody sits down, %s', async (_, then) => {
+  open()
+  await lobby.openTable()
+  const [room] = rooms()
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', status: 503, times: 99 })
+  lobby.leaveTable()
+  restart()
+  const state = open()
+  if (then === 'search') lobby.search()
+  if (then === 'code') {
+    lobby.enterCode()
+    await lobby.findTable(room!.code)
+  }
+  sitDown(server.standIn, room!, reza)
+  await refreshRooms()
+  if (then) return await vi.waitFor(() => expect(state().found).toMatchObject({ id: room!.match }))
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
+  stayAway()
+  server.standIn.calm()
+  await sendDeeds()
+  await refreshRooms()
+  expect(state()).toMatchObject({ mode: 'idle', found: null })
+})
+
 test('whoever gets up and sits down again at once sits there, however slow the first call is', async () => {
   const room = openRoom(server.standIn, reza, 'monch')
   await joinRoom(room.id)

@@ -16,6 +16,7 @@ import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
 import { idBegun, matchBegun, openWhatBegins } from './matchBegun'
 import { askQueue, leaveQueue } from './queue'
 import { type Search, seek } from './seek'
+import { noteBack } from './waitedAtStore'
 
 /** So long after somebody has stopped waiting, a match may still come of it. */
 const LATE_MS = 10 * SECOND
@@ -293,6 +294,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
   /** The table with which the person came here. */
   async function goToTable(id: number): Promise<void> {
+    noteBack(id)
     const mine = ++order
     set({ mode: 'table' })
     const room = await fetchRoom(id)
@@ -354,7 +356,11 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** From now on it hears and does what goes on, until the returned function ends that. */
   function open(): () => void {
     const endings = [
-      openWhatBegins(takeMatch, (match) => isWanted(match) && takeMatch(match)),
+      openWhatBegins(
+        takeMatch,
+        (match) => isWanted(match) && takeMatch(match),
+        () => get().mode === 'queue',
+      ),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
     ]
     const { room, seek: seeks, friend } = address

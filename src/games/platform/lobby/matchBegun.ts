@@ -15,7 +15,7 @@ import { onMatchReady } from '../match/matchEvents'
 import { usePlayedMatch } from '../match/playedMatch'
 import { fetchRoom } from '../rooms/roomCalls'
 import { useMatchBegun } from './matchBegunStore'
-import { hasWaitedAt, matchesOfInvited, noteWaiting, useWaitedAt } from './waitedAtStore'
+import { hasWaitedAt, isAtLeftTable, matchesOfInvited, noteWaiting, useWaitedAt } from './waitedAtStore'
 
 /** Opens a match and says so. `false`: this is no place for it. */
 type Opener = (match: GameMatch) => boolean
@@ -23,6 +23,8 @@ type Opener = (match: GameMatch) => boolean
 interface Place {
   begun: Opener
   running: Opener
+  /** Anybody is looked for there. */
+  seeks: () => boolean
   /** The match that it has opened last. */
   opens?: number
   /** The address from which that has led away. */
@@ -46,11 +48,12 @@ const isOpen = (id: number) => gamesState().opened.includes(id)
 
 /**
  * A place where people wait for a match, or may be led to one: it opens what begins, until the returned function is called. `running`: the same
- * for a match that was there before, and is there for who comes back to it; whoever waits for a certain one doesn't mean it.
+ * for a match that was there before, and is there for who comes back to it; whoever waits for a certain one doesn't mean it. To a table that
+ * they have left, only who `seeks` anybody at all is led.
  */
-export function openWhatBegins(begun: Opener, running: Opener = begun): () => void {
+export function openWhatBegins(begun: Opener, running: Opener = begun, seeks = () => false): () => void {
   watchForMatches()
-  const place: Place = { begun, running }
+  const place: Place = { begun, running, seeks }
   openers.unshift(place)
   const { match } = useMatchBegun.getState()
   if (match) take(match)
@@ -70,9 +73,10 @@ const hasTurnedBack = ({ from }: Place) => from === addressNow()
 
 function take(match: GameMatch, runs = false): boolean {
   const from = addressNow()
+  const isLeft = isAtLeftTable(match)
   // Two may begin at once: the second doesn't open over the first.
   const isFree = (one: Place) => !isOnWay(one.opens) || (!runs && hasTurnedBack(one))
-  const place = openers.find((one) => isFree(one) && (runs ? one.running : one.begun)(match))
+  const place = openers.find((one) => isFree(one) && (!isLeft || one.seeks()) && (runs ? one.running : one.begun)(match))
   if (!place) return false
   place.opens = match.id
   place.from = from === addressNow() ? null : from

@@ -1,21 +1,47 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { idOf } from '#/lib/readFields'
 import { listed, mapped, number, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
 import { leavings, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
+import type { GameMatch } from '../match/gameMatch'
 
 /**
  * The tables at which the person has waited, with the time at which each closes, until they have heard of the match that began there: also
  * when somebody sits down while the app is closed.
  */
-export const useWaitedAt = create<{ tables: Record<number, number>; invited: Record<number, Invited> }>()(
-  kept(() => ({ tables: {}, invited: {} }), {
+export const useWaitedAt = create<{ tables: Record<number, number>; invited: Record<number, Invited>; left: Record<number, Left> }>()(
+  kept(() => ({ tables: {}, invited: {}, left: {} }), {
     name: 'kv.waitedAt',
-    read: shaped({ tables: mapped(number), invited: mapped(record({ game: text, at: number, before: listed(text) })) }),
+    read: shaped({
+      tables: mapped(number),
+      invited: mapped(record({ game: text, at: number, before: listed(text) })),
+      left: mapped(record({ code: text, at: number })),
+    }),
   }),
 )
+
+/** A table from which the person has got up. The server may hear of that only after somebody has sat down there. */
+interface Left {
+  code: string
+  at: number
+}
+
+export function noteLeft(table: number | string): void {
+  const code = gamesState().roomsWire[table]?.code
+  if (code) useWaitedAt.setState(({ left }) => ({ left: { ...left, [table]: { code, at: serverNow() } } }))
+}
+
+/** They sit there again, or mean to. */
+export function noteBack(table: number | string): void {
+  useWaitedAt.setState(({ left: { [Number(table)]: _, ...left } }) => ({ left }))
+}
+
+/** Whether a match has begun at a table from which the person has got up. */
+export const isAtLeftTable = ({ code }: GameMatch): boolean =>
+  Object.values(useWaitedAt.getState().left).some((table) => table.code === idOf(code))
 
 /** An invitation of the person's, kept by whom they have invited, in the same way. */
 interface Invited {
@@ -41,7 +67,7 @@ export const hasWaitedAt = (table: number): boolean => Object.hasOwn(useWaitedAt
 
 /** Takes note of where the person waits now. `isHeard`: they know of that match. */
 export function noteWaiting(isHeard: (match: number) => boolean): void {
-  const { tables, invited } = useWaitedAt.getState()
+  const { tables, invited, left } = useWaitedAt.getState()
   const known = gamesState().roomsWire
   // Until the server has heard that they got up, somebody may still sit down there.
   const isLeaving = (table: string) => leavings.waiting().some(({ data }) => String(data.id) === table)
@@ -52,5 +78,9 @@ export function noteWaiting(isHeard: (match: number) => boolean): void {
   const asked = Object.fromEntries(
     Object.entries(invited).filter(([id, { at }]) => elapsedSince(at) < DAY && !answered.some(({ person }) => person === Number(id))),
   )
-  if (JSON.stringify([now, asked]) !== JSON.stringify([tables, invited])) useWaitedAt.setState({ tables: now, invited: asked })
+  // Whoever has come to the match all the same is led back to it like to any other.
+  const hasCome = (table: string) => gamesState().opened.includes(known[table]?.match_id ?? 0)
+  const away = Object.fromEntries(Object.entries(left).filter(([id, { at }]) => elapsedSince(at) < DAY && !hasCome(id)))
+  const next = { tables: now, invited: asked, left: away }
+  if (JSON.stringify(next) !== JSON.stringify({ tables, invited, left })) useWaitedAt.setState(next)
 }

@@ -6,7 +6,7 @@ import { declines, withoutDeclined } from '../hub/declines'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { leavings, type RoomWire, readRoom } from '../hub/rooms'
-import { noteInvited } from '../lobby/waitedAtStore'
+import { noteBack, noteInvited } from '../lobby/waitedAtStore'
 import { type GameMatch, isMatchOver, readMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
 
@@ -60,7 +60,9 @@ export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     const { invites, set } = gamesState()
     set({ invites: invites.filter((invite) => invite.id !== id) })
     // They may have got up from that very table before.
-    void leavings.drop({ id: String(fieldsOf(reply.room).id) })
+    const table = String(fieldsOf(reply.room).id)
+    noteBack(table)
+    void leavings.drop({ id: table })
     const match = readMatch(reply.match)
     return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }
   }

@@ -6,6 +6,7 @@ import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, giveUpSeat, leavings, type RoomWire, readRoom } from '../hub/rooms'
+import { noteBack, noteLeft } from '../lobby/waitedAtStore'
 import { type GameMatch, readMatch } from '../match/gameMatch'
 import { inTime } from '../match/inTime'
 import { sendMatchAction, userChannel } from '../match/transport'
@@ -59,6 +60,7 @@ const LONGEST_LEAVING_MS = 5 * SECOND
 
 /** Sits down at a table. With the last seat comes the match. */
 export function joinRoom(id: number | string): Promise<JoinOutcome> {
+  noteBack(id)
   const sit = async (): Promise<JoinOutcome> => {
     // Whoever has just got up from there sits down after that, and not before.
     await inTime(leavings.drop({ id }), LONGEST_LEAVING_MS).catch(() => {})
@@ -76,6 +78,7 @@ export function joinRoom(id: number | string): Promise<JoinOutcome> {
 /** Their seat is free here at once. The server hears of it as soon as it can. */
 export async function leaveRoom(id: number | string): Promise<void> {
   const told = leavings.tell({ id })
+  noteLeft(id)
   giveUpSeat(id)
   mine().unheard = null
   if ((await told).is === 'refused') void refreshGamesHub()
