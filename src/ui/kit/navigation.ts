@@ -39,18 +39,9 @@ export function leaveTo(navigate: NavigateFunction, path: string): void {
 export const isAtPath = (path: string): boolean => typeof window !== 'undefined' && window.location.pathname === path
 
 /** Whether the person is still at this place of the history. */
-function isAtKey(key: string): boolean {
+export function isAtKey(key: string): boolean {
   const now = window.history.state?.key
   return now === undefined || now === key
-}
-
-/** `const leave = useLeaveTo('/explore')`: the same for a screen that may come to it late. Whoever has left it already stays where they are. */
-export function useLeaveTo(path: string): () => void {
-  const navigate = useNavigate()
-  const { key } = useLocation()
-  return () => {
-    if (isAtKey(key)) leaveTo(navigate, path)
-  }
 }
 
 /**

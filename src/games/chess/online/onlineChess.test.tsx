@@ -192,7 +192,7 @@ test('whoever resigns without a network is led away from the board', async () =>
   await script('silence', { on: true })
   await script('cut')
   await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
-  await script('trouble', { on: 'POST /games/chess/matches/:id/leave', drop: 'before', times: 9 })
+  await script('trouble', { on: 'POST /games/chess/matches/:id/leave', drop: 'before', times: 99 })
   await button('Resign').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Resign' }).click()
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
