@@ -11,10 +11,11 @@ export function claimStandIn({ town = false } = {}) {
     fetch(`${root}/v1/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
   // A real server may refuse what no route takes.
   afterAll(async () => expect(await (await post('dev/strange')).json()).toEqual([]))
-  /** A new account on a new device; gives its id. */
-  async function signIn(): Promise<string> {
+  /** A new account on a new device; gives its id. `before` they are in, the phone may already know something of theirs. */
+  async function signIn(before?: (id: number) => Promise<unknown>): Promise<string> {
     const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
     const { user, ...tokens } = await reply.json()
+    await before?.(user.id)
     await enterApp(user.id, tokens)
     return String(user.id)
   }

@@ -8,7 +8,9 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { DAY } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { writeChatCache } from '#/messages/store/chatCache'
+import { chatUser } from '#/messages/store/chatUser'
 import { useMessages } from '#/messages/store/messagesStore'
+import { primeFromCache } from '#/messages/store/sync'
 import { usePassesStore } from '#/people/passesStore'
 import { useProfileStore } from '#/people/profileStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -20,8 +22,8 @@ const { script, signIn } = claimStandIn()
 beforeAll(() => keepSessionInSync())
 beforeEach(async () => {
   await syncSession()
-  // What it left for a quiet moment would read the next account's conversations before they are written.
-  await new Promise((resolve) => requestIdleCallback(resolve))
+  // As it ends, it removes what others have left on this phone.
+  await primeFromCache(chatUser())
   useCountsStore.setState({ counts: null })
 })
 
@@ -129,14 +131,13 @@ test('whoever returns on another day is read anew, and again where the first att
 })
 
 test('a start without a network shows the kept conversations, and no empty inbox before them', async () => {
-  // Nothing reads what is kept before it is written.
   const rest = keepBusy()
-  const id = Number(await signIn())
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
-  await writeChatCache(id, [support], [])
+  const seen: string[] = []
   await script('trouble', { on: 'GET /me', status: 503, times: 99 })
   onTestFinished(async () => void (await script('calm')))
-  const seen: string[] = []
+  // Written before they enter: a socket left by the test before may read it at once.
+  await signIn((id) => writeChatCache(id, [support], []))
   const stop = useMessages.subscribe(({ inbox, threads }) => seen.push([inbox, ...threads.map((thread) => thread.id)].join(' ')))
   await syncSession()
   await new Promise((resolve) => setTimeout(resolve, 100))
