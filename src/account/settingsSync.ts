@@ -166,20 +166,20 @@ interface AnyRow {
   choices?: readonly unknown[]
 }
 
-/** Shares a store whose settings have a row each. `take` gets those that the server has changed. */
+/** Adds a store whose settings have a row each. `take` gets those that the server has changed. */
 export function syncRows<Values extends object>(
   rows: SettingRows<Values>,
   { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
   take: (fields: Partial<Values>) => void,
 ): void {
-  const shared = Object.entries(rows as Record<string, AnyRow>).flatMap(
+  const synced = Object.entries(rows as Record<string, AnyRow>).flatMap(
     ([field, { server, says = (value: unknown) => value, choices = [true, false] }]) => {
       const [name, group] = server?.split('.').reverse() ?? []
       return name ? [{ field, group, name, says, choices }] : []
     },
   )
-  for (const group of new Set(shared.map((one) => one.group))) {
-    const own = shared.filter((one) => one.group === group)
+  for (const group of new Set(synced.map((one) => one.group))) {
+    const own = synced.filter((one) => one.group === group)
     syncSettings({
       group,
       words: Object.fromEntries(own.map(({ name, choices, says }) => [name, choices.map(says)])),
