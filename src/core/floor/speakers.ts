@@ -94,7 +94,7 @@ export interface Scene {
 export const isOnce = (speaker: Speaker): boolean => rulesOf(speaker).once === true
 export const isOften = (speaker: Speaker): boolean => rulesOf(speaker).often === true
 
-const placeOf = ({ doing, doingOver }: Scene): Doing => doingOver ?? doing
+export const placeOf = ({ doing, doingOver }: Scene): Doing => doingOver ?? doing
 
 /** A match, a camera, a recording: all that can be touched belongs to it. */
 export const isAbsorbed = (scene: Scene): boolean => scene.locks > 0 || placeOf(scene) === 'play' || placeOf(scene) === 'make'

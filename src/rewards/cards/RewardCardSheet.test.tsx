@@ -2,6 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { setDoing } from '#/core/floor/turns'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -67,6 +68,18 @@ test('a new card comes by itself; one that doesn’t open can be tried again, an
   await expect.element(page.getByText('150 coins added to your wallet')).toBeVisible()
   await page.getByRole('button', { name: 'Open wallet' }).click()
   await expect.element(page.getByText('/settings/wallet')).toBeInTheDocument()
+})
+
+test('a match that begins isn’t covered: the card waits behind it', async () => {
+  await answer('GET /me/rewards', { data: [coinCard({ seen: true })] })
+  await show()
+  await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
+  useRewardCardsStore.getState().show(5)
+  await expect.element(sheet).toBeVisible()
+  setDoing('play')
+  await expect.element(sheet).not.toBeInTheDocument()
+  setDoing('browse')
+  await expect.element(sheet).toBeVisible()
 })
 
 test('a code shows how long it still runs', async () => {

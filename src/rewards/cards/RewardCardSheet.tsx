@@ -3,7 +3,8 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useSheetUp } from '#/core/floor/turns'
+import { placeOf } from '#/core/floor/speakers'
+import { useSheetQueue, useSheetUp } from '#/core/floor/turns'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -34,11 +35,14 @@ export function RewardCardSheet() {
   /** Stays in the sheet while that leaves. */
   const [shown, setShown] = useState(card)
   if (card && card !== shown) setShown(card)
-  useSheetUp('reward', card !== null)
+  const isPlaying = useSheetQueue((scene) => placeOf(scene) === 'play')
+  // A match that begins meanwhile isn't covered: the card waits behind it.
+  const isOpen = card !== null && !isPlaying
+  useSheetUp('reward', isOpen)
   useEffect(() => {
     if (card) markRewardCardSeen(card.id)
   }, [card])
-  return shown && <CardSheet key={shown.id} card={shown} open={card !== null} onClose={hide} />
+  return shown && <CardSheet key={shown.id} card={shown} open={isOpen} onClose={hide} />
 }
 
 function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; onClose: () => void }) {

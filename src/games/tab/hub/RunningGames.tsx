@@ -41,7 +41,7 @@ export function RunningGames({ active }: { active: boolean }) {
     <section className="grid grid-cols-1 gap-2.5">
       {resumable && (
         <div>
-          <SectionHeader title={t('game.active')} onAll={all} />
+          <SectionHeader title={t('game.active')} onAll={running.length ? all : undefined} />
           <ResumeLudoCard match={resumable} now={now} onResume={() => navigate('/ludo')} />
         </div>
       )}

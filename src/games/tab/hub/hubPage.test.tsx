@@ -99,6 +99,14 @@ test('whoever is led to something certain is asked before a match that has begun
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=72'))
 })
 
+test('whoever does something on the hub already isn’t led back to a match that runs', async () => {
+  const router = await openHub()
+  document.body.click()
+  matchBegun(readMatch({ id: 73, game: 'chess' })!, true)
+  matchBegun(readMatch({ id: 74, game: 'chess' })!)
+  await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=74'))
+})
+
 test('a level is greeted once, and not the first one that this phone knows', async () => {
   useProgressStore.setState({ xp: 0, seenLevel: 0 })
   await openHub()

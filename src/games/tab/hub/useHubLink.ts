@@ -15,7 +15,7 @@ import { useReplace } from '#/ui/kit/navigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
-/** What has brought somebody to the hub: to `look` around, or something certain. `led`: they have touched nothing here yet. */
+/** What has brought somebody to the hub: to `look` around, or something certain (`led`). Who has touched anything here since is `busy`. */
 export type HubErrand = 'look' | 'led' | 'busy'
 
 /**
@@ -30,7 +30,7 @@ export function useHubLink(active: boolean): RefObject<HubErrand> {
   useEffect(() => {
     if (!active) return
     const begin = () => {
-      if (errand.current === 'led') errand.current = 'busy'
+      errand.current = 'busy'
     }
     document.addEventListener('click', begin, true)
     return () => {
