@@ -1,4 +1,5 @@
 import { haptic } from '#/core/device/haptics'
+import { isPlaying } from '#/core/floor/speakers'
 import { inTurn, useSheetQueue } from '#/core/floor/turns'
 import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
@@ -49,7 +50,7 @@ export function presentNotification(item: NotificationItem): void {
   if (!route) return
   if (isOnScreen(item, route)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
-  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isPlaying() && isOfTable(item))) return
+  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isPlaying(useSheetQueue.getState()) && isOfTable(item))) return
   else if (currentAlert()?.id === id) void show(item)
   else {
     untold().items.push(item)
@@ -66,7 +67,6 @@ const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && 
 
 /** That a match may begin. Whoever plays was led there, or hears of it by a sheet: afterwards the game may be over. */
 const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || type === 'game.ready'
-const isPlaying = ({ doing, doingOver } = useSheetQueue.getState()) => (doingOver ?? doing) === 'play'
 useSheetQueue.subscribe((now, before) => {
   if (isPlaying(now) && !isPlaying(before)) untold().items = untold().items.filter((item) => !isOfTable(item))
 })

@@ -94,10 +94,12 @@ export interface Scene {
 export const isOnce = (speaker: Speaker): boolean => rulesOf(speaker).once === true
 export const isOften = (speaker: Speaker): boolean => rulesOf(speaker).often === true
 
-export const placeOf = ({ doing, doingOver }: Scene): Doing => doingOver ?? doing
+const placeOf = ({ doing, doingOver }: Scene): Doing => doingOver ?? doing
+
+export const isPlaying = (scene: Scene): boolean => placeOf(scene) === 'play'
 
 /** A match, a camera, a recording: all that can be touched belongs to it. */
-export const isAbsorbed = (scene: Scene): boolean => scene.locks > 0 || placeOf(scene) === 'play' || placeOf(scene) === 'make'
+export const isAbsorbed = (scene: Scene): boolean => scene.locks > 0 || isPlaying(scene) || placeOf(scene) === 'make'
 
 /** Who has the floor, or gets it now. Nobody takes it from who has it, unless a clock runs: a match that has begun isn't played under a sheet. */
 export function whoseTurn(scene: Scene): Speaker | null {

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { placeOf } from '#/core/floor/speakers'
+import { isPlaying } from '#/core/floor/speakers'
 import { useSheetQueue, useSheetUp } from '#/core/floor/turns'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
@@ -35,9 +35,9 @@ export function RewardCardSheet() {
   /** Stays in the sheet while that leaves. */
   const [shown, setShown] = useState(card)
   if (card && card !== shown) setShown(card)
-  const isPlaying = useSheetQueue((scene) => placeOf(scene) === 'play')
+  const hasMatch = useSheetQueue(isPlaying)
   // A match that begins meanwhile isn't covered: the card waits behind it.
-  const isOpen = card !== null && !isPlaying
+  const isOpen = card !== null && !hasMatch
   useSheetUp('reward', isOpen)
   useEffect(() => {
     if (card) markRewardCardSeen(card.id)
