@@ -281,12 +281,13 @@ async function alignUntilDone(): Promise<void> {
 async function align(): Promise<void> {
   if (!onServer().length || useProfileStore.getState().photos.some(isUnsentPhoto)) return
   await deleteRemoved()
-  const { photos } = useProfileStore.getState()
+  const { photos, synced } = useProfileStore.getState()
   const ordered = photos.flatMap((url) => onServer().find((photo) => photo.url === url) ?? [])
   const [first] = ordered
   if (!first) return
   const ids = ordered.map(({ id }) => id)
-  if (String(ids) !== String(onServer().flatMap(({ id }) => (ids.includes(id) ? id : [])))) {
+  // Also where it seems to be theirs: two that were sent at once may stand there in another order than that of the answers.
+  if (ids.length > 1 && synced.arranged) {
     await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, once: newDeed(), isAnswer: anyReply })
     // One may have been sent meanwhile.
     useOnServer.setState({ photos: [...ordered, ...onServer().filter(({ id }) => !ids.includes(id))], orderedAt: performance.now() })

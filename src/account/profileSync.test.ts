@@ -327,3 +327,17 @@ test('the order of the photos is the one that was chosen last, whatever is still
   // Nobody has seen the one between them as the face.
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/avatar'))).toHaveLength(2)
 })
+
+test('of two photos on their way, the one that is made the first is the first there too, whichever is answered first', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  const letGo = server.standIn.hold('POST /me/photos')
+  for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
+  await letGo.reached
+  app.own().movePhoto(1, 0)
+  await until(() => expect(app.own().photos).toEqual([onServer()[1], picture('clean', 'a')]))
+  const [a, b] = onServer()
+  letGo()
+  await until(() => expect([...onServer(), ...app.own().photos]).toEqual([b, a, b, a]))
+})
