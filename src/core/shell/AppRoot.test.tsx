@@ -9,6 +9,10 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AppRoot } from './AppRoot'
 import { screens } from './routes'
 import { screen } from './screen'
+// What the root fetches by itself, with half of the app behind it, is here before anything waits for it.
+import '#/account/SignInSheet'
+import './HeldLink'
+import './layers'
 
 claimStandIn()
 

@@ -75,7 +75,7 @@ test.each([
   expect(document.body.style.overflow).toBe('')
   const heard: string[] = []
   inTurn('match', () => heard.push('Sara'))
-  await expect.poll(() => heard, { timeout: 5000 }).toEqual(['Sara'])
+  await expect.poll(() => heard).toEqual(['Sara'])
 
   await rerender(<Tabs front="me">{piece}</Tabs>)
   expect(document.querySelector('input')).toBe(note)

@@ -40,8 +40,9 @@ function keepBusy(): () => void {
 
 // Before anybody has entered.
 test('whoever enters on a new phone finds no empty inbox while their account is read', async () => {
-  await signIn()
+  // Before they enter: where the start found no answer, it is tried again by itself, and may ask first.
   await script('hold', { on: 'GET /me' })
+  await signIn()
   const entering = resyncSession()
   await script('held', { on: 'GET /me' })
   expect(useMessages.getState().inbox).toBe('loading')
@@ -127,7 +128,7 @@ test('whoever returns on another day is read anew, and again where the first att
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY })
   onTestFinished(() => void vi.useRealTimers())
   document.dispatchEvent(new Event('visibilitychange'))
-  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull(), 5000)
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
 })
 
 test('a start without a network shows the kept conversations, and no empty inbox before them', async () => {

@@ -34,16 +34,29 @@ const card = async () => {
 }
 const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()))
 
-/**
- * A stroke from the middle of the card, point by point, with the time of each in ms. It is dated ahead: what touches a page in its first
- * moment, where the last test has touched, is the second tap of a double one and does nothing.
- */
-async function stroke(points: readonly [x: number, y: number, at: number][], liftAt = points.at(-1)![2]): Promise<void> {
+/** When the last finger came, in ms since 1970. */
+let lastAt = 0
+/** Each comes long after the last one: where that has touched the page of another test, it would be the second tap of a double one. */
+const comes = () => {
+  lastAt = Math.max(lastAt, Date.now()) + 2000
+  return lastAt
+}
+
+type Points = readonly [x: number, y: number, at: number][]
+/** A stroke from the middle of the card, point by point, with the time of each in ms; or `atOnce`, as a page hears of it that was busy. */
+async function stroke(points: Points, liftAt: number, atOnce: boolean): Promise<void> {
   const lies = await card()
-  const start = Date.now() + 500
+  const lifted = vi.fn()
+  addEventListener('pointerup', lifted, { once: true })
+  const start = comes()
   const finger = await touch(lies, start)
-  for (const [x, y, at] of points) await finger.move(x, y, start + at)
-  await finger.lift(start + liftAt)
+  const sent: Promise<unknown>[] = []
+  for (const [x, y, at] of points) {
+    sent.push(finger.move(x, y, start + at))
+    if (!atOnce) await sent.at(-1)
+  }
+  await Promise.all([...sent, finger.lift(start + liftAt)])
+  await vi.waitFor(() => expect(lifted).toHaveBeenCalled())
 }
 
 beforeEach(async () => {
@@ -55,7 +68,7 @@ beforeEach(async () => {
   useWalletStore.setState({ gold: false, diamonds: 135 })
 })
 
-type Stroke = [what: string, points: [x: number, y: number, at: number][], liftAt: number, decided: 'like' | 'pass' | null]
+type Stroke = [what: string, points: Points, liftAt: number, decided: 'like' | 'pass' | null]
 const strokes: Stroke[] = [
   [
     'slowly past the mark: a like',
@@ -123,16 +136,19 @@ const strokes: Stroke[] = [
   ['down', [[0, 150, 500]], 700, null],
 ]
 
-test('what a finger decides', async () => {
+test.each([
+  ['', false],
+  [', on a busy phone too', true],
+])('what a finger decides%s', async (_, atOnce) => {
   await open()
   for (const [what, points, liftAt, decided] of strokes) {
     await card()
     const before = name()
     const counts = () => [useLikesStore.getState().ids.length, usePassesStore.getState().people.length]
     const [likes, passes] = counts() as [number, number]
-    await stroke(points, liftAt)
+    await stroke(points, liftAt, atOnce)
     if (decided) await next(before)
-    else await vi.waitFor(() => expect(top()!.style.transform).toBe(''))
+    else await vi.waitFor(() => expect(top()!.getAnimations()).toEqual([]))
     expect([...counts(), name() === before], what).toEqual([
       likes + Number(decided === 'like'),
       passes + Number(decided === 'pass'),
@@ -141,21 +157,23 @@ test('what a finger decides', async () => {
   }
 })
 
-// A busy machine may draw no frame between the two fingers.
-test('a quick hand takes the next card while the last one still leaves', { retry: 2 }, async () => {
+test('a quick hand takes the next card while the last one still leaves', async () => {
   await open()
   const lies = await card()
   const first = name()
   // Where it lies, and not where it has flown meanwhile.
   const place = lies.getBoundingClientRect()
   const before = usePassesStore.getState().people.length
-  await stroke([[-150, 0, 60]])
-  const finger = await touch(place)
+  const start = comes()
+  const finger = await touch(lies, start)
+  await finger.move(-150, 0, start + 60)
+  // The page may draw nothing between the two.
+  const [, other] = await Promise.all([finger.lift(start + 60), touch(place, start + 120)])
   await next(first)
   const second = name()
-  await finger.move(-60, 0)
-  await finger.move(-150, 0)
-  await finger.lift()
+  await other.move(-60, 0, start + 400)
+  await other.move(-150, 0, start + 460)
+  await other.lift(start + 460)
   await next(second)
   expect(usePassesStore.getState().people.length).toBe(before + 2)
 })

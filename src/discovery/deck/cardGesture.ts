@@ -12,6 +12,8 @@ const STAMP_FROM = 24
 const FLICK = 560
 const FLICK_WINDOW_MS = 80
 const TAP_GUARD_MS = 50
+/** The last bit of its way says how fast a finger is. A busy phone draws few frames, and tells of a longer one at once. */
+const SPEED_OVER_MS = 16
 /** A card keeps to its axis, and gives a little across it. */
 const GIVES = 0.3
 /** How far the next card has risen when the top one is about to be decided. */
@@ -164,7 +166,8 @@ interface Drag {
   y: number
   rawX: number
   rawY: number
-  at: number
+  /** Where it was last heard of. */
+  last: Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>
   /** In px a second. */
   speedX: number
   speedY: number
@@ -253,7 +256,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
       pointer: pointerId,
       startX: clientX,
       startY: clientY,
-      at: timeStamp,
+      last: { clientX, clientY, timeStamp },
       x: 0,
       y: 0,
       rawX: 0,
@@ -284,10 +287,11 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
       card.style.transition = 'none'
       returning?.cancel()
     }
-    const ms = Math.max(1, timeStamp - drag.at)
-    drag.speedX = ((dx - drag.rawX) / ms) * 1000
-    drag.speedY = ((dy - drag.rawY) / ms) * 1000
-    Object.assign(drag, { rawX: dx, rawY: dy, at: timeStamp, x: drag.axis === 'x' ? dx : 0, y: drag.axis === 'y' ? dy : 0 })
+    const from = event.getCoalescedEvents?.().findLast((point) => timeStamp - point.timeStamp >= SPEED_OVER_MS) ?? drag.last
+    const ms = Math.max(1, timeStamp - from.timeStamp)
+    drag.speedX = ((clientX - from.clientX) / ms) * 1000
+    drag.speedY = ((clientY - from.clientY) / ms) * 1000
+    Object.assign(drag, { rawX: dx, rawY: dy, last: event, x: drag.axis === 'x' ? dx : 0, y: drag.axis === 'y' ? dy : 0 })
     const armed = armedBy(drag)
     if (armed !== drag.armed) {
       haptic(armed ? 'detent' : 'light')
@@ -300,7 +304,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
   function release(event: PointerEvent): void {
     if (drag?.pointer !== event.pointerId) return
     // A finger that has come to rest throws nothing.
-    if (event.timeStamp - drag.at >= FLICK_WINDOW_MS) Object.assign(drag, { speedX: 0, speedY: 0 })
+    if (event.timeStamp - drag.last.timeStamp >= FLICK_WINDOW_MS) Object.assign(drag, { speedX: 0, speedY: 0 })
     // Only a finger that is lifted decides, not one that the system took away.
     const decision = event.type === 'pointerup' ? decisionOf(drag) : null
     const { speedX, speedY, rawY } = drag

@@ -23,7 +23,7 @@ const FAR: LngLat = [51.7, 32.68]
 const [someone] = DEMO_PERSONAS
 
 /** Drawn without a graphics card, on a machine that has other work. */
-const PATIENCE = 40_000
+const PATIENCE = 90_000
 
 let map: LiveMap | null = null
 function Watch() {

@@ -43,7 +43,8 @@ test('a gold member picks somebody from the strip, and the map shows the area th
   first!.click()
   await expect.element(page.getByText('The circle is an approximate area, not an exact point')).toBeVisible()
   const pin = page.getByRole('button', { name: new RegExp(`^${name} — .*Approximate area`) })
-  await expect.element(pin).toHaveAttribute('aria-pressed', 'true')
+  // The map is drawn without a graphics card.
+  await expect.element(pin, { timeout: 90_000 }).toHaveAttribute('aria-pressed', 'true')
   // Another tap opens their profile.
   await pin.click()
   expect(usePersonSheet.getState().person?.id).toBe(Number(first!.dataset.person))

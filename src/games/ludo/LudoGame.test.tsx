@@ -1,5 +1,5 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { storeTokens } from '#/core/net/tokens'
@@ -15,6 +15,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { LudoGame } from './LudoGame'
 import { useLudoMatchStore } from './ludoMatchStore'
 import { newLudoGame } from './ludoState'
+import { LUDO_TIMING } from './ludoTable'
 import '#/ui/theme.css'
 
 const { post, script, signIn } = claimStandIn()
@@ -87,6 +88,12 @@ test('whoever has their place has nothing to give up while the others play on', 
 
 test('a turn is played by keyboard, and everything in it has words', async () => {
   await storeTokens(null)
+  // What is said stands for a moment only, in which a busy page may draw nothing.
+  const { sayMs } = LUDO_TIMING
+  LUDO_TIMING.sayMs = 60_000
+  onTestFinished(() => {
+    LUDO_TIMING.sayMs = sayMs
+  })
   const fresh = newLudoGame([3, 1], 0)
   // Pawn 2 can take the one that stands two fields ahead of it.
   const game = { ...fresh, progress: [[], [48, -1, -1, -1], [], [10, 20, -1, -1]] }

@@ -10,12 +10,15 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
 import { QuizOnHub } from './QuizOnHub'
 import { questionById } from './questionCache'
-import { isAnswered } from './quizMatch'
+import { isAnswered, NO_ANSWER } from './quizMatch'
 import { useQuizStore } from './quizStore'
 
 const { signIn } = claimStandIn({ town: true })
 const quiz = () => useQuizStore.getState()
 const PATIENCE = { timeout: 60_000 }
+// No question's time is up while a busy machine is still on its way to the answer.
+const { answer } = quiz()
+useQuizStore.setState({ answer: (choice) => choice === NO_ANSWER || answer(choice) })
 const open = async () => {
   const router = createMemoryRouter([{ path: '*', element: <QuizOnHub /> }], { initialEntries: ['/game'] })
   await render(<RouterProvider router={router} />)
@@ -42,7 +45,8 @@ beforeEach(async () => {
 test('a house player is met, beaten or not, and the six questions can be read again', async () => {
   await open()
   quiz().start()
-  await page.getByRole('button', { name: /^(آماده‌ام|Ready)/ }).click(PATIENCE)
+  // It is there for some seconds only.
+  await vi.waitFor(() => (page.getByRole('button', { name: /^(آماده‌ام|Ready)/ }).element() as HTMLElement).click(), PATIENCE)
   for (let round = 0; round < 6; round++) {
     const id = await nextQuestion(round)
     await pickChoice(id, questionById(id).answer)

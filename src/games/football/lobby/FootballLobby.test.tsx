@@ -95,7 +95,7 @@ test('nobody is called to a match that the friend has left again', async () => {
   const { match } = await theirs(`rooms/${id}/join`, {})
   await expect.element(button('Go to the game')).toBeVisible()
   await theirs(`football/matches/${match.id}/leave`, {})
-  await expect.element(button('Go to the game'), { timeout: 8000 }).not.toBeInTheDocument()
+  await expect.element(button('Go to the game')).not.toBeInTheDocument()
 })
 
 test('a friend who comes while the person is elsewhere calls them to the match', async () => {

@@ -47,7 +47,7 @@ beforeEach(async () => {
 
 let followed: FollowedMatch | undefined
 const seen = { adopted: [] as GameMatch[], steps: [] as number[], news: [] as MatchNews[], failed: 0 }
-function follow(wire = eventWire()): FollowedMatch {
+function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
   Object.assign(seen, { adopted: [], steps: [], news: [], failed: 0 })
   const show: MatchShow<MatchStep> = {
     adopt: (match, moved) => moved && seen.adopted.push(match),
@@ -55,7 +55,7 @@ function follow(wire = eventWire()): FollowedMatch {
     hear: (news) => seen.news.push(news),
     fail: () => seen.failed++,
   }
-  followed = followMatch(id, show, { wire, watch: false })
+  followed = followMatch(id, show, { wire, watch: false, quiet })
   return followed
 }
 const hidden = (value: boolean) => {
@@ -137,9 +137,12 @@ test('a question that hangs keeps nothing back', async () => {
 })
 
 test('what happens while the page is hidden is there when it shows, and not played after', async () => {
-  follow()
+  // For who is known to be away the house plays.
+  const match = follow(eventWire(), 'away')
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  // The channel's own question may still be on its way, and would tell of the first step.
+  await match.resync()
   hidden(true)
   const told = vi.fn()
   const unhear = onMatchEvents(told)
