@@ -46,8 +46,8 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const [tray, setTray] = useState(false)
   /** What goes with each photo that is being looked at. */
   const [checking, setChecking] = useState<readonly TakenWords[]>([])
-  /** It couldn't be checked, and waits for another try. */
-  const [unchecked, setUnchecked] = useState<ChatPhoto | null>(null)
+  /** They couldn't be checked, and wait for another try. */
+  const [unchecked, setUnchecked] = useState<readonly ChatPhoto[]>([])
   const [flash, setFlash] = useState(0)
 
   const capped = capLeft <= 0 && !editing
@@ -136,8 +136,11 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   }
 
   async function sendChecked(photo: ChatPhoto, taken = takeAlong()): Promise<void> {
+    // Also when the person has chosen it once more, in place of another try.
+    const withoutIt = (photos: readonly ChatPhoto[]) => photos.filter(({ src }) => src !== photo.src)
+    const keepUnchecked = () => setUnchecked((before) => [...withoutIt(before), photo])
     warmScreening()
-    setUnchecked(null)
+    setUnchecked(withoutIt)
     setChecking((before) => [...before, taken])
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
@@ -148,13 +151,13 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       const unable = level === 'unknown' && isScreeningImpossible()
       haptic('warning')
       chatNotice(level === 'explicit' ? 'chat.photo.blocked' : unable ? 'chat.photo.unable' : 'chat.photo.unchecked')
-      if (level === 'unknown' && !unable) setUnchecked(photo)
+      if (level === 'unknown' && !unable) keepUnchecked()
       return
     }
     haptic('medium')
     const isSent = sendThing({ photo }, taken)
     taken.end(isSent)
-    if (!isSent) setUnchecked(photo)
+    if (!isSent) keepUnchecked()
   }
 
   const words = checking.map((taken) => taken.text.trim()).join(' ')
@@ -174,11 +177,19 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
           <QuotedLine quote={replyTo} />
         </Strip>
       )}
-      {unchecked && (
-        <Strip title={t('chat.photo.label')} onCancel={() => setUnchecked(null)}>
+      {unchecked.length > 0 && (
+        <Strip title={t('chat.photo.label')} onCancel={() => setUnchecked([])}>
           <span className="flex items-center gap-2.5 pt-1">
-            <img src={unchecked.src} alt="" className="size-10 rounded-xl object-cover" />
-            <button type="button" className="hit font-semibold text-brand" onClick={() => void sendChecked(unchecked)}>
+            {unchecked.map(({ src }) => (
+              <img key={src} src={src} alt="" className="size-10 min-w-0 rounded-xl object-cover" />
+            ))}
+            <button
+              type="button"
+              className="hit shrink-0 font-semibold text-brand"
+              onClick={() => {
+                for (const photo of unchecked) void sendChecked(photo)
+              }}
+            >
               {t('chat.state.retry')}
             </button>
           </span>

@@ -29,7 +29,9 @@ afterEach(() => void vi.restoreAllMocks())
 const frames = async (count: number) => {
   for (let k = 0; k < count; k++) await new Promise(requestAnimationFrame)
 }
-const picture = new Blob(['<svg xmlns="http://www.w3.org/2000/svg" width="30" height="40"/>'], { type: 'image/svg+xml' })
+const draw = (width: number) =>
+  new Blob([`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="40"/>`], { type: 'image/svg+xml' })
+const picture = draw(30)
 
 /** Opens a conversation with somebody, in which this was said: texts, and a photo at every fifth place. The last one may answer another. */
 async function open(count: number, answered?: number) {
@@ -133,7 +135,7 @@ test('a message stands there before the finger has left the button', async () =>
 })
 
 /** Chooses a photo after these words were written. It is looked at until what this returns is called. */
-async function choosePhoto(words: string, level = 'clean'): Promise<() => void> {
+async function choosePhoto(words: string, level = 'clean', drawn = picture): Promise<() => void> {
   let decide = () => {}
   const done = new Promise<void>((resolve) => {
     decide = resolve
@@ -141,7 +143,7 @@ async function choosePhoto(words: string, level = 'clean'): Promise<() => void> 
   Object.assign(screening, { level, done, begun: false })
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
     const chosen = new DataTransfer()
-    chosen.items.add(new File([picture], 'p.svg', { type: picture.type }))
+    chosen.items.add(new File([drawn], 'p.svg', { type: drawn.type }))
     this.files = chosen.files
     this.dispatchEvent(new Event('change'))
   })
@@ -166,6 +168,23 @@ test('photos arrive in the order in which they were chosen, however long each is
       .messages.slice(2)
       .map(({ text }) => text.en)
   await expect.poll(captions).toEqual(['one', 'two'])
+})
+
+test('photos that couldn’t be looked at wait together for another try, each once', async () => {
+  const { id } = await open(2)
+  for (const width of [30, 50, 30]) {
+    const decide = await choosePhoto('look', 'unknown', draw(width))
+    decide()
+    await expect.element(page.getByText('Getting ready…')).not.toBeInTheDocument()
+  }
+  screening.level = 'clean'
+  await page.getByRole('button', { name: 'Send again' }).click()
+  const widths = () =>
+    useMessages
+      .getState()
+      .threads.find((thread) => thread.id === id)!
+      .messages.flatMap(({ photo }) => photo?.w ?? [])
+  await expect.poll(widths).toEqual([30, 50, 30])
 })
 
 test.each([

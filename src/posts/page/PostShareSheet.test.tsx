@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
@@ -54,4 +54,19 @@ test('an answer that comes when the sheet has been opened anew says so too, and 
   await script('letGo')
   await expect.poll(currentAlert).toMatchObject({ title: 'Not sent to Mina' })
   await expect.element(send('1 person')).toBeEnabled()
+})
+
+test('on a low screen names stand above the keyboard, too', async () => {
+  await page.viewport(360, 640)
+  const { dataset, style } = document.documentElement
+  onTestFinished(() => {
+    delete dataset.kb
+    style.removeProperty('--kv-kb')
+  })
+  await render(sheet(true))
+  await person('Reza').click()
+  dataset.kb = ''
+  style.setProperty('--kv-kb', '260px')
+  const name = () => page.getByText('Reza', { exact: true }).element().getBoundingClientRect().bottom
+  await expect.poll(name).toBeLessThan(send('1 person').element().getBoundingClientRect().top)
 })

@@ -16,6 +16,8 @@ import { usePostActions } from '../postActions'
 import { postLink, sendToPeople } from './sharing'
 
 const DETENTS = [0.62, 0.94]
+/** On a low screen the lower height leaves no room for faces with their names, once somebody is picked. */
+const LOW_DETENTS = DETENTS.slice(1)
 const BRIEFLY_MS = 1600
 const CLOSE_AFTER_MS = 900
 const WAYS = ['copy', 'telegram', 'whatsapp', 'sms', 'more'] as const
@@ -32,8 +34,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const num = useNum()
   const pick = usePick()
   const people = useShareTargets(post !== null)
-  /** Then the lower height leaves no room for faces with their names, once somebody is picked. */
   const isLow = useMediaQuery('(max-height: 700px)')
+  const [detents, setDetents] = useState(DETENTS)
   const [picked, setPicked] = useState<readonly Person[]>([])
   const [state, setState] = useState<'idle' | 'sending' | 'done' | 'failed'>('idle')
   const shownId = post?.id
@@ -44,6 +46,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     if (shownId) {
       setPicked([])
       setState('idle')
+      // The keyboard, which may lower the screen, changes nothing of it.
+      setDetents(isLow ? LOW_DETENTS : DETENTS)
     }
   }
   /** Another one for each time that the sheet opens. */
@@ -90,8 +94,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
       open={post !== null}
       onClose={onClose}
       title={t('explore.share.title')}
-      detents={DETENTS}
-      openAt={isLow ? 1 : 0}
+      detents={detents}
       footer={
         <div className="flex flex-col gap-2">
           {post && (
@@ -101,6 +104,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
               text={pick(post.caption).trim() || pick(post.author.name)}
               link={postLink(post.id)}
               ways={WAYS}
+              className="hide-on-keyboard"
               onShared={() => usePostActions.getState().shareOut(post.id, post.shares)}
             />
           )}
