@@ -100,7 +100,7 @@ export function NotificationsScreen() {
   function body() {
     if (state === 'error') return <OfflineState title={t('notifications.offline')} onRetry={() => load(chip)} />
     if (!bands.length && (isWaiting || cursor)) return <ListBones faces />
-    if (!feed.length)
+    if (chip === 'all' && !feed.length)
       return (
         <>
           <EmptyState drawing={<SleepingBell />} title={t('notifications.empty.title')} text={t('notifications.empty.body')} />

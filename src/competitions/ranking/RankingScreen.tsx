@@ -92,7 +92,11 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
         <div className="flex flex-col gap-5">
           {periods}
           {board}
-          {own && <div className="sticky bottom-2 z-10">{own}</div>}
+          {own && (
+            <div className="pointer-events-none sticky bottom-0 z-10 -mx-4 -mt-5 bg-linear-to-t from-85% from-bg to-transparent px-4 pt-5 pb-2">
+              {own}
+            </div>
+          )}
         </div>
       ) : (
         <Screen

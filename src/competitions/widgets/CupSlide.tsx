@@ -61,7 +61,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
       <div className="cup-slide-toy pointer-events-none">
         <CupArt game={cup.game} kind={cup.kind} size={104} />
       </div>
-      <div className="pointer-events-none flex min-h-24 flex-col items-start gap-1 pe-26">
+      <div className="pointer-events-none flex min-h-24 grow flex-col items-start gap-1 pe-26">
         <span className="flex flex-wrap gap-1.5">
           <CupStatePill status={status} />
           {entry && (

@@ -7,7 +7,7 @@ export const yahtzee = describeGame({
   short: 'game.yahtzee.short',
   what: 'game.yahtzee.what',
   seats: 2,
-  listing: { art: 'yahtzee', screenshots: 0, tint: 'var(--kv-diamond)', minutes: [4, 6], players: null, shelf: 'quick', isNew: true },
+  listing: { art: 'yahtzee', screenshots: 0, tint: '#06708f', minutes: [4, 6], players: null, shelf: 'quick', isNew: true },
   screens: { '/yahtzee': '/games' },
   home: '/yahtzee',
   lobby: '/yahtzee',

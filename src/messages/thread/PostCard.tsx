@@ -1,7 +1,7 @@
 import { ChartColumn, ChevronRight } from 'lucide-react'
 import type { ChatMessage, SharedPost } from '#/messages/records'
 import { PostPicture } from '#/posts/PostPicture'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { asWritten } from '#/ui/text/asWritten'
 
@@ -12,7 +12,7 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
   const { author } = post
   const [words, caption] = [pick(message.text), pick(post.caption)]
   return (
-    <span className="block w-45 whitespace-normal">
+    <span dir={useDir()} className="block w-45 whitespace-normal">
       {words && (
         <span {...asWritten(words)} className="block pb-2">
           {words}

@@ -1,7 +1,7 @@
 import { Gamepad2, Image as ImageIcon, type LucideIcon, Mic } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import type { ReplyRef } from '#/messages/records'
-import { type Translate, usePick, useT } from '#/ui/i18n/hooks'
+import { type Translate, useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { asWritten } from '#/ui/text/asWritten'
 import { useThreadTools } from './threadTools'
 
@@ -39,6 +39,7 @@ export function ReplyQuote({ quote }: { quote: ReplyRef }) {
   return (
     <button
       type="button"
+      dir={useDir()}
       data-claims="tap"
       className="small -mx-1 mt-0.5 mb-1.5 flex w-[calc(100%+8px)] gap-2 rounded-xl bg-(--tint) px-2 py-1.5 text-start"
       onClick={() => {

@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react'
+import { clamp } from '#/lib/clamp'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { pictureName } from '#/ui/kit/pictureName'
@@ -61,7 +62,7 @@ export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, on
 
 function Presence({ online, face }: { online: boolean; face: number }) {
   const t = useT()
-  const size = Math.max(8, face * 0.22)
+  const size = clamp(face * 0.22, 8, 18)
   // Its centre lies on the edge of the circle.
   const inset = Math.max(0, (face * (1 - Math.SQRT1_2) - size) / 2)
   return (

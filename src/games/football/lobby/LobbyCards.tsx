@@ -77,7 +77,7 @@ export function RankDoor({ onOpen }: { onOpen: () => void }) {
       title={t('football.lobby.tab.ranking')}
       line={
         board && rank !== null
-          ? t('football.lobby.rank.line', { rank: `#${digits(rank)}`, n: num(board.me.wins) })
+          ? t('football.lobby.rank.line', { rank: digits(rank), n: num(board.me.wins) })
           : t('football.lobby.rank.none')
       }
       end={

@@ -25,7 +25,7 @@ export function StallItemArt({ shelf, item: { id } }: { shelf: string; item: Pic
 
   const size = Math.max(32, Math.round(SHARES[kind] * width))
   return (
-    <span ref={tile} className="grid size-full place-items-center">
+    <span ref={tile} className="grid size-full place-content-center">
       {width > 0 &&
         (kind === 'ball' ? (
           <BallThumb id={id} size={size} />

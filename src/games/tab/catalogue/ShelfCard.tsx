@@ -69,7 +69,7 @@ export function ShelfGameCard({ entry: { id, seats, minutes, rating, live, isNew
           {rating && (
             <>
               <span className="flex items-center gap-0.5">
-                · <Star aria-hidden="true" size={11} className="fill-gold-metal text-gold-metal" /> {digits(rating.avg)}
+                <Star aria-hidden="true" size={11} className="fill-gold-metal text-gold-metal" /> {digits(rating.avg)}
               </span>
               <span>({num(rating.count)})</span>
             </>

@@ -113,7 +113,7 @@ function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknow
     >
       <PersonFace person={person} size={50} presence />
       <PersonName person={person} className="tiny mt-1.5 font-bold" />
-      <span className="tiny w-full truncate text-center text-ink-muted">
+      <span className="tiny -mx-1 self-stretch truncate text-center text-ink-muted">
         {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, locale) : distance(person.km)}
       </span>
     </button>

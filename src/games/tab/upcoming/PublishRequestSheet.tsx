@@ -181,7 +181,7 @@ function Steps() {
     <ol className="grid grid-cols-3 gap-2">
       {STEPS.map((step, k) => (
         <li key={step} className="tiny flex flex-col items-center gap-1.5 rounded-field bg-fill px-2 py-3 text-center font-medium">
-          <span className="small grid size-7 place-items-center rounded-full bg-brand-soft font-bold text-brand">{num(k + 1)}</span>
+          <span className="small grid size-7 place-items-center rounded-full bg-brand font-bold text-on-brand">{num(k + 1)}</span>
           {t(step)}
         </li>
       ))}

@@ -60,7 +60,7 @@ export const footballLobby = {
   'football.practice.offer.yes': { fa: 'اول تمرین', en: 'Practise first' },
   'football.practice.offer.no': { fa: 'می‌روم سر بازی', en: 'Straight to the match' },
 
-  'football.lobby.rank.line': { fa: 'رتبهٔ {rank} با {n} برد در این هفته', en: '{rank} this week, with {n|win|wins}' },
+  'football.lobby.rank.line': { fa: 'رتبهٔ {rank} با {n} برد در این هفته', en: '#{rank} this week, with {n|win|wins}' },
   'football.lobby.rank.none': { fa: 'این هفته هنوز بازی نکرده‌اید', en: 'You haven’t played this week' },
   'football.lobby.promo.title': { fa: 'تیم خودتان را بسازید', en: 'Make the team yours' },
   'football.lobby.promo.sub': { fa: 'باشگاه، توپ و ورزشگاه تازه', en: 'A new club, ball and stadium' },

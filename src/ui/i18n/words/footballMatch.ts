@@ -4,7 +4,7 @@ import type { Words } from '../words'
 /** A football match, from its first turn to what came of it. */
 export const footballMatch = {
   'football.match.you': YOU,
-  'football.match.turn.yours': { fa: 'نوبت شماست', en: 'Your turn' },
+  'football.match.turn.yours': { fa: 'نوبت شما', en: 'Your turn' },
   'football.match.turn.theirs': { fa: 'نوبت {name}', en: '{name}’s turn' },
   'football.match.turn.chip': { fa: '{n} ثانیه', en: '{n} s' },
   'football.match.goal': { fa: 'گل!', en: 'Goal!' },
