@@ -46,6 +46,16 @@ test('the count is that of the shelf', async () => {
   await expect.element(page.getByText('Received · 6')).toBeVisible()
 })
 
+test('the room for the foil’s flakes makes nothing around it scroll', async () => {
+  await render(
+    <div data-testid="sheet" style={{ position: 'relative', width: 240, height: 240, overflow: 'auto' }}>
+      <ScratchFoil width={200} height={200} radius={20} engraveKey="a" onReveal={() => {}} />
+    </div>,
+  )
+  const sheet = page.getByTestId('sheet').element()
+  expect([sheet.scrollWidth, sheet.scrollHeight]).toEqual([240, 240])
+})
+
 test('a finger that scratches moves nothing under the foil', async () => {
   const heard = vi.fn()
   await render(<ScratchFoil width={200} height={200} radius={8} engraveKey="tea" onReveal={() => {}} label="A gift" />)

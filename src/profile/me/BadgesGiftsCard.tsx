@@ -83,7 +83,7 @@ function Half({ title, count, onAll, children }: HalfProps) {
           onAll()
         }}
       />
-      <div className="pointer-events-none relative mt-3 flex justify-between gap-1 [&_button]:pointer-events-auto">{children}</div>
+      <div className="pointer-events-none relative mt-3 flex justify-between gap-px [&_button]:pointer-events-auto">{children}</div>
     </section>
   )
 }

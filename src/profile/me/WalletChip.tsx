@@ -4,6 +4,7 @@ import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { cn } from '#/ui/kit/cn'
 
 const CURRENCIES = [
   { currency: 'gem', Art: DiamondArt },
@@ -22,7 +23,8 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
   const short = useCount()
   const balances = { gem: diamonds, coin: coins }
   const letters = `${num(diamonds)}${num(coins)}`.length
-  const write = letters > MOST ? short : num
+  const isLong = letters > MOST
+  const write = isLong ? short : num
   return (
     <span className="glass inline-flex h-11 items-center divide-x divide-line-strong rounded-full px-1">
       {CURRENCIES.map(({ currency, Art }) => (
@@ -30,7 +32,10 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
           key={currency}
           type="button"
           aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
-          className="small inline-flex min-h-7 items-center gap-1 px-2 font-bold tabular-nums transition duration-150 ease-kv active:scale-95"
+          className={cn(
+            'small inline-flex min-h-7 items-center gap-1 font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
+            isLong ? 'px-1.5' : 'px-2',
+          )}
           onClick={() => {
             haptic('select')
             openStoreSheet(currency)

@@ -126,7 +126,7 @@ export function NewBadgesSheet() {
         </div>
       }
     >
-      <div className="flex flex-col items-center gap-4 pt-4">
+      <div className="flex flex-col items-center gap-4 pt-8">
         <AnimatePresence mode="wait" initial={false}>
           <motion.div
             key={badge.id}

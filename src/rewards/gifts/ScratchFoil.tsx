@@ -157,7 +157,8 @@ export function ScratchFoil({
   }
 
   return (
-    <div className="absolute" style={{ ...style, width, height }}>
+    // Contained, so that the room for the flakes makes no page or sheet around it scroll.
+    <div className="contain-layout absolute" style={{ ...style, width, height }}>
       <canvas
         ref={foil}
         data-foil

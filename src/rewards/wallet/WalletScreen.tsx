@@ -36,14 +36,14 @@ function Balances() {
     <div className="mt-7 grid grid-cols-[repeat(auto-fit,minmax(min(100%,6lh),1fr))] gap-x-3 gap-y-10">
       <BalanceTile
         tone="diamond"
-        icon={<ToyArt src={TOY_ART.gems} size={76} eager fallback={<DiamondArt size={56} />} />}
+        icon={<ToyArt src={TOY_ART.gems} size={88} eager fallback={<DiamondArt size={56} />} />}
         label={t('wallet.gem')}
         amount={num(diamonds)}
         hint={t('wallet.gem.for')}
       />
       <BalanceTile
         tone="gold"
-        icon={<ToyArt src={TOY_ART.coins} size={76} eager fallback={<CoinArt size={56} />} />}
+        icon={<ToyArt src={TOY_ART.coins} size={88} eager fallback={<CoinArt size={56} />} />}
         label={t('wallet.coin')}
         amount={num(coins)}
         hint={t('wallet.coin.for')}

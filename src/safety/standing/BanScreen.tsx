@@ -1,11 +1,12 @@
 import { LogOut, ShieldAlert } from 'lucide-react'
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type BanInfo, useAccountStore } from '#/core/net/accountStore'
 import { signOut } from '#/core/net/signOut'
-import { useDigits, useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
+import { TextArea } from '#/ui/kit/TextArea'
 import { formatDay, formatWhen } from '#/ui/text/dates'
 import { useAskToLeave } from '../leaving/useAskToLeave'
 import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS, sendBanAppeal } from './banAppeal'
@@ -100,23 +101,20 @@ interface AppealFormProps {
 
 function AppealForm({ text, failed, onChange, onSend }: AppealFormProps) {
   const t = useT()
-  const digits = useDigits()
+  const field = useId()
   return (
     <div className="flex flex-col gap-3">
-      <label className="flex flex-col gap-1.5">
-        <span className="h3">{t('banned.appeal.label')}</span>
-        <textarea
-          rows={5}
-          maxLength={APPEAL_MAX_CHARS}
-          value={text}
-          placeholder={t('banned.appeal.ph')}
-          onChange={(event) => onChange(event.target.value)}
-          className="body resize-none [unicode-bidi:plaintext] rounded-field border border-line bg-surface-2 px-4 py-3 outline-none placeholder:text-ink-faint focus:border-brand"
-        />
-        <span className="tiny self-end text-ink-muted" dir="ltr">
-          {digits(text.length)}/{digits(APPEAL_MAX_CHARS)}
-        </span>
+      <label htmlFor={field} className="h3">
+        {t('banned.appeal.label')}
       </label>
+      <TextArea
+        id={field}
+        rows={5}
+        maxLength={APPEAL_MAX_CHARS}
+        value={text}
+        placeholder={t('banned.appeal.ph')}
+        onChange={(event) => onChange(event.target.value)}
+      />
       <Button variant="primary" size="lg" block disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={onSend}>
         {t('banned.appeal.send')}
       </Button>

@@ -67,7 +67,7 @@ export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
         filing ? null : (
           <header className="relative flex min-h-9 items-center justify-center px-14 pb-3">
             {category && (
-              <IconButton label={t('ticket.cat.back')} className="absolute! start-3 -top-1 size-11" onClick={() => setCategory(null)}>
+              <IconButton label={t('ticket.cat.back')} className="absolute! start-3 -top-2 size-11" onClick={() => setCategory(null)}>
                 <ArrowLeft size={20} className="mirror" />
               </IconButton>
             )}

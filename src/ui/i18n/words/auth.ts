@@ -35,7 +35,7 @@ export const auth = {
   'auth.phone.invalid': { fa: 'این شماره درست نیست', en: 'This number isn’t right' },
   'auth.email.label': { fa: 'ایمیل', en: 'Email' },
   'auth.email.placeholder': { fa: 'sara@example.com', en: 'sara@example.com' },
-  'auth.email.invalid': { fa: 'این ایمیل درست نیست', en: 'Check this email address' },
+  'auth.email.invalid': { fa: 'نشانی ایمیل را بررسی کنید', en: 'Check this email address' },
   'auth.email.undeliverable': {
     fa: 'این نشانی ایمیل نمی‌گیرد. املایش را بررسی کنید.',
     en: 'This address can’t receive email. Check the spelling.',

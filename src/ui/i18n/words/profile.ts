@@ -63,7 +63,7 @@ export const profile = {
   'profile.rejected.name': { fa: 'این نام پذیرفته نشد.', en: 'This name wasn’t accepted.' },
   'profile.rejected.bio': { fa: 'این معرفی پذیرفته نشد.', en: 'This intro wasn’t accepted.' },
 
-  'profile.foot': { fa: 'هر تغییری خودش ذخیره می‌شود.', en: 'Every change is saved by itself.' },
+  'profile.foot': { fa: 'هر تغییری خودش ذخیره می‌شود.', en: 'Changes are saved as you make them.' },
   'profile.sync.saving': { fa: 'در حال ذخیره…', en: 'Saving…' },
   'profile.sync.saved': { fa: 'ذخیره شد', en: 'Saved' },
   'profile.sync.rejected': {
