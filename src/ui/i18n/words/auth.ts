@@ -32,7 +32,7 @@ export const auth = {
   'auth.country.none': { fa: 'کشوری با این نام پیدا نشد', en: 'No country has this name' },
   'auth.phone.label': { fa: 'شمارهٔ موبایل', en: 'Phone number' },
   'auth.phone.placeholder': { fa: '۹۱۲ ۳۴۵ ۶۷۸۹', en: '912 345 6789' },
-  'auth.phone.invalid': { fa: 'این شماره درست نیست', en: 'This number isn’t right' },
+  'auth.phone.invalid': { fa: 'شمارهٔ موبایل را بررسی کنید', en: 'Check this phone number' },
   'auth.email.label': { fa: 'ایمیل', en: 'Email' },
   'auth.email.placeholder': { fa: 'sara@example.com', en: 'sara@example.com' },
   'auth.email.invalid': { fa: 'نشانی ایمیل را بررسی کنید', en: 'Check this email address' },
