@@ -29,7 +29,7 @@ const askedOnce: Plugin = {
 const alias = { './startAreas': './areas' }
 
 /** These take longest, and would hold up the end if they began last. */
-const LONGEST = /playAgain|links|damaged|choices|troubles/
+const LONGEST = /tests\/(playAgain|links|damaged|choices|publish|styles|wire|posts)|troubles/
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {

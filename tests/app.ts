@@ -123,8 +123,9 @@ export async function openApp({
     [lang, theme],
   )
   onTestFinished(async ({ task }) => {
+    const name = beside ? `${task.name}, beside it` : task.name
     if (task.result?.state === 'fail')
-      await Promise.race([keepFailure(page, task.name, { errors, waitsFor: [...waitsFor] }).catch(() => {}), pause(10 * SECOND)])
+      await Promise.race([keepFailure(page, name, { errors, waitsFor: [...waitsFor] }).catch(() => {}), pause(10 * SECOND)])
     await context.close()
     await stop()
     expect(standIn.world.strange).toEqual([])

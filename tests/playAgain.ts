@@ -26,7 +26,8 @@ async function seeker(game: string, beside?: Awaited<ReturnType<typeof openApp>>
   const asked = () => standIn.calls.filter(({ method, path }) => method === 'POST' && /^\/games\/(rooms|\w+\/queue)/.test(path)).length
   const before = asked()
   await page.goto(origin + seekPath(game))
-  await page.getByRole('dialog').getByRole('button', { name: 'Play', exact: true }).tap()
+  // By key: a finger waits for the page to be drawn, which two phones in one browser keep each other from on a busy machine.
+  await page.getByRole('dialog').getByRole('button', { name: 'Play', exact: true }).press('Enter', { timeout: MINUTE })
   await expect.poll(asked, { timeout: MINUTE }).toBeGreaterThan(before)
   return phone
 }

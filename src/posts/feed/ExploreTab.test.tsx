@@ -229,7 +229,8 @@ test('filters change the feed at once, and can be taken back', async () => {
   await expect.element(page.getByText('1 active filter')).toBeVisible()
   const isShown = ({ gender, age }: Person) => gender === 'w' && age <= 60
   const women = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => isShown(author)).length
-  await expect.poll(() => page.getByText(/^\d+ posts$/).element().textContent).toBe(`${women()} posts`)
+  // The feed still grows.
+  await expect.poll(() => Number.parseInt(page.getByText(/^\d+ posts$/).element().textContent!, 10) - women()).toBe(0)
   await page.getByRole('button', { name: 'Reset' }).click()
   await expect.element(page.getByText('No changes')).toBeVisible()
 })

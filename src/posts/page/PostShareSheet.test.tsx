@@ -46,6 +46,8 @@ test('an answer that comes when the sheet has been opened anew says so too, and 
   const { rerender } = await render(sheet(true))
   await person('Mina').click()
   await script('hold', { on: toMina, ...NO })
+  // Where the sheet takes long to open, the app has asked again meanwhile.
+  await script('trouble', { on: toMina, ...NO, times: 9 })
   await send('1 person').click()
   await script('held')
   await rerender(sheet(false))

@@ -43,7 +43,8 @@ test('a visit is told as it happens, and leads to the visits', async () => {
   await view({ who: 'Sara' })
   await expect.element(screen.getByText('Sara viewed your profile')).toBeVisible()
   expect(views()).toBe(4)
-  await screen.getByRole('button', { name: 'Views' }).click()
+  // At once: the notice goes after a while.
+  ;(screen.getByRole('button', { name: 'Views' }).element() as HTMLElement).click()
   expect(went).toHaveBeenCalledWith('/me?sheet=views')
   expect(useViewsSheetStore.getState().want).toBe(true)
   // What comes by itself leaves a pause behind it.

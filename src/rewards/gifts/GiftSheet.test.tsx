@@ -141,7 +141,10 @@ test('an answer that comes after the sheet was closed leaves the next one alone'
     </MemoryRouter>
   )
   const { rerender } = await render(sheet(true, 'Reza'))
-  await script('hold', { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' } })
+  const refusal = { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' } }
+  await script('hold', refusal)
+  // Where the sheet takes long to open, the app has asked again meanwhile.
+  await script('trouble', { ...refusal, times: 9 })
   await page.getByRole('button', { name: /^Send the tea/i }).click()
   await rerender(sheet(false, 'Reza'))
   await rerender(sheet(true, 'Mina'))
@@ -149,6 +152,7 @@ test('an answer that comes after the sheet was closed leaves the next one alone'
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('gift-failed'))
   await expect.element(page.getByRole('heading', { name: 'Tea for Mina' })).toBeVisible()
   expect(onClose).not.toHaveBeenCalled()
+  await script('calm')
 })
 
 test('who signs in while somebody else’s gift is on its way hears nothing of it', async () => {

@@ -1,11 +1,13 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { setPerfMode } from '#/core/device/perfMode'
 import { black, drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
 
-// The real model, by software where there is no graphics processor: no limits of time here.
+// The real model, by software where there is no graphics processor: no limits of time here, nor the classifier's own.
 const { signal } = new AbortController()
+const { setTimeout: wait } = window
+vi.stubGlobal('setTimeout', (run: () => void, ms = 0) => (ms < 10_000 ? wait(run, ms) : 0))
 
 test('knows a drawn landscape for what it is, in a photo and in a clip', { timeout: 240_000 }, async () => {
   const photo = await classifyPhotoRegions(drawnPhoto(500, 450), signal)

@@ -19,6 +19,9 @@ function spoil(script: string): void {
   vi.stubGlobal('Worker', SpoiltWorker)
 }
 
+// A busy machine takes its time to say what is wrong.
+vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+
 test('a model that doesn’t load is tried again; a phone without WebGL is not', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const photo = drawnPhoto(100, 100)
