@@ -1,5 +1,6 @@
 import { type PointerEvent, type RefObject, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
 
 /** How the strip of photos slides. */
 export const ME_SLIDE_TRANSITION = 'transform 280ms cubic-bezier(0.22, 1, 0.36, 1)'
@@ -16,9 +17,9 @@ interface Gesture {
   x: number
   y: number
   at: number
-  /** The last two places of the finger: it leaves the glass where it was last. */
-  last: { x: number; at: number }
-  before: { x: number; at: number }
+  last: FingerPlace
+  /** It leaves the glass where it was last: its speed counts from a place before. */
+  before: FingerPlace
   axis: 'x' | 'y' | null
   base: number
 }
@@ -58,12 +59,12 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
   function onPointerDown(event: PointerEvent<HTMLElement>): void {
     if (isClosing) return
     event.currentTarget.setPointerCapture(event.pointerId)
-    const { clientX: x, clientY: y, timeStamp: at } = event
-    gesture.current = { x, y, at, last: { x, at }, before: { x, at }, axis: null, base: offset(index) }
+    const { clientX: x, clientY: y, timeStamp: at, nativeEvent } = event
+    gesture.current = { x, y, at, last: nativeEvent, before: nativeEvent, axis: null, base: offset(index) }
     place(`translateX(${offset(index)}px)`)
   }
 
-  function onPointerMove({ clientX, clientY, timeStamp }: PointerEvent): void {
+  function onPointerMove({ clientX, clientY, nativeEvent }: PointerEvent): void {
     const now = gesture.current
     if (!now) return
     const dx = clientX - now.x
@@ -73,8 +74,8 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
       now.axis = Math.abs(dx) > Math.abs(dy) ? 'x' : 'y'
     }
     if (now.axis === 'x') {
-      now.before = now.last
-      now.last = { x: clientX, at: timeStamp }
+      now.before = speedFrom(nativeEvent, now.last)
+      now.last = nativeEvent
       const forward = dx * direction() < 0
       const atEnd = forward ? index === count - 1 : index === 0
       place(`translateX(${now.base + dx * (atEnd ? RUBBER : 1)}px)`)
@@ -104,7 +105,7 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
       }
       return
     }
-    const speed = Math.abs(clientX - now.before.x) / Math.max(1, timeStamp - now.before.at)
+    const speed = Math.abs(clientX - now.before.clientX) / Math.max(1, timeStamp - now.before.timeStamp)
     const turns = Math.abs(dx) > width() * PAGE_SHARE || speed > VIEWER_FLICK_SPEED
     const by = turns ? -Math.sign(dx * direction()) : 0
     goTo(Math.min(count - 1, Math.max(0, index + by)))

@@ -34,28 +34,19 @@ const card = async () => {
 }
 const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()))
 
-/** When the last finger came, in ms since 1970. */
-let lastAt = 0
-/** Each comes long after the last one: where that has touched the page of another test, it would be the second tap of a double one. */
-const comes = () => {
-  lastAt = Math.max(lastAt, Date.now()) + 2000
-  return lastAt
-}
-
 type Points = readonly [x: number, y: number, at: number][]
 /** A stroke from the middle of the card, point by point, with the time of each in ms; or `atOnce`, as a page hears of it that was busy. */
 async function stroke(points: Points, liftAt: number, atOnce: boolean): Promise<void> {
   const lies = await card()
   const lifted = vi.fn()
   addEventListener('pointerup', lifted, { once: true })
-  const start = comes()
-  const finger = await touch(lies, start)
+  const finger = await touch(lies)
   const sent: Promise<unknown>[] = []
   for (const [x, y, at] of points) {
-    sent.push(finger.move(x, y, start + at))
+    sent.push(finger.move(x, y, finger.at + at))
     if (!atOnce) await sent.at(-1)
   }
-  await Promise.all([...sent, finger.lift(start + liftAt)])
+  await Promise.all([...sent, finger.lift(finger.at + liftAt)])
   await vi.waitFor(() => expect(lifted).toHaveBeenCalled())
 }
 
@@ -164,16 +155,15 @@ test('a quick hand takes the next card while the last one still leaves', async (
   // Where it lies, and not where it has flown meanwhile.
   const place = lies.getBoundingClientRect()
   const before = usePassesStore.getState().people.length
-  const start = comes()
-  const finger = await touch(lies, start)
-  await finger.move(-150, 0, start + 60)
+  const finger = await touch(lies)
+  await finger.move(-150, 0, finger.at + 60)
   // The page may draw nothing between the two.
-  const [, other] = await Promise.all([finger.lift(start + 60), touch(place, start + 120)])
+  const [, other] = await Promise.all([finger.lift(finger.at + 60), touch(place, finger.at + 120)])
   await next(first)
   const second = name()
-  await other.move(-60, 0, start + 400)
-  await other.move(-150, 0, start + 460)
-  await other.lift(start + 460)
+  await other.move(-60, 0, other.at + 280)
+  await other.move(-150, 0, other.at + 340)
+  await other.lift(other.at + 340)
   await next(second)
   expect(usePassesStore.getState().people.length).toBe(before + 2)
 })

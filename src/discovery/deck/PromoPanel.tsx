@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
+import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
 import { AdCard } from '#/rewards/ads/AdCard'
 import { useAdSlot } from '#/rewards/ads/creatives'
 import { useDir, useNum, useT } from '#/ui/i18n/hooks'
@@ -47,7 +48,7 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
   const content = useRef<HTMLDivElement>(null)
   const y = useMotionValue(startsExpanded ? 0 : BODY)
   const clip = useTransform(() => `inset(${y.get()}px 0 0 round 22px)`)
-  const drag = useRef<{ startY: number; lastY: number; at: number; speed: number; moved: boolean } | null>(null)
+  const drag = useRef<{ startY: number; last: FingerPlace; speed: number; moved: boolean } | null>(null)
   const dragged = useRef(false)
   const painted = useRef(false)
 
@@ -72,17 +73,19 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
   function grab(event: PointerEvent): void {
     dragged.current = false
     if (!open || (event.target as Element).closest('button')) return
-    drag.current = { startY: event.clientY, lastY: event.clientY, at: event.timeStamp, speed: 0, moved: false }
+    drag.current = { startY: event.clientY, last: event.nativeEvent, speed: 0, moved: false }
     event.currentTarget.setPointerCapture(event.pointerId)
   }
-  function follow({ clientY, timeStamp }: PointerEvent): void {
+  function follow({ nativeEvent }: PointerEvent): void {
     const now = drag.current
     if (!now) return
+    const { clientY, timeStamp } = nativeEvent
     const by = clientY - now.startY
     if (!now.moved && Math.abs(by) < DRAG_FROM) return
     now.moved = true
-    now.speed = (clientY - now.lastY) / Math.max(1, timeStamp - now.at)
-    Object.assign(now, { lastY: clientY, at: timeStamp })
+    const from = speedFrom(nativeEvent, now.last)
+    now.speed = (clientY - from.clientY) / Math.max(1, timeStamp - from.timeStamp)
+    now.last = nativeEvent
     const to = rest + by
     y.set(to < 0 ? to * OVERDRAG : Math.min(to, HANDLE + body))
     pull.set(clamp((y.get() - rest) / body, -1, 1))
@@ -92,14 +95,14 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
     onClose()
   }
   function release(): void {
-    const last = drag.current
+    const now = drag.current
     drag.current = null
-    if (!last?.moved) return
+    if (!now?.moved) return
     dragged.current = true
     animate(pull, 0, MOVE)
-    const by = last.lastY - last.startY
-    const down = by > COMMIT || last.speed > COMMIT_SPEED
-    const up = by < -COMMIT || last.speed < -COMMIT_SPEED
+    const by = now.last.clientY - now.startY
+    const down = by > COMMIT || now.speed > COMMIT_SPEED
+    const up = by < -COMMIT || now.speed < -COMMIT_SPEED
     if (expanded ? down : up) {
       haptic('light')
       setExpanded(!expanded)

@@ -1,6 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
+import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
 
 export type Decision = 'like' | 'pass' | 'gift'
 
@@ -12,8 +13,6 @@ const STAMP_FROM = 24
 const FLICK = 560
 const FLICK_WINDOW_MS = 80
 const TAP_GUARD_MS = 50
-/** The last bit of its way says how fast a finger is. A busy phone draws few frames, and tells of a longer one at once. */
-const SPEED_OVER_MS = 16
 /** A card keeps to its axis, and gives a little across it. */
 const GIVES = 0.3
 /** How far the next card has risen when the top one is about to be decided. */
@@ -167,7 +166,7 @@ interface Drag {
   rawX: number
   rawY: number
   /** Where it was last heard of. */
-  last: Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>
+  last: FingerPlace
   /** In px a second. */
   speedX: number
   speedY: number
@@ -287,7 +286,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
       card.style.transition = 'none'
       returning?.cancel()
     }
-    const from = event.getCoalescedEvents?.().findLast((point) => timeStamp - point.timeStamp >= SPEED_OVER_MS) ?? drag.last
+    const from = speedFrom(event, drag.last)
     const ms = Math.max(1, timeStamp - from.timeStamp)
     drag.speedX = ((clientX - from.clientX) / ms) * 1000
     drag.speedY = ((clientY - from.clientY) / ms) * 1000

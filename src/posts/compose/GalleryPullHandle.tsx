@@ -1,6 +1,7 @@
 import { ChevronUp } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
 import { useT } from '#/ui/i18n/hooks'
 
 const ZONE_PX = 72
@@ -27,14 +28,22 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
 
   useEffect(() => {
     const element = handle.current!
-    let finger: { y: number; taken: boolean; last: Touch; at: number; speed: number } | null = null
+    let finger: { y: number; taken: boolean; last: Touch } | null = null
+    let heard: FingerPlace = { clientX: 0, clientY: 0, timeStamp: 0 }
+    let speed = 0
     const lift = (px: number, transition = 'none') => {
       element.style.transition = transition
       element.style.transform = px ? `translateY(${-px}px)` : ''
     }
-    const begin = ({ touches, timeStamp }: TouchEvent) => {
+    // A touch says nothing of the places between. The pointer's event, which comes just before it, does.
+    const measure = (event: PointerEvent) => {
+      const from = speedFrom(event, heard)
+      speed = (from.clientY - event.clientY) / Math.max(1, event.timeStamp - from.timeStamp)
+      heard = event
+    }
+    const begin = ({ touches }: TouchEvent) => {
       const [touch] = touches
-      finger = touches.length === 1 && touch ? { y: touch.clientY, taken: false, last: touch, at: timeStamp, speed: 0 } : null
+      finger = touches.length === 1 && touch ? { y: touch.clientY, taken: false, last: touch } : null
     }
     const move = (event: TouchEvent) => {
       const [touch] = event.touches
@@ -50,22 +59,25 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
         haptic('light')
       }
       event.preventDefault()
-      const speed = (finger.last.clientY - touch.clientY) / Math.max(1, event.timeStamp - finger.at)
-      Object.assign(finger, { last: touch, at: event.timeStamp, speed })
+      finger.last = touch
       lift(Math.min(ZONE_PX, Math.max(0, up)))
     }
     const end = () => {
       if (!finger?.taken) return
-      const { y, last, speed } = finger
+      const { y, last } = finger
       finger = null
       lift(0, `transform ${EASE}`)
       if (y - last.clientY >= OPEN_PX || speed >= FLICK) open()
     }
+    element.addEventListener('pointerdown', measure)
+    element.addEventListener('pointermove', measure)
     element.addEventListener('touchstart', begin, { passive: true })
     element.addEventListener('touchmove', move, { passive: false })
     element.addEventListener('touchend', end)
     element.addEventListener('touchcancel', end)
     return () => {
+      element.removeEventListener('pointerdown', measure)
+      element.removeEventListener('pointermove', measure)
       element.removeEventListener('touchstart', begin)
       element.removeEventListener('touchmove', move)
       element.removeEventListener('touchend', end)

@@ -4,11 +4,9 @@ import '#/ui/theme.css'
 import { touch } from './finger.testing'
 import './nearTap'
 
-/** Later than whatever was tapped before. */
-let now = Date.now()
 async function tapAt(x: number, y: number): Promise<void> {
-  now += 10_000
-  await (await touch(new DOMRect(x, y, 0, 0), now)).lift(now + 30)
+  const finger = await touch(new DOMRect(x, y, 0, 0))
+  await finger.lift(finger.at + 30)
 }
 
 const heard = vi.fn()

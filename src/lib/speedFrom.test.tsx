@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { speedFrom } from './speedFrom'
+
+type Place = [at: number, x: number]
+/** The browser dates its events itself. */
+const move = ([at, clientX]: Place, coalescedEvents: PointerEvent[] = []) =>
+  Object.defineProperty(new PointerEvent('pointermove', { clientX, coalescedEvents }), 'timeStamp', { value: at })
+
+test.each<[how: string, heard: Place[], from: Place]>([
+  [
+    'in time',
+    [
+      [108, 10],
+      [116, 20],
+    ],
+    [100, 0],
+  ],
+  [
+    'late, of a slow way and the throw at its end',
+    [
+      [300, 60],
+      [600, 100],
+      [608, 90],
+      [616, 70],
+      [624, 50],
+    ],
+    [608, 90],
+  ],
+  [
+    'late, of a quick way and the rest at its end',
+    [
+      [130, 90],
+      [160, 100],
+      [300, 100],
+      [316, 100],
+    ],
+    [300, 100],
+  ],
+])('heard of %s', (_, heard, from) => {
+  const places = heard.map((place) => move(place))
+  const { timeStamp, clientX } = speedFrom(move(heard.at(-1)!, places), move([100, 0]))
+  expect([timeStamp, clientX]).toEqual(from)
+})
