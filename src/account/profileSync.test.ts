@@ -341,3 +341,12 @@ test('of two photos on their way, the one that is made the first is the first th
   letGo()
   await until(() => expect([...onServer(), ...app.own().photos]).toEqual([b, a, b, a]))
 })
+
+test('whoever has accepted an older version of the terms accepts and tells the new one', async () => {
+  const app = await start()
+  const { useProfileStore } = await import('#/people/profileStore')
+  useProfileStore.setState(({ synced }) => ({ consent: { version: '0.9', at: 1 }, synced: { ...synced, consentAt: 1 } }))
+  app.startProfileSync()
+  app.own().accept()
+  await until(() => expect(user.me.consents).toMatchObject({ terms: '1.0', privacy: '1.0' }))
+})

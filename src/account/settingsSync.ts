@@ -4,10 +4,11 @@ import type { Waiting } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { addBreadcrumb } from '#/lib/crash'
-import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { kept, onOwnerLeft, openStores } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { anything, mapped, orNull, record, shaped, text } from '#/lib/shapes'
+import { outdated } from '#/lib/storedText'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
 import type { SettingRows } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
@@ -80,6 +81,22 @@ interface Agreed {
   asked: { key: string; places: Places } | null
 }
 
+const isOutdated = ({ subscribe }: SettingsPart) => [...outdated].some((name) => openStores.get(name)?.subscribe === subscribe)
+
+/** As it is stored. */
+let noted: Agreed
+/**
+ * A choice that a full storage had no room for stands there in its old form. Beside a newer agreement that would be a wish to undo it, so
+ * there the older one stays, too.
+ */
+function note(now: Agreed): Agreed {
+  const old = Object.keys(snapshot(parts.filter(isOutdated)))
+  const before = Object.fromEntries(old.map((place) => [place, noted.places[place]]))
+  const isAsked = old.some((place) => place in (now.asked?.places ?? {}))
+  noted = { ...now, places: { ...now.places, ...before }, asked: isAsked ? null : now.asked }
+  return noted
+}
+
 /**
  * The settings on which phone and server last agreed. They outlive a restart, so that a change that was never sent is told apart
  * from an old value. Before the first agreement with an account they are what it found on this phone.
@@ -88,6 +105,8 @@ const useAgreed = create<Agreed>()(
   kept((): Agreed => ({ forUser: null, places: {}, asked: null }), {
     name: 'kv.settings.server',
     whose: 'phone',
+    keep: note,
+    onRead: note,
     read: shaped({ forUser: orNull(text), places: mapped(anything), asked: orNull(record({ key: text, places: mapped(anything) })) }),
   }),
 )

@@ -148,3 +148,21 @@ test('two phones of one person agree in the end, and a stranger never sees what 
   expect(open(phones[1]!.mine())).toEqual(open(phones[0]!.mine()))
   expect(await look(stranger, sara)).toEqual(open(phones[0]!.mine()))
 })
+
+test('a choice that a full storage has no room for isn’t undone by the next start', async () => {
+  const sara = server.standIn.world.addUser({ name: 'Sara' })
+  const phone = await openApp(sara, 'full')
+  phone.tap((mine) => mine.setInvisible(true))
+  await phone.save()
+  const { disk } = phone
+  disk.set = (name, text) => {
+    if (text.length > (disk.get(name)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError')
+    return Map.prototype.set.call(disk, name, text)
+  }
+  phone.tap((mine) => mine.setShowAge(false))
+  await phone.save()
+  const next = await phone.restart()
+  await next.save()
+  expect(sara.me.settings).toMatchObject({ privacy: { ageHidden: true, invisible: true } })
+  expect(next.mine()).toMatchObject({ showAge: false, invisible: true })
+})

@@ -151,7 +151,7 @@ phoneText(MARKS_KEY)
 let owner = readText(OWNER_KEY)
 /** The stores whose code is loaded, by the names of their entries. */
 const open = new Map<string, Resettable>()
-type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState'>
+type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState' | 'subscribe'>
 const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
 
 /** Let go of what modules hold in memory for a person. */

@@ -1,6 +1,9 @@
 /** Where kept stores name what the server can tell again: `keptStore` writes it, and a full storage reads it. */
 export const MARKS_KEY = 'kv.marks'
 
+/** Entries whose newest text found no room: an older one stands there, or none. */
+export const outdated = new Set<string>()
+
 /** Plain texts in local storage. What can't be read counts as absent. */
 export function readText(key: string): string | null {
   try {
@@ -16,20 +19,23 @@ export function writeText(key: string, text: string | null | undefined): void {
     removeText(key)
     return
   }
+  outdated.delete(key)
   try {
     localStorage.setItem(key, text)
   } catch {
     if (isSpare(key)) return
     try {
-      for (const other of storedNames()) if (isSpare(other)) localStorage.removeItem(other)
+      for (const other of storedNames()) if (isSpare(other)) removeText(other)
       localStorage.setItem(key, text)
     } catch {
       // full of what nobody can give back, or refused
+      outdated.add(key)
     }
   }
 }
 
 export function removeText(key: string): void {
+  outdated.delete(key)
   try {
     localStorage.removeItem(key)
   } catch {

@@ -103,7 +103,8 @@ const EMPTY: Profile = {
   },
 }
 
-const consentOf = (profile: Profile) => profile.consent ?? { version: TERMS_VERSION, at: serverNow() }
+/** Who has accepted an older version accepts this one anew. */
+const consentOf = ({ consent }: Profile) => (consent?.version === TERMS_VERSION ? consent : { version: TERMS_VERSION, at: serverNow() })
 
 function placePhoto(photos: string[], index: number, photo: string | null, gold: boolean): string[] {
   if (photo === null) return photos.filter((_, k) => k !== index)

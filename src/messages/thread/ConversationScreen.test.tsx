@@ -257,6 +257,14 @@ test('a conversation is answered by keys alone, and every message says who wrote
   await expect.element(page.getByRole('textbox')).toHaveFocus()
 })
 
+test('the arrows lead to no message that lies under the header', async () => {
+  const { rows } = await open(30)
+  rows().at(-1)!.focus()
+  for (let k = 0; k < 14; k++) await userEvent.keyboard('{ArrowUp}')
+  const header = page.getByRole('banner').element().getBoundingClientRect()
+  expect(document.activeElement!.getBoundingClientRect().top).toBeGreaterThanOrEqual(header.bottom)
+})
+
 /** A microphone that hears nothing. Gives what takes it away. */
 function giveMicrophone(): () => void {
   vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'granted' } as PermissionStatus)
