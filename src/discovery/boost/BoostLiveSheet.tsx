@@ -99,7 +99,8 @@ export function BoostLiveSheet() {
   const faces = boost.arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: '' }))
   const more = boost.views - HIDDEN_FACES
   const isOver = left <= 0 && boost.ready
-  const brought = boost.views + boost.likes + boost.requests > 0
+  const wasStar = until !== null
+  const brought = wasStar && boost.views + boost.likes + boost.requests > 0
 
   function visit(id: number): void {
     haptic('select')
@@ -108,7 +109,7 @@ export function BoostLiveSheet() {
   }
 
   return (
-    <Sheet open={open} onClose={hide} title={t('boostLive.title')} size={isOver ? undefined : 0.94}>
+    <Sheet open={open} onClose={hide} title={t(wasStar ? 'boostLive.title' : 'boost.title')} size={isOver ? undefined : 0.94}>
       <div className="flex flex-col items-center gap-4">
         <BoostArrivals left={left} arrivals={boost.arrivals} ready={boost.ready} />
         {left > 0 ? (
@@ -118,7 +119,11 @@ export function BoostLiveSheet() {
             <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes', { n: amount })}</span>
           </BoostRing>
         ) : (
-          isOver && <h2 className="h2 text-balance text-center">{t(brought ? 'boostLive.over' : 'boostLive.over.none')}</h2>
+          isOver && (
+            <h2 className="h2 text-balance text-center">
+              {t(brought ? 'boostLive.over' : wasStar ? 'boostLive.over.none' : 'mirror.tag.star')}
+            </h2>
+          )
         )}
         {left > 0 && <p className="small -mt-2 font-bold text-gold">{t('boostLive.running')}</p>}
         <div className={cn('flex w-full gap-2', isOver && !brought && 'hidden')}>

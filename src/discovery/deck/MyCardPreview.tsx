@@ -37,7 +37,10 @@ export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live
   return (
     <div className="relative mx-auto w-full max-w-85">
       {(star || boostLeft > 0) && <StarRim sweep={live} />}
-      <div data-theme="dark" className="relative aspect-4/5 overflow-hidden rounded-[28px] bg-surface-3 text-white shadow-elev-2">
+      <div
+        data-theme="dark"
+        className="@container relative aspect-4/5 overflow-hidden rounded-[28px] bg-surface-3 text-white shadow-elev-2"
+      >
         <Photo src={photo} alt={name} eager />
         {star && <StarFoil />}
         <span className="pointer-events-none absolute inset-0 bg-linear-to-t from-black/85 to-55% to-transparent" />
@@ -47,7 +50,7 @@ export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live
           </span>
         )}
         <div className="pointer-events-none absolute inset-x-4.5 bottom-5">
-          <p className="flex items-center gap-2 font-bold text-[28px] leading-10">
+          <p className="flex items-center gap-2 font-bold text-[min(28px,8.4cqw)] leading-10">
             <MyStyledName className="min-w-0 truncate">{name}</MyStyledName>
             {seal && <VerifiedBadge kind={seal} size={26} />}
             {age !== null && !ageHidden && <span className="font-normal">{num(age)}</span>}

@@ -75,7 +75,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
       </div>
 
       <div className="min-w-0 flex-1 pt-0.5">
-        <h2 className="h1 flex items-center gap-1.5">
+        <h2 className="h1 max-[374px]:h2 flex items-center gap-1.5">
           <MyStyledName className="min-w-0 truncate">{name}</MyStyledName>
           {seal && <VerifiedBadge kind={seal} size={26} />}
           {around && age !== null && <span className="font-normal text-ink-muted">{num(age)}</span>}

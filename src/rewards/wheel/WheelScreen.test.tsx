@@ -1,5 +1,5 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
@@ -65,6 +65,17 @@ test('while a spin has no answer, the button names its price and no other stake 
   await syncWheel()
   await button('Fewer gems').click()
   await expect.element(button(/^Spin for 15/)).toBeVisible()
+})
+
+test('when the network returns, nothing says that there is none, and who has won is read', async () => {
+  const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await button('Spin for free').click()
+  await expect.element(page.getByText(/^You’re offline/)).toBeVisible()
+  useWheelStore.setState({ knowsWinners: false })
+  line.mockRestore()
+  dispatchEvent(new Event('online'))
+  await expect.element(page.getByText(/^You’re offline/)).not.toBeInTheDocument()
+  await expect.poll(() => useWheelStore.getState().knowsWinners).toBe(true)
 })
 
 test('every prize is written out whole, wherever it comes to stand', async () => {

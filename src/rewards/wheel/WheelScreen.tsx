@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
-import { askUntilAnswered } from '#/core/net/whenBack'
+import { askUntilAnswered, whenBack } from '#/core/net/whenBack'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -106,13 +106,21 @@ export function WheelScreen() {
     useWheelStore.getState().roll()
     const left = settlePendingSpin()
     if (left) setLanded(left)
-    void syncWheel()
-    void loadWheelWinners()
   })
   useEffect(() => {
+    const read = () => {
+      void syncWheel()
+      void loadWheelWinners()
+    }
     preloadSoundGroups(['wheel'])
     begin()
+    read()
+    const stop = whenBack(() => {
+      read()
+      setTrouble((now) => (now === 'offline' ? null : now))
+    })
     return () => {
+      stop()
       // Who leaves while it turns has their prize already; the wheel shows it the next time.
       if (useWheelStore.getState().pending?.result) void syncWallet()
     }

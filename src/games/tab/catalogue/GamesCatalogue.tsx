@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { catalogueEntries, featuredGames, GAME_SHELVES, type GameEntry, type GameShelf } from '#/games/platform/gameCatalogue'
 import { quickStart } from '#/games/platform/gamePaths'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -47,8 +48,12 @@ export function GamesCatalogue() {
   useBackClose(query !== null, closeSearch)
   useEffect(() => {
     if (!signedIn) return
-    void refreshCatalogue()
-    void sync()
+    const read = () => {
+      void refreshCatalogue()
+      void sync()
+    }
+    read()
+    return whenBack(read)
   }, [signedIn, sync])
 
   const entries = catalogueEntries(rows)

@@ -85,7 +85,7 @@ function Player({ under }: { under: boolean }) {
         </button>
       </div>
       <div className="min-w-0 flex-1">
-        <h1 className="h1 flex min-h-11 items-center gap-1.5 pe-26">
+        <h1 className="h1 max-[374px]:h2 flex min-h-11 items-center gap-1.5 pe-26">
           <MyStyledName className="wrap-anywhere line-clamp-2 min-w-0 leading-tight">{pick(me.name)}</MyStyledName>
           {seal && <VerifiedBadge kind={seal} size={20} />}
         </h1>

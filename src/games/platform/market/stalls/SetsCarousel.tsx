@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -22,7 +23,9 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
   const isIn = useHasSession()
   // Who has only just come in is told too.
   useEffect(() => {
-    if (isIn) void loadGameSets()
+    if (!isIn) return
+    void loadGameSets()
+    return whenBack(loadGameSets)
   }, [isIn])
 
   const offers = sets.flatMap((set) => {
