@@ -5,6 +5,7 @@ import { extname, join, normalize } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page, type Request } from 'playwright-core'
 import { afterAll, expect, onTestFinished } from 'vitest'
 import { pause, SECOND } from '#/lib/time'
+import { PATIENCE_MS } from '../dev/patienceMs'
 import { StandIn } from '../dev/server/standIn'
 import { findBareChromium } from '../scripts/chromium.mjs'
 import { BUILT } from './build'
@@ -106,6 +107,7 @@ export async function openApp({
   const { standIn, origin, stop } = beside ? { ...beside, stop: async () => {} } : await serveApp(town)
   const serviceWorkers = remote ? 'allow' : 'block'
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers })
+  context.setDefaultTimeout(PATIENCE_MS)
   const page = await context.newPage()
   const errors: string[] = []
   const waitsFor = new Set<string>()

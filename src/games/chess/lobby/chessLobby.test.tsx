@@ -58,16 +58,18 @@ test('a search finds who waits for a game of the same time', async () => {
   const theirs = await friend()
   const asks = () => theirs('chess/queue', { tc: 'bullet' })
   expect(await asks()).toEqual({ status: 'waiting' })
+  // Who asks no more for a while has gone.
+  const found = vi.waitFor(async () => {
+    const answer = await asks()
+    expect(answer.status).toBe('matched')
+    return answer
+  })
   await open()
   await button('Find an opponent').click()
   await button('Minimise').click()
   await expect.element(button(/^Looking for an opponent/)).toBeVisible()
   await button(/^Bullet/).click()
-  const { data } = await vi.waitFor(async () => {
-    const answer = await asks()
-    expect(answer.status).toBe('matched')
-    return answer
-  })
+  const { data } = await found
   await isAt(data.id)
   expect(takePendingMatch(data.id)).toMatchObject({ board: { tc: 'bullet' } })
 })
