@@ -141,6 +141,11 @@ export class Realtime {
     this.publish(`private-user.${user.id}`, event, data)
   }
 
+  /** One of the person's apps listens there. */
+  reaches({ id }: Pick<User, 'id'>, channel: string): boolean {
+    return [...this.#clients].some(({ user, channels }) => user?.id === id && channels.has(channel))
+  }
+
   subscribers(channel: string): number {
     return [...this.#clients].filter((client) => client.channels.has(channel)).length
   }

@@ -101,6 +101,18 @@ test('a prize under review can be asked about', async () => {
   await expect.element(page.getByRole('textbox')).toHaveValue('I just read quickly')
 })
 
+test('who has entered a cup and played nothing has no place in it', async () => {
+  const id = Number(await signIn())
+  const entry = { cup_id: 'idle', state: 'closed', rank: 1, prize: 0, matches: [] }
+  const cup = { id: 'idle', starts_at: 1, ends_at: 2, bands: [{ from: 1, to: 25, gems: 9 }], entry }
+  await script('trouble', { on: 'GET /cups', status: 200, body: { data: [cup] }, times: 99 })
+  const board = [{ user: { id, name: 'Sara' }, points: 0, matches: 0 }]
+  await script('trouble', { on: 'GET /cups/:id', status: 200, body: { data: cup, board }, times: 99 })
+  await open()
+  await expect.element(page.getByText('You didn’t play in this cup')).toBeVisible()
+  await expect.element(page.getByText('The standings fill up with the first game')).toBeVisible()
+})
+
 test('a server that can’t be reached is no empty list of cups', async () => {
   await script('trouble', { on: 'GET /cups', status: 503 })
   await open()

@@ -94,7 +94,10 @@ const payments: Record<string, () => unknown> = {
   'a place in the ranking': told('rank.result', { rank: 2, game: 'all', period: 'week', coins: 30 }, { coins: 30 }),
   'a friend who came': told('referral.joined', { reward: { amount: 100 }, total: 1 }, { diamonds: 100 }),
   'a present of the house': told('reward.granted', { kind: 'coin', amount: 50, claimed: true }, { coins: 50 }),
-  'a game that ended while the person was elsewhere': told('game.result', { matchId: 7, won: true }, { coins: 30, xp: 40 }),
+  'a game that ended while the person was elsewhere': () => {
+    const { id } = openMatch(server.standIn, 'chess', [me, friend])
+    perform(server.standIn, friend, id, 'leave', {})
+  },
 }
 
 test.each(Object.entries(payments))('%s shows in the balances and the level at once', async (_, pay) => {

@@ -1,6 +1,7 @@
 import { mulberry32 } from '#/lib/mulberry32'
 import { guardChannel } from '../realtime'
 import { Failure, type Here } from '../route'
+import { notify } from '../routes/notifications'
 import { holdingsOf } from '../routes/session'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
@@ -228,6 +229,13 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
   }
   match.result = { players, void: match.state === 'void' }
   realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: resultCard(match.result) })
+  // There are no words for a draw.
+  if (!places.length || isDrawn) return
+  for (const { seat, user, left } of match.seats) {
+    const player = world.users.get(user ?? 0)
+    const isElsewhere = player && !left && !realtime.reaches(player, channelOf(match))
+    if (isElsewhere) notify(here, player, 'game.result', { matchId: match.id, won: places[0] === seat })
+  }
 }
 
 function settleIfOver(here: Here, match: Match): void {

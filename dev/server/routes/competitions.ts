@@ -152,10 +152,13 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
   if (status === 'judging') for (const entrant of cup.entrants.values()) entrant.state = 'judging'
   if (status !== 'done') return cup
   cup.settled = true
-  standings(cup).forEach(({ user: id }, place) => {
+  for (const entrant of cup.entrants.values()) entrant.state = 'closed'
+  // Who has played nothing has no place.
+  const placed = standings(cup).filter(({ matches }) => matches > 0)
+  placed.forEach(({ user: id }, place) => {
     const entrant = cup.entrants.get(id)!
     const rank = place + 1
-    const prize = entrant.matches.length ? prizeFor(cup, rank) : 0
+    const prize = prizeFor(cup, rank)
     const isSuspect = entryFlags(entrant) >= HOLD_AFTER_FLAGS
     Object.assign(entrant, { rank, prize, state: prize ? (isSuspect ? 'held' : 'paid') : 'closed' })
     const user = world.users.get(id)

@@ -144,7 +144,7 @@ function Outcome({ cup, entry }: { cup: Cup; entry: CupEntry }) {
     )
   return (
     <Note tone="neutral" icon={<Trophy size={20} />}>
-      {t('cup.mine.closed', { rank: num(rank), paid: num(lastPaid(cup)) })}
+      {entry.matches.length ? t('cup.mine.closed', { rank: num(rank), paid: num(lastPaid(cup)) }) : t('cup.mine.unplayed')}
     </Note>
   )
 }

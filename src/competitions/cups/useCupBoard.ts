@@ -6,13 +6,17 @@ import type { Cup, CupEntry, CupRow } from './cup'
 import { cupBoard } from './cupBoard'
 import { ownCupRow } from './cupDeeds'
 
-/** A cup's rows in their order, and the person's place among them; 0 without one. `isRead`: the server has told who plays. */
+/**
+ * A cup's rows in their order, without who has played nothing, and the person's place among them; 0 without one.
+ * `isRead`: the server has told who plays.
+ */
 export function useCupBoard(cup: Cup, entry: CupEntry | undefined, at: number): { rows: CupRow[]; rank: number; isRead: boolean } {
   const boards = useCompetitions(({ cupBoards }) => cupBoards)
   const hasAccount = useHasSession()
   const isMe = useIsMe()
   const board = cupBoard(cup, at, boards)
-  const rows = rankStandings(entry && !hasAccount ? [...board, ownCupRow(entry, cup)] : board)
+  const all = entry && !hasAccount ? [...board, ownCupRow(entry, cup)] : board
+  const rows = rankStandings(all.filter(({ matches }) => matches > 0))
   const rank = rows.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1)) + 1
   return { rows, rank, isRead: !hasAccount || cup.id in boards }
 }

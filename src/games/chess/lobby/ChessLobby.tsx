@@ -20,6 +20,7 @@ import './lobby.css'
 
 const SETUP: LobbySetup = {
   game: 'chess',
+  toy: '/game/chess/king.webp',
   ask: () => joinChessQueue(useChessStore.getState().tc),
   save: () => saveChessTc(useChessStore.getState().tc),
   isWanted: ({ board }) => readChessBoard(board).tc !== 'daily',

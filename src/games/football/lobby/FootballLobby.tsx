@@ -40,7 +40,7 @@ export function FootballLobby() {
   const navigate = useNavigate()
   const [asked] = useSearchParams()
   const signedIn = useHasSession()
-  const lobby = useLobby({ game: 'football', ask: joinFootballQueue }, false)
+  const lobby = useLobby({ game: 'football', toy: '/game/football/ball/classic.webp', ask: joinFootballQueue }, false)
   const { mode, cupId, found, drawn } = useStore(lobby.store)
   const [warm, setWarm] = useState(needsWarmup)
   const [tab, setTab] = useState<LobbyTab>(asked.get('tab') === 'shop' ? 'shop' : 'lobby')

@@ -14,7 +14,8 @@ import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Spinner } from '#/ui/kit/Spinner'
-import { GAME_NAME_KEYS, gameById, seatsFor } from '../gameCatalogue'
+import { seatsFor } from '../gameCatalogue'
+import { gameOf } from '../games'
 import { freeSeats, type GameRoom, isRoomFull } from '../tables'
 import { GameArt } from './GameArt'
 
@@ -44,14 +45,13 @@ interface RoomCardProps extends Omit<RoomsListProps, 'rooms' | 'joining'> {
 function RoomCard({ room, joining, onJoin, onWatch, onPerson }: RoomCardProps) {
   const t = useT()
   const num = useNum()
-  const known = gameById(room.game)
   const full = room.playing ?? isRoomFull(room)
   const free = full ? 0 : freeSeats(room)
   return (
     <Card data-row={`table-${room.id}`} className="kv-focusable p-3">
       <header className="flex min-h-9 flex-wrap items-center gap-2">
         <GameArt game={room.game} size="sm" className="size-7 rounded-lg" />
-        <h3 className="h3 min-w-[3lh] flex-1 truncate">{t(known ? GAME_NAME_KEYS[known.id] : 'game.one')}</h3>
+        <h3 className="h3 min-w-[3lh] flex-1 truncate">{t(gameOf(room.game)?.name ?? 'game.one')}</h3>
         {full ? (
           <>
             <Playing startedAt={room.live?.startedAt ?? null} />

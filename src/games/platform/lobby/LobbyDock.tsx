@@ -39,6 +39,7 @@ function LobbyDock({ lobby, children }: LobbyDockProps) {
       )}
       {mode === 'queue' && (
         <Pill
+          toy={lobby.toy}
           title={t('lobby.search.title')}
           hint={<SearchTime since={since} active />}
           cancel={t('lobby.search.stop')}
@@ -48,6 +49,7 @@ function LobbyDock({ lobby, children }: LobbyDockProps) {
       )}
       {mode === 'table' && (
         <Pill
+          toy={lobby.toy}
           title={t('lobby.table.pill', { code: localizeDigits(table?.code ?? '······', locale) })}
           hint={table?.until && <span className="small text-ink-muted tabular-nums">{timerText(left, locale)}</span>}
           cancel={t('lobby.table.leave')}
@@ -61,6 +63,7 @@ function LobbyDock({ lobby, children }: LobbyDockProps) {
 }
 
 interface PillProps {
+  toy?: string
   title: string
   hint: ReactNode
   cancel: string
@@ -68,9 +71,9 @@ interface PillProps {
   onCancel: () => void
 }
 
-const Pill = ({ title, hint, cancel, onOpen, onCancel }: PillProps) => (
+const Pill = ({ toy = '/toys/die-5.webp', title, hint, cancel, onOpen, onCancel }: PillProps) => (
   <Card className="flex items-center gap-3 py-2 ps-3 pe-2 shadow-elev-2">
-    <img src="/toys/die-5.webp" alt="" width={34} height={34} draggable={false} className="lobby-die" />
+    <img src={toy} alt="" width={34} height={34} draggable={false} className="lobby-die object-contain" />
     <button
       type="button"
       className="min-w-0 flex-1 text-start"

@@ -25,6 +25,7 @@ export function LobbySheets({ lobby, hint, children, instead }: LobbySheetsProps
   return (
     <>
       <SearchSheet
+        toy={lobby.toy}
         since={since}
         cutOff={cutOff}
         nobody={nobody}

@@ -9,6 +9,7 @@ import './lobby.css'
 
 interface SearchSheetProps {
   open: boolean
+  toy?: string
   /** When the search began. */
   since: number
   cutOff: boolean
@@ -27,9 +28,11 @@ interface SearchSheetProps {
   onClose: () => void
 }
 
+const DICE = [6, 3, 5].map((face) => `/toys/die-${face}.webp`)
+
 /** While an opponent is looked for, and when there is none. */
 export function SearchSheet(props: SearchSheetProps) {
-  const { open, since, cutOff, nobody, hint, children, instead, onFold, onStop, onRetry, onClose } = props
+  const { open, toy, since, cutOff, nobody, hint, children, instead, onFold, onStop, onRetry, onClose } = props
   const t = useT()
   return (
     <Sheet
@@ -65,8 +68,8 @@ export function SearchSheet(props: SearchSheetProps) {
     >
       <div className="flex flex-col items-center text-center">
         <span aria-hidden="true" dir="ltr" className={nobody ? 'lobby-dice is-still' : 'lobby-dice'}>
-          {[6, 3, 5].map((face) => (
-            <img key={face} src={`/toys/die-${face}.webp`} alt="" width={64} height={64} draggable={false} />
+          {(toy ? [toy] : DICE).map((src) => (
+            <img key={src} src={src} alt="" width={64} height={64} draggable={false} className="object-contain" />
           ))}
         </span>
         <h2 className="h1 mt-3 text-balance">{t(nobody ? 'lobby.search.none' : 'lobby.search.title')}</h2>

@@ -67,6 +67,8 @@ interface House {
 /** What differs between the games. */
 export interface LobbySetup {
   game: AnyGameId
+  /** The picture of what hops while others are waited for. Dice, unless told. */
+  toy?: string
   /** Asks for an opponent. The queue of the game, unless told. */
   ask?: (cupId: string | null) => Promise<GameMatch | null>
   /** Tells the server how the person likes to play: it opens a table as they have saved that. */
@@ -396,6 +398,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   return {
     game,
+    toy: setup.toy,
     store,
     open,
     leave,

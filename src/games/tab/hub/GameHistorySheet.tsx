@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
-import { GAME_NAME_KEYS, gameById } from '#/games/platform/gameCatalogue'
+import { gameOf } from '#/games/platform/games'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { type GameHistoryRow, useGamesHub } from '#/games/platform/hub/hubStore'
@@ -103,17 +103,17 @@ function HistoryRow({ entry }: { entry: GameHistoryRow }) {
   const pick = usePick()
   const locale = useLocale()
   const { game, at, outcome, opponent, photo, fallback, coins } = entry
-  const known = gameById(game)
+  const gameName = t(gameOf(game)?.name ?? 'game.one')
   const name = pick(opponent)
   return (
     <ListRow
       lead={name ? <Avatar src={photo} fallback={fallback} /> : <GameArt game={game} size="sm" className="size-11 rounded-full" />}
-      title={<bdi>{name || t(known ? GAME_NAME_KEYS[known.id] : 'game.one')}</bdi>}
+      title={<bdi>{name || gameName}</bdi>}
       hint={
         <span className="flex items-center gap-1.5">
           <GameArt game={game} size="sm" className="size-4.5 rounded-md" />
           <span className="truncate">
-            {t(known ? GAME_NAME_KEYS[known.id] : 'game.one')} · {formatWhen(at, locale)}
+            {gameName} · {formatWhen(at, locale)}
           </span>
         </span>
       }

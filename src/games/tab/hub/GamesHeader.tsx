@@ -38,7 +38,9 @@ export function GamesHeader() {
       <header className="hub-bar">
         <div className="hub-folded" inert={!under}>
           <PersonFace person={me} size={36} />
-          <MyStyledName className="h3 min-w-0 flex-1 truncate">{pick(me.name)}</MyStyledName>
+          <span className="@container min-w-0 flex-1">
+            <MyStyledName className="h3 @max-[72px]:hidden block truncate">{pick(me.name)}</MyStyledName>
+          </span>
           <Balances bare />
         </div>
         <HeaderButton

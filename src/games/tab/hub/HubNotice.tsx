@@ -8,7 +8,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 
 type Notice = Extract<HubSheet, { kind: 'soon' | 'trouble' }>
 
-/** Says why something didn't open, and what can be played instead. */
+/** Says why something didn't open, and what can be played instead: without a connection, nothing. */
 export function HubNotice({ sheet, onClose }: { sheet: Notice | null; onClose: () => unknown }) {
   const t = useT()
   const soon = sheet?.kind === 'soon'
@@ -21,17 +21,18 @@ export function HubNotice({ sheet, onClose }: { sheet: Notice | null; onClose: (
 
 function Words({ notice: { kind, text }, onClose }: { notice: Notice; onClose: () => unknown }) {
   const t = useT()
+  const isCutOff = text === 'quiz.error.offline'
   return (
     <div className="flex flex-col items-center pt-2 text-center">
-      <IconTile className="size-16 rounded-card">
-        {text === 'quiz.error.offline' ? <CloudOff size={30} /> : <Gamepad2 size={30} />}
-      </IconTile>
+      <IconTile className="size-16 rounded-card">{isCutOff ? <CloudOff size={30} /> : <Gamepad2 size={30} />}</IconTile>
       <p className="mt-4 max-w-80 text-balance">{kind === 'soon' ? t('game.soon.body', { what: t(text) }) : t(text)}</p>
-      <div className="mt-5 grid w-full grid-cols-2 gap-2">
-        <Button variant="primary" size="lg" onClick={pickGame}>
-          {t('game.quick.cta')}
-        </Button>
-        <Button variant="ghost" size="lg" onClick={onClose}>
+      <div className="mt-5 grid w-full auto-cols-fr grid-flow-col gap-2">
+        {!isCutOff && (
+          <Button variant="primary" size="lg" onClick={pickGame}>
+            {t('game.quick.cta')}
+          </Button>
+        )}
+        <Button variant={isCutOff ? 'primary' : 'ghost'} size="lg" onClick={onClose}>
           {t('common.close')}
         </Button>
       </div>

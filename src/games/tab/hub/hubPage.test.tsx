@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { matchPath } from '#/games/platform/gamePaths'
-import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
+import { openHubSheet, tellTrouble, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { matchBegun } from '#/games/platform/lobby/matchBegun'
@@ -61,6 +61,15 @@ test('no sheet of the hub lies over the game that somebody goes on to', async ()
   await expect.element(page.getByRole('dialog')).toBeVisible()
   await router.navigate('/ludo')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+test('who can’t connect is offered no other game', async () => {
+  await openHub()
+  const choices = () => page.getByRole('dialog').getByRole('button', { name: /^(شروع|Start|بستن|Close)$/ })
+  tellTrouble('game.room.full')
+  await expect.poll(() => choices().elements().length).toBe(2)
+  tellTrouble('quiz.error.offline')
+  await expect.poll(() => choices().elements().length).toBe(1)
 })
 
 test('a ranking is read once, however many places show it', async () => {

@@ -64,6 +64,10 @@ export const cup = {
     fa: 'رتبهٔ {rank} شدید. جایزه تا رتبهٔ {paid} بود.',
     en: 'You finished at rank {rank}. Prizes went down to rank {paid}.',
   },
+  'cup.mine.unplayed': {
+    fa: 'در این جام بازی نکردید و رتبه‌ای ندارید.',
+    en: 'You didn’t play in this cup, so you have no rank.',
+  },
   'cup.mine.held': { fa: 'جایزهٔ {n} الماسی شما در حال بررسی است', en: 'Your prize of {n|gem|gems} is under review' },
   'cup.mine.heldSub': {
     fa: 'گاهی یک نفر از ما نتیجه را دوباره نگاه می‌کند و این تا ۲۴ ساعت طول می‌کشد. اگر سؤالی دارید، بنویسید.',
