@@ -304,27 +304,33 @@ test('a table that is given up before its code is there isn’t the next one', a
   expect(rooms().map(({ id, state }) => [id, state])).toEqual([[state().table?.id, 'open']])
 })
 
-test.each([
-  ['closes as soon as there is one, and is closed here until then', false],
-  ['stays open for whoever comes back to it', true],
-])('a table that is left without a line %s', async (_, comesBack) => {
+/** Opens a table and gets up from it, which the server doesn't hear. The app starts anew. */
+async function leaveWithoutLine() {
   open()
   await lobby.openTable()
   const [room] = rooms()
   server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', status: 503, times: 99 })
   lobby.leaveTable()
   restart()
+  return room!
+}
+
+test.each([
+  ['closes as soon as there is one, and is closed here until then', false],
+  ['stays open for whoever comes back to it', true],
+])('a table that is left without a line %s', async (_, comesBack) => {
+  const room = await leaveWithoutLine()
   await refreshRooms()
   const state = open()
   expect(state()).toMatchObject({ mode: 'idle', table: null })
   if (comesBack) {
     lobby.enterCode()
-    await lobby.findTable(room!.code)
-    expect(state()).toMatchObject({ mode: 'table', table: { id: room!.id } })
+    await lobby.findTable(room.code)
+    expect(state()).toMatchObject({ mode: 'table', table: { id: room.id } })
   }
   server.standIn.calm()
   await sendDeeds()
-  expect(room!.state).toBe(comesBack ? 'open' : 'closed')
+  expect(room.state).toBe(comesBack ? 'open' : 'closed')
 })
 
 test.each([
@@ -332,22 +338,17 @@ test.each([
   ['is led there where they have come back to it', 'code'],
   ['is led there where they look for anybody', 'search'],
 ])('whoever has left a table without a line, at which somebody sits down, %s', async (_, then) => {
-  open()
-  await lobby.openTable()
-  const [room] = rooms()
-  server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', status: 503, times: 99 })
-  lobby.leaveTable()
-  restart()
+  const room = await leaveWithoutLine()
   const state = open()
   if (then === 'search') lobby.search()
   if (then === 'code') {
     lobby.enterCode()
-    await lobby.findTable(room!.code)
+    await lobby.findTable(room.code)
   }
-  sitDown(server.standIn, room!, reza)
+  sitDown(server.standIn, room, reza)
   await refreshRooms()
-  if (then) return await vi.waitFor(() => expect(state().found).toMatchObject({ id: room!.match }))
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
+  if (then) return await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match }))
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room.match }))
   stayAway()
   server.standIn.calm()
   await sendDeeds()
