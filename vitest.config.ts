@@ -70,13 +70,13 @@ export default defineConfig({
       },
       {
         extends: './vite.config.ts',
-        optimizeDeps: { include: ['vitest-browser-react'] },
+        optimizeDeps: { include: ['vitest-browser-react', 'vitest-browser-react/pure'] },
         plugins: [askedOnce],
         test: {
           name: 'screen',
           alias,
           include: ['{src,dev}/**/*.test.tsx'],
-          setupFiles: ['./dev/patience.ts', './dev/freshStorage.ts'],
+          setupFiles: ['./dev/patience.ts', './dev/freshStorage.ts', './dev/ownCalls.ts'],
           ...patience,
           benchmark: { include: ['src/**/*.bench.tsx'] },
           browser: {
