@@ -1,5 +1,5 @@
 import { ChevronDown, RotateCw } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { whenBack } from '#/core/net/whenBack'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
@@ -62,7 +62,8 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
     return () => observer.disconnect()
   }, [state, loading, margin])
 
-  useEffect(() => {
+  // With what is shown: the network may return in the next moment.
+  useLayoutEffect(() => {
     if (state.is !== 'failed' && state.is !== 'resting') return
     const onward = () => again()
     const scroller = scrollerOf(line.current!) ?? window

@@ -1,5 +1,5 @@
 import { CloudOff, RotateCw } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { whenBack } from '#/core/net/whenBack'
 import { SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
@@ -42,7 +42,8 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
   const askAgain = useEffectEvent(() => {
     if (!asks.current && !document.hidden) void ask()
   })
-  useEffect(() => {
+  // With what is shown: the network may return in the next moment.
+  useLayoutEffect(() => {
     const timer = setInterval(() => askAgain(), AGAIN_MS)
     const stop = whenBack(() => askAgain())
     return () => {
