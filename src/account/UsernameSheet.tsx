@@ -42,12 +42,14 @@ type Answer = { name: string; quote: HandleQuote } | { name: string; failed: tru
 export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const [shelf, setShelf] = useState<HandlePage['data'] | null>(null)
+  const [saving, setSaving] = useState(false)
   useEffect(() => {
     if (open && !shelf) void listHandles().then(({ data }) => setShelf(data))
   }, [open, shelf])
   return (
-    <Sheet open={open} onClose={onClose} title={t('username.title')}>
-      <Form shelf={shelf ?? []} onSaved={onClose} />
+    // The answer closes it, and not what would be open by then.
+    <Sheet open={open} onClose={() => saving || onClose()} title={t('username.title')}>
+      <Form shelf={shelf ?? []} saving={saving} onSaving={setSaving} onSaved={onClose} />
     </Sheet>
   )
 }
@@ -70,14 +72,20 @@ function useAnswer(name: string | null): [answer: Answer | null, set: (answer: A
   return [answer && answer.name === name ? answer : null, setAnswer]
 }
 
-function Form({ shelf, onSaved }: { shelf: HandlePage['data']; onSaved: () => void }) {
+interface FormProps {
+  shelf: HandlePage['data']
+  saving: boolean
+  onSaving: (saving: boolean) => void
+  onSaved: () => void
+}
+
+function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
   const username = useSessionStore((session) => session.username) ?? ''
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const [text, setText] = useState(username)
-  const [saving, setSaving] = useState(false)
 
   const name = normalizeUsername(text)
   const isNew = name !== username
@@ -106,10 +114,10 @@ function Form({ shelf, onSaved }: { shelf: HandlePage['data']; onSaved: () => vo
       haptic('warning')
       return showShortfall()
     }
-    setSaving(true)
+    onSaving(true)
     const isHere = markPlace()
     const result = price ? await buyHandle(name) : await changeUsername(name)
-    setSaving(false)
+    onSaving(false)
     if (result.ok) {
       if ('diamonds' in result) applyWalletDelta({ diamonds: Number(result.diamonds) })
       useSessionStore.getState().setUsername(name)

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import type { Waiting } from '#/core/net/leaving'
 import { kept } from '#/lib/keptStore'
 import { mapped, shaped, text } from '#/lib/shapes'
+import type { ChatPhoto } from './records'
 
 interface LentWords {
   id: number
@@ -14,6 +15,8 @@ interface Drafts {
   texts: Record<number, string | undefined>
   /** Words that left the field with something that is still being looked at. A restart finds them among the others. */
   lent: readonly LentWords[]
+  /** Photos that couldn't be checked: they wait in their conversation for another try, as long as the app runs. */
+  unchecked: Record<number, readonly ChatPhoto[] | undefined>
 }
 
 /** As if all that is still being looked at came back unsent. */
@@ -34,7 +37,7 @@ function withBack(draft = '', { text, behind }: LentWords): string {
 
 /** What was written and not sent, by conversation. */
 export const useDrafts = create<Drafts>()(
-  kept((): Drafts => ({ texts: {}, lent: [] }), {
+  kept((): Drafts => ({ texts: {}, lent: [], unchecked: {} }), {
     name: 'kv.chat.drafts',
     keep: (drafts) => ({ texts: allWords(drafts) }),
     read: shaped({ texts: mapped(text) }),
@@ -54,7 +57,18 @@ export function keepDraft(id: number, text: string): void {
 /** Of a conversation that its owner deletes. */
 export function dropDraft(id: number): void {
   keepDraft(id, '')
-  useDrafts.setState(({ lent }) => ({ lent: lent.filter((one) => one.id !== id) }))
+  useDrafts.setState(({ lent, unchecked }) => ({
+    lent: lent.filter((one) => one.id !== id),
+    unchecked: { ...unchecked, [id]: undefined },
+  }))
+}
+
+const NO_PHOTOS: readonly ChatPhoto[] = []
+export const useUnchecked = (id: number): readonly ChatPhoto[] => useDrafts(({ unchecked }) => unchecked[id] ?? NO_PHOTOS)
+
+/** They wait, or don't any more. */
+export function changeUnchecked(id: number, next: (photos: readonly ChatPhoto[]) => readonly ChatPhoto[]): void {
+  useDrafts.setState(({ unchecked }) => ({ unchecked: { ...unchecked, [id]: next(unchecked[id] ?? NO_PHOTOS) } }))
 }
 
 /** Keeps words that go with something which may still be refused. Call what it returns once that is decided: unsent, they are a draft again. */

@@ -28,6 +28,8 @@ interface FollowState {
   uncounted: Partial<Record<List, number>>
   follow: (id: number) => Promise<FollowOutcome>
   unfollow: (id: number) => Promise<FollowOutcome>
+  /** Neither follows the other any more: a block ends that, at the server too. */
+  part: (id: number) => void
   /** Takes the server's lists over, but for what it hasn't heard yet. */
   hydrate: (following: number[], followers: number[]) => void
   /** Followers that came with other data, as long as none are known. */
@@ -97,6 +99,11 @@ export const useFollowStore = create<FollowState>()(
         ...UNREAD,
         follow: (id) => change(id, true),
         unfollow: (id) => change(id, false),
+        part: (id) => {
+          void news.drop({ id, follows: false })
+          tellFollow(id, false)
+          set(({ following, followers }) => ({ following: put(following, id, false), followers: put(followers, id, false) }))
+        },
         hydrate: (server, followers) =>
           set({
             following: withNews(server),

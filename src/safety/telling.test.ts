@@ -3,7 +3,7 @@ import type { ApiConversation } from '#/messages/wire'
 import { giveLocalStorage } from '../../dev/localStorage'
 import { reportsOf } from '../../dev/server/routes/reports'
 import { startStandIn } from '../../dev/server/standIn'
-import { blocksOf } from '../../dev/server/town/bonds'
+import { befriend, blocksOf } from '../../dev/server/town/bonds'
 import type { User } from '../../dev/server/world'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -114,6 +114,28 @@ test('somebody without a conversation is blocked alone, though a friend’s has 
   expect(ids()).toEqual([somebody.id])
   expect(people.getState().people[somebody.id]?.name.en).toBe('Reza')
   expect(useMessages.getState().threads[0]?.blocked ?? false).toBe(false)
+})
+
+test('who was blocked isn’t followed any more once they are let back in, and a follow that still waits never goes out', async () => {
+  const { blockUser, unblockUser } = await openBlocks()
+  const { syncFollows, useFollowStore } = await import('#/people/followStore')
+  befriend(server.standIn.world, user, somebody)
+  await syncFollows()
+  const relation = () => [useFollowStore.getState().following, useFollowStore.getState().followers]
+  expect(relation()).toEqual([[somebody.id], [somebody.id]])
+  const another = server.standIn.world.addUser()
+  offline('POST /users/:id/follow')
+  await useFollowStore.getState().follow(another.id)
+  for (const { id } of [somebody, another]) {
+    blockUser(id)
+    await expect.poll(blocked).toContain(id)
+    unblockUser(id)
+  }
+  await expect.poll(blocked).toEqual([])
+  expect(relation()).toEqual([[], []])
+  await (await import('#/core/net/deeds')).sendDeeds()
+  await syncFollows()
+  expect(relation()).toEqual([[], []])
 })
 
 test('the list of blocked people is read once a minute, and again where a block came in between', async () => {

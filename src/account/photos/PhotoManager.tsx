@@ -13,12 +13,6 @@ import { usePhotoPick } from './usePhotoPick'
 import { usePhotoReorder } from './usePhotoReorder'
 
 const SLOTS = [0, 1, 2]
-const TROUBLES = {
-  failed: 'me.photo.failed',
-  blocked: 'moderate.block.photo',
-  unchecked: 'me.photo.unchecked',
-  unable: 'me.photo.unable',
-} as const
 
 interface PhotoManagerProps {
   /** Whether an avatar can be chosen, too. */
@@ -83,7 +77,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
       )}
       {trouble && (
         <p role="alert" className="small text-pretty text-danger">
-          {t(TROUBLES[trouble])}
+          {trouble}
         </p>
       )}
       {(!large || photos.length > 1) && (

@@ -7,6 +7,7 @@ import { resizePhoto } from '#/core/media/resizePhoto'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
 import '#/ui/kit/secondTap'
 import { MyPhotoViewer } from './MyPhotoViewer'
 import { PhotoManager } from './PhotoManager'
@@ -78,6 +79,21 @@ test.each([
   if (message) await expect.element(page.getByRole('alert')).toHaveTextContent(message)
   else await expect.poll(photos).toHaveLength(1)
   expect(photos()).toHaveLength(kept)
+})
+
+test('who has gone on while their photo was looked at hears that it wasn’t taken', async () => {
+  levels = ['explicit']
+  let say = () => {}
+  verdict = new Promise((resolve) => {
+    say = resolve
+  })
+  const { unmount } = await render(<PhotoManager />)
+  choose(await fileOf(paint('teal', 9, ++size)))
+  await expect.element(page.getByText('Checking…')).toBeVisible()
+  await unmount()
+  say()
+  await expect.poll(() => currentAlert()?.title).toContain('This photo breaks Kivora’s rules')
+  expect(photos()).toEqual([])
 })
 
 test('a photo stands in its place while it is looked at, and the empty frame is a way to choose one', async () => {

@@ -1,13 +1,21 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { resizePhoto } from '#/core/media/resizePhoto'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
+import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { lookAtPhoto } from '../profilePhotos'
 
 /** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it, this phone never can. */
-type PhotoTrouble = 'failed' | 'blocked' | 'unchecked' | 'unable'
+const TROUBLES = {
+  failed: 'me.photo.failed',
+  blocked: 'moderate.block.photo',
+  unchecked: 'me.photo.unchecked',
+  unable: 'me.photo.unable',
+} as const
+type PhotoTrouble = keyof typeof TROUBLES
 
 /** A verdict that didn't come may come the second time. */
 async function look(photo: string) {
@@ -37,7 +45,15 @@ export function usePhotoPick() {
   const replaces = place < photos.length
   /** The file as it was chosen, while it is made small and looked at. */
   const [chosen, setChosen] = useState<string | null>(null)
-  const [trouble, setTrouble] = useState<PhotoTrouble | null>(null)
+  const [trouble, setTrouble] = useState<string | null>(null)
+  const t = useT()
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    return () => {
+      isGone.current = true
+    }
+  }, [])
 
   async function add(file: File): Promise<void> {
     setTrouble(null)
@@ -47,8 +63,11 @@ export function usePhotoPick() {
     setChosen(null)
     URL.revokeObjectURL(shown)
     if ('trouble' in result) {
+      const title = t(TROUBLES[result.trouble])
       haptic('warning')
-      setTrouble(result.trouble)
+      setTrouble(title)
+      // Whoever has gone on believes that it is there.
+      if (isGone.current) pushAlert({ id: 'photo', tone: 'warning', title })
       return
     }
     const { photos: own, setPhotoAt } = useProfileStore.getState()

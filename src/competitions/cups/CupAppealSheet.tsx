@@ -31,12 +31,13 @@ export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
     else setFailed(true)
   }
   return (
-    <Sheet open={open} onClose={onClose} title={t('cup.appeal')}>
+    <Sheet open={open} onClose={() => sending || onClose()} title={t('cup.appeal')}>
       <p className="text-ink-muted">{t('cup.appeal.sub')}</p>
       <div className="my-4">
         <TextArea
           rows={4}
           value={text}
+          readOnly={sending}
           aria-label={t('cup.appeal.ph')}
           placeholder={t('cup.appeal.ph')}
           error={failed ? t('cup.appeal.failed') : undefined}

@@ -26,7 +26,7 @@ export const CHANGED_BY: readonly (readonly [list: RegExp, call: RegExp])[] = [
   [/^\/me\/rewards$/, /^\/me\/rewards\//],
   [/^\/me\/tickets(\/[^/]+)?$/, /^\/me\/tickets/],
   [/^\/posts\/[^/]+\/comments$/, /^\/comments\//],
-  [/^(\/me\/friends|\/users\/[^/]+\/follow(ing|ers))$/, /^\/users\/[^/]+\/follow$/],
+  [/^(\/me\/friends|\/users\/[^/]+\/follow(ing|ers))$/, /^\/(users\/[^/]+\/follow|blocks)$/],
 ]
 
 /** By line: how often something began or ended, and what is on its way. */

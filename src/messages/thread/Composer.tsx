@@ -2,6 +2,7 @@ import { Camera, Check, ImagePlus, Images, Keyboard, Mic, SendHorizontal, Smile,
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import { changeUnchecked, useUnchecked } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
@@ -37,7 +38,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const t = useT()
   const pick = usePick()
   const dir = useDir()
-  const { view, person } = useThreadTools()
+  const { id, view, person } = useThreadTools()
   const { text, replyTo, editing, write, submit, sendThing, takeWords, endEdit } = useThreadView((state) => state)
   const enterSends = useChatSettingsStore((settings) => settings.enterSends)
   const box = useRef<HTMLTextAreaElement>(null)
@@ -46,8 +47,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const [tray, setTray] = useState(false)
   /** What goes with each photo that is being looked at. */
   const [checking, setChecking] = useState<readonly TakenWords[]>([])
-  /** They couldn't be checked, and wait for another try. */
-  const [unchecked, setUnchecked] = useState<readonly ChatPhoto[]>([])
+  const unchecked = useUnchecked(id)
   const [flash, setFlash] = useState(0)
 
   const capped = capLeft <= 0 && !editing
@@ -138,9 +138,9 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   async function sendChecked(photo: ChatPhoto, taken = takeAlong()): Promise<void> {
     // Also when the person has chosen it once more, in place of another try.
     const withoutIt = (photos: readonly ChatPhoto[]) => photos.filter(({ src }) => src !== photo.src)
-    const keepUnchecked = () => setUnchecked((before) => [...withoutIt(before), photo])
+    const keepUnchecked = () => changeUnchecked(id, (before) => [...withoutIt(before), photo])
     warmScreening()
-    setUnchecked(withoutIt)
+    changeUnchecked(id, withoutIt)
     setChecking((before) => [...before, taken])
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
@@ -178,7 +178,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
         </Strip>
       )}
       {unchecked.length > 0 && (
-        <Strip title={t('chat.photo.label')} onCancel={() => setUnchecked([])}>
+        <Strip title={t('chat.photo.label')} onCancel={() => changeUnchecked(id, () => [])}>
           <span className="flex items-center gap-2.5 pt-1">
             {unchecked.map(({ src }) => (
               <img key={src} src={src} alt="" className="size-10 min-w-0 rounded-xl object-cover" />

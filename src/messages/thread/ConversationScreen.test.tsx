@@ -50,16 +50,18 @@ async function open(count: number, answered?: number) {
     ids.push(id)
   }
   await refreshThreads()
-  await render(
-    <MemoryRouter>
-      <div style={{ position: 'fixed', inset: 0 }}>
-        <ThreadRoute id={conversation.id} />
-      </div>
-    </MemoryRouter>,
-  )
+  const show = () =>
+    render(
+      <MemoryRouter>
+        <div style={{ position: 'fixed', inset: 0 }}>
+          <ThreadRoute id={conversation.id} />
+        </div>
+      </MemoryRouter>,
+    )
+  const { unmount: leave } = await show()
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-mid]')]
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0))
-  return { id: conversation.id, rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script }
+  return { id: conversation.id, rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script, leave, show }
 }
 
 /** What is here, drawn or only with its room kept. */
@@ -150,7 +152,7 @@ async function choosePhoto(words: string, level = 'clean', drawn = picture): Pro
   await page.getByRole('textbox').fill(words)
   await page.getByRole('button', { name: 'Send a photo' }).click()
   await page.getByRole('button', { name: 'Gallery' }).click()
-  await vi.waitUntil(() => screening.begun)
+  await vi.waitFor(() => expect(screening.begun).toBe(true))
   return decide
 }
 
@@ -185,6 +187,16 @@ test('photos that couldn’t be looked at wait together for another try, each on
       .threads.find((thread) => thread.id === id)!
       .messages.flatMap(({ photo }) => photo?.w ?? [])
   await expect.poll(widths).toEqual([30, 50, 30])
+})
+
+test('who has left while a photo was looked at that can’t be finds it there again, with its words', async () => {
+  const { leave, show } = await open(2)
+  const decide = await choosePhoto('look', 'unknown')
+  await leave()
+  decide()
+  await show()
+  await expect.element(page.getByRole('button', { name: 'Send again' })).toBeVisible()
+  await expect.element(page.getByRole('textbox')).toHaveValue('look')
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -8,7 +8,7 @@ import { GIFT_TIER_IDS, GIFT_TIERS } from '#/ui/rules/giftTiers'
 import { GiftCell, GiftSheetSection } from './GiftCell'
 import { GiftPriceChip } from './GiftPriceChip'
 import { GiftTile } from './GiftTile'
-import { saveWishes } from './giftCalls'
+import { knowMyWishes, saveWishes } from './giftCalls'
 import { GIFTS, giftById } from './gifts'
 import { useGiftsStore } from './giftsStore'
 
@@ -47,27 +47,40 @@ export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; on
   )
 }
 
-/** Chooses what one would like to be given. */
+/** By gift: whether it is wished for now. */
+type Changes = Readonly<Record<string, boolean>>
+
+const changed = (wishes: readonly string[], changes: Changes): string[] => [
+  ...wishes.filter((id) => changes[id] !== false),
+  ...Object.keys(changes).filter((id) => changes[id] && !wishes.includes(id)),
+]
+
+/** Chooses what one would like to be given. The list itself may still be on its way. */
 export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const [chosen, setChosen] = useState<string[]>([])
+  const wishes = useGiftsStore((gifts) => gifts.wishes)
+  const [changes, setChanges] = useState<Changes>({})
+  const chosen = changed(wishes, changes)
   const [saving, setSaving] = useState(false)
-  const begin = useEffectEvent(() => setChosen(useGiftsStore.getState().wishes))
   useEffect(() => {
-    if (open) begin()
+    if (open) setChanges({})
   }, [open])
 
   function tap(id: string, on: boolean): void {
+    // What the answer will say is about those that are on their way.
+    if (saving) return
     const isFull = !on && chosen.length >= MOST_WISHES
     haptic(isFull ? 'warning' : 'select')
-    if (!isFull) setChosen(on ? chosen.filter((other) => other !== id) : [...chosen, id])
+    if (!isFull) setChanges({ ...changes, [id]: !on })
   }
 
   async function save(): Promise<void> {
     setSaving(true)
-    const saved = await saveWishes(chosen)
+    const isKnown = await knowMyWishes()
+    const list = changed(useGiftsStore.getState().wishes, changes)
+    const saved = isKnown && list.length <= MOST_WISHES && (await saveWishes(list))
     setSaving(false)
     haptic(saved ? 'success' : 'warning')
     if (saved) onClose()
@@ -76,11 +89,11 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
   return (
     <Sheet
       open={open}
-      onClose={onClose}
+      onClose={() => saving || onClose()}
       tall
       title={t('gift.wishes.mine')}
       footer={
-        <Button block size="lg" variant="primary" loading={saving} onClick={save}>
+        <Button block size="lg" variant="primary" disabled={chosen.length > MOST_WISHES} loading={saving} onClick={save}>
           {t('gift.wishes.save', { a: num(chosen.length), b: num(MOST_WISHES) })}
         </Button>
       }

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
 import { isVisitOver } from '#/core/net/visit'
 import { fromServer } from '#/core/net/withoutAccount'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
 import { loadSentGifts } from './giftInventory'
@@ -98,12 +98,21 @@ function takeOffWishes(userId: number, gift: string): void {
 /** The list that the server hasn't answered yet: no answer to anything else undoes it. */
 let wanted: readonly string[] | null = null
 
+const mine = ownMemory(() => ({ isRead: false }))
+
 async function readWishes(): Promise<void> {
   const wishes = wishesIn(await apiRequest('/me/gifts/wishes'))
+  mine().isRead = true
   if (!wanted) useGiftsStore.setState({ wishes })
 }
 
 export const loadMyWishes = (): Promise<void> => fromServer(undefined, readWishes)
+
+/** They are told as a whole, and another phone may have added some. False: there is no answer. */
+export async function knowMyWishes(): Promise<boolean> {
+  if (!mine().isRead) await loadMyWishes()
+  return mine().isRead
+}
 
 /** Shows the new list at once. False, and the old list again, when the server doesn't have it. */
 export async function saveWishes(wishes: string[]): Promise<boolean> {

@@ -1,4 +1,5 @@
 import { GAMES } from '#/games/platform/games'
+import { gamesState } from '#/games/platform/hub/hubStore'
 import { openInviteSheet } from '../invites/inviteSheetStore'
 import type { Mission } from './missions'
 
@@ -8,7 +9,9 @@ import type { Mission } from './missions'
  */
 export function goToMission({ id, go }: Mission, navigate: (path: string) => unknown, hasAccount: boolean): void {
   const [about] = id.split('.')
-  const game = hasAccount && GAMES.find(({ calls }) => calls === about)
+  const games = hasAccount ? GAMES.filter(({ calls }) => calls === about) : []
+  // Ludo is played by two as well as by four: one that runs already is gone on with.
+  const game = games.find(({ id }) => gamesState().active?.some((match) => match.game === id)) ?? games[0]
   if (about === 'invite') openInviteSheet()
   else if (game) navigate(game.quick)
   else if (go) navigate(go)

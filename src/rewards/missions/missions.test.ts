@@ -85,3 +85,20 @@ test('the new missions are there once the server’s day is over, whatever the p
   expect(missions().progress['radar.open'] ?? 0).toBe(0)
   clock.ahead = 0
 })
+
+test.each([
+  ['a game for four, whatever else is played', 'chess', '/ludo/lobby'],
+  ['a game for two that runs already', 'monch2', '/ludo/lobby?seats=2'],
+])('the ludo mission leads to %s', async (_, running, place) => {
+  await start()
+  const [{ goToMission }, { toActiveMatch }, { gamesState }, { missionById }] = await Promise.all([
+    import('./missionPlace'),
+    import('#/games/platform/hub/refreshHub'),
+    import('#/games/platform/hub/hubStore'),
+    import('./missions'),
+  ])
+  gamesState().set({ active: [toActiveMatch({ id: 7, game: running, opponent: { id: 8, name: 'Reza' } })!] })
+  const go = vi.fn()
+  goToMission(missionById('ludo.finish')!, go, true)
+  expect(go).toHaveBeenCalledExactlyOnceWith(place)
+})

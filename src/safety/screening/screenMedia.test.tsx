@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
+import { changeVisit } from '#/core/net/visit'
 import type { ClassifierQuestion } from './classifierMessages'
 import { screenPhoto, screenVideo } from './screenMedia'
 import { screeningSkipReason } from './skipReason'
@@ -54,6 +55,13 @@ test('one at a time, in the order of the calls; who has left is passed over', as
     screenPhoto(photo).then(told('second')),
   ])
   expect(ended).toEqual(['first clean', 'aborted unknown', 'second explicit'])
+})
+
+test('what is looked at when its person leaves isn’t found clean for the next one', async () => {
+  scores = [0]
+  const verdict = screenPhoto(drawnPhoto(100, 100))
+  await changeVisit(() => {})
+  expect((await verdict).level).toBe('unknown')
 })
 
 test('a clip is judged by its frames', async () => {

@@ -1,3 +1,4 @@
+import { whileHere } from '#/core/net/visit'
 import { oneByOne } from '#/lib/oneByOne'
 import { loadScreeningModel } from './classifier'
 import { sampleVideoFrames } from './clipFrames'
@@ -41,19 +42,23 @@ const takeTurn = oneByOne()
 
 type Look = (signal: AbortSignal) => Promise<ScreeningVerdict | null>
 
-async function check(look: Look, budgetMs: number, signal?: AbortSignal): Promise<ScreeningVerdict> {
+/** What somebody has chosen who has left is never found clean: it would go out as the next person's. */
+const check = (look: Look, budgetMs: number, signal?: AbortSignal): Promise<ScreeningVerdict> =>
+  whileHere((left) => checkInTurn(look, budgetMs, signal ?? left)).catch(() => UNKNOWN_VERDICT)
+
+async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): Promise<ScreeningVerdict> {
   const release = await takeTurn()
-  const ready = !signal?.aborted && (await withinTime(loadScreeningModel(), MODEL_WAIT_MS, 'load-slow'))
-  if (!ready || signal?.aborted) {
+  const ready = !signal.aborted && (await withinTime(loadScreeningModel(), MODEL_WAIT_MS, 'load-slow'))
+  if (!ready || signal.aborted) {
     release()
     return UNKNOWN_VERDICT
   }
   const stop = new AbortController()
   const end = () => stop.abort()
-  signal?.addEventListener('abort', end)
+  signal.addEventListener('abort', end)
   const work = look(stop.signal).catch(() => null)
   const verdict = await withinTime(work, budgetMs, 'timed-out')
-  signal?.removeEventListener('abort', end)
+  signal.removeEventListener('abort', end)
   // One that ran out of time is told to end, and the next one begins when it has.
   end()
   void work.then(release)

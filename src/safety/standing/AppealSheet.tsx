@@ -49,7 +49,8 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
   return (
     <Sheet
       open={subject !== null}
-      onClose={onClose}
+      // Whether the words have arrived is still to be told.
+      onClose={() => busy || onClose()}
       title={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
       footer={
         <Button variant="primary" size="lg" block loading={busy} disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={send}>
@@ -62,6 +63,7 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
         <TextArea
           rows={5}
           value={text}
+          readOnly={busy}
           maxLength={APPEAL_MAX_CHARS}
           aria-label={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
           placeholder={t(isReply ? 'account.reply.ph' : 'account.appeal.ph')}

@@ -1,6 +1,6 @@
 import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
@@ -71,6 +71,20 @@ test('an appeal opens from its link; what did not arrive stays in the form', asy
   await page.getByRole('textbox', { name: 'Your reply' }).fill('It was meant as a joke.')
   await send.click()
   await expect.element(page.getByText('We have your reply and are looking into it.')).toBeVisible()
+})
+
+test('an appeal that is on its way stays open until it is known whether it has arrived', async () => {
+  useAccountStore.setState({ sanctions: [sanction(5)], notices: [] })
+  await open('?appeal=5')
+  const field = page.getByRole('textbox', { name: 'Your appeal' })
+  await field.fill('It was somebody else’s picture.')
+  await script('hold', { on: 'POST /me/appeals' })
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await script('held')
+  await userEvent.keyboard('{Escape}')
+  await expect.element(field).toHaveAttribute('readonly')
+  await script('letGo')
+  await expect.poll(() => page.getByRole('dialog').query()).toBeNull()
 })
 
 test('a final decision takes no appeal, by no way', async () => {

@@ -22,32 +22,32 @@ interface StaffReportSheetProps {
 /** Tells on an answer of support. */
 export function StaffReportSheet({ ticketId, message, onClose }: StaffReportSheetProps) {
   const t = useT()
-  return (
-    <Sheet open={message !== null} onClose={onClose} title={t('ticket.report.staff')}>
-      <Form onSend={async (reason, note) => message !== null && reportStaffMessage(ticketId, message.id, reason, note)} onClose={onClose} />
-    </Sheet>
-  )
-}
-
-interface FormProps {
-  onSend: (reason: string, note?: string) => Promise<boolean>
-  onClose: () => void
-}
-
-function Form({ onSend, onClose }: FormProps) {
-  const t = useT()
-  const [reason, setReason] = useState<string | null>(null)
-  const [note, setNote] = useState('')
   const [busy, setBusy] = useState(false)
-  async function send(): Promise<void> {
-    if (!reason) return
+  async function send(reason: string, note?: string): Promise<void> {
+    if (!message) return
     setBusy(true)
-    const sent = await onSend(reason, note.trim() || undefined)
+    const sent = await reportStaffMessage(ticketId, message.id, reason, note)
     setBusy(false)
     haptic(sent ? 'success' : 'error')
     pushAlert({ id: 'ticket-report', tone: sent ? 'success' : 'warning', title: t(sent ? 'ticket.report.done' : 'ticket.send.offline') })
     if (sent) onClose()
   }
+  return (
+    <Sheet open={message !== null} onClose={() => busy || onClose()} title={t('ticket.report.staff')}>
+      <Form busy={busy} onSend={send} />
+    </Sheet>
+  )
+}
+
+interface FormProps {
+  busy: boolean
+  onSend: (reason: string, note?: string) => void
+}
+
+function Form({ busy, onSend }: FormProps) {
+  const t = useT()
+  const [reason, setReason] = useState<string | null>(null)
+  const [note, setNote] = useState('')
   return (
     <div className="flex flex-col gap-4">
       <p className="text-ink-muted">{t('report.note')}</p>
@@ -64,9 +64,17 @@ function Form({ onSend, onClose }: FormProps) {
         aria-label={t('report.detail')}
         placeholder={t('report.detail')}
         value={note}
+        readOnly={busy}
         onChange={(event) => setNote(event.target.value)}
       />
-      <Button variant="primary" size="lg" block loading={busy} disabled={!reason} onClick={send}>
+      <Button
+        variant="primary"
+        size="lg"
+        block
+        loading={busy}
+        disabled={!reason}
+        onClick={() => reason && onSend(reason, note.trim() || undefined)}
+      >
         {t('report.send')}
       </Button>
     </div>

@@ -107,6 +107,19 @@ test('a table for a friend waits, also while the person is away, until the frien
   await vi.waitFor(() => expect(back()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
 })
 
+test('how long a match is to be can still be chosen while a table waits for a friend', async () => {
+  const settings = gameSettings(server.standIn.world, me, 'chess')
+  let tc = 'rapid'
+  const state = open('', { game: 'chess', save: async () => void Object.assign(settings, { tc }) })
+  await lobby.openTable()
+  tc = 'bullet'
+  lobby.lookAnew()
+  sitDown(server.standIn, rooms()[0]!, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(state().found).not.toBeNull())
+  expect(state().found!.board).toMatchObject({ tc })
+})
+
 test('a friend who comes while the person is elsewhere calls them, although a question fails on the way', async () => {
   open()
   await lobby.openTable()
@@ -529,6 +542,17 @@ test('who is led back to the match that they play leaves no open table behind', 
   await refreshRooms()
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: running.match }))
   await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
+})
+
+test.each(['', '?again=1'])('who has stepped out of a match goes back to it, and waits at no table beside it: %s', async (query) => {
+  const running = openRoom(server.standIn, me, 'monch2')
+  sitDown(server.standIn, running, reza)
+  await refreshGamesHub()
+  noteOpened(running.match!)
+  const state = open(query, { game: 'monch2', isPublic: true })
+  await vi.waitFor(() => expect(state().found ?? state().table).not.toBeNull())
+  expect(state().found).toMatchObject({ id: running.match })
+  expect(calls('/games/rooms', 'POST')).toBe(0)
 })
 
 test.each([

@@ -13,7 +13,7 @@ import { openTablesOfMine, type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { createRoom, fetchRoom, findRoomByCode, type JoinOutcome, joinRoom, leaveRoom } from '../rooms/roomCalls'
 import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
-import { idBegun, matchBegun, openWhatBegins } from './matchBegun'
+import { goOnInstead, idBegun, matchBegun, openWhatBegins } from './matchBegun'
 import { askQueue, leaveQueue } from './queue'
 import { type Search, seek } from './seek'
 import { noteBack } from './waitedAtStore'
@@ -205,6 +205,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
   /** Another match is wanted than the one that is looked for. */
   function lookAnew(): void {
+    // A table that waits already is played by what the server knows when somebody sits down.
+    if (get().mode === 'table') void setup.save?.()
     if (get().mode !== 'queue' || amongSamples()) return
     search?.stop()
     lookFor()
@@ -308,6 +310,13 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const { mode, table } = get()
     if (mine === order && mode === 'table' && !table) forgetTable()
   }
+  /** As in a search, whoever has left a match without an end goes on with it. One of which this run hasn't heard yet is found at the table. */
+  async function waitAnywhere(seeks: boolean, isGone: () => boolean): Promise<void> {
+    const mine = ++order
+    const isOff = () => mine !== order || isGone()
+    if (gamesState().active && ((await goOnInstead(game, isWanted, isOff)) || isOff())) return
+    await (seeks && get().cupId === null ? sitAnywhere() : openTable())
+  }
   /** Where the lobby is a table, an opponent is looked for at those of others. */
   async function sitAnywhere(): Promise<void> {
     const mine = ++order
@@ -357,6 +366,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   /** From now on it hears and does what goes on, until the returned function ends that. */
   function open(): () => void {
+    let isGone = false
     const endings = [
       openWhatBegins(
         takeMatch,
@@ -378,11 +388,12 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
         // Who comes to a table has left every other place where they waited.
         if (!isPublic) void leaveQueue(game)
         void goToTable(room)
-      } else if (seeks && !isPublic) startSearch()
-      else if (seeks && get().cupId === null) void sitAnywhere()
+      } else if (isPublic) void waitAnywhere(seeks, () => isGone)
+      else if (seeks) startSearch()
       else void openTable()
     }
     return () => {
+      isGone = true
       endSearch()
       clearTimeout(visitor)
       for (const end of endings) end()

@@ -32,6 +32,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
 
   const { view } = draft
   const [title, body] = [draft.title.trim(), draft.body.trim()]
+  const sending = busy === 'propose'
   const complete = title.length >= TITLE.least && body.length >= BODY.least
 
   async function send(): Promise<void> {
@@ -44,12 +45,12 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
   return (
     <Sheet
       open={open}
-      onClose={onClose}
+      onClose={() => sending || onClose()}
       title={t('next.propose')}
       tall
       footer={
         view === 'edit' ? (
-          <Button variant="primary" size="lg" block disabled={!complete || busy !== null} loading={busy === 'propose'} onClick={send}>
+          <Button variant="primary" size="lg" block disabled={!complete || busy !== null} loading={sending} onClick={send}>
             {t('next.propose.send')}
           </Button>
         ) : (
@@ -64,6 +65,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
           <Input
             label={t('next.propose.title')}
             value={draft.title}
+            readOnly={sending}
             maxLength={TITLE.most}
             onChange={({ target }) => change({ title: target.value })}
           />
@@ -71,6 +73,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
             label={t('next.propose.body')}
             rows={5}
             value={draft.body}
+            readOnly={sending}
             maxLength={BODY.most}
             error={draft.failed ? t('games.publish.failed') : undefined}
             hint={t('next.propose.hint')}
