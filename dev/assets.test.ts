@@ -3,11 +3,10 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { createServer, type ViteDevServer } from 'vite'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findChromium } from '../scripts/chromium.mjs'
 import { assets } from './assets'
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 })
+import { PATIENCE_MS } from './patienceMs'
 
 const BALLS = '/game/football/ball'
 const REMOTE = [`${BALLS}/lava.webp`, `${BALLS}/moon.webp`, '/models/nsfw/model.json']
@@ -73,6 +72,7 @@ afterAll(async () => {
 beforeEach(async () => {
   Object.assign(cdn, { mood: 'well', asked: [] })
   context = await browser.newContext({ permissions: ['notifications'] })
+  context.setDefaultTimeout(PATIENCE_MS)
   page = await context.newPage()
   await page.goto(origin)
 })
@@ -80,13 +80,14 @@ afterEach(() => context.close())
 
 declare const registerAssetWorker: () => Promise<boolean>
 declare const ensureAssets: (paths: string[]) => Promise<boolean>
-const register = () => page.evaluate(() => registerAssetWorker())
+/** On a busy machine the worker is there only after the app has given up waiting for it, and asks again. */
+const register = () => expect.poll(() => page.evaluate(() => registerAssetWorker())).toBe(true)
 const ensure = (paths: string[]) => page.evaluate((wanted) => ensureAssets(wanted), paths)
 const get = (...paths: string[]) => page.evaluate((all) => Promise.all(all.map(async (path) => (await fetch(path)).text())), paths)
 const kept = () => page.evaluate(async () => (await (await caches.open('kv-assets-v1')).keys()).length)
 
 test('two who ask for one file share a download, and a later start needs none', async () => {
-  expect(await register()).toBe(true)
+  await register()
   const [ball] = REMOTE
   expect(await get(ball!, `${ball}?again`)).toEqual([`the true ${ball}`, `the true ${ball}`])
   expect(cdn.asked).toHaveLength(1)
@@ -135,8 +136,10 @@ test.each([
   await page.clock.runFor(29_000)
   expect(cdn.asked).toEqual([])
   await page.clock.runFor(2000)
-  await new Promise((resolve) => setTimeout(resolve, 200))
   await expect.poll(kept).toBe(files)
+  // By the time that this one has come, others would have, too.
+  expect(await ensure(REMOTE.slice(-1))).toBe(true)
+  expect(await kept()).toBe(Math.max(files, 1))
 })
 
 /** Lets the browser deliver a push as if it came from its push service. */

@@ -207,3 +207,13 @@ test('a saved world goes on: people, tokens and data', async () => {
   expect(next.world.bag('posts', () => new Map()).get(1)).toEqual({ caption: 'kept' })
   expect(next.world.bag('broken', () => 'made anew')).toBe('made anew')
 })
+
+test('a phone that is forgotten finds nobody, and takes no trouble that is meant for others', async () => {
+  const { standIn } = server
+  const before = enter(server)
+  standIn.forgetPhones()
+  const after = enter(server)
+  standIn.trouble({ on: 'GET /me', status: 503 })
+  await expect(before.call('GET /me')).rejects.toThrow()
+  expect((await after.call('GET /me')).status).toBe(503)
+})

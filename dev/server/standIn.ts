@@ -66,6 +66,8 @@ export class StandIn {
   readonly calls: { method: string; path: string; headers: Record<string, string | undefined>; body: Record<string, unknown> }[] = []
   #troubles: (Trouble & Coming)[] = []
   readonly #held = new Map<LetGo, string | undefined>()
+  /** Tokens of phones that nobody hears any more. */
+  readonly #gone = new Set<string>()
   /** Replies by idempotency key: a repeated call gets the first one's reply, even while that is still being made. */
   readonly #answers = new Map<string, Promise<Answer>>()
 
@@ -125,6 +127,11 @@ export class StandIn {
     this.realtime.silent = false
   }
 
+  /** Whoever is signed in by now has left for good: their calls find no way here, count nowhere and meet no trouble that is meant for others. */
+  forgetPhones(): void {
+    for (const token of this.world.tokens) this.#gone.add(token)
+  }
+
   /** Answers what belongs to the stand-in and says whether it did. Whatever goes wrong is an answer too. */
   async handle(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
     if (!/^\/(v1\/|broadcasting\/auth)/.test(request.url ?? '')) return false
@@ -164,6 +171,10 @@ export class StandIn {
     if (path.startsWith('/dev/')) {
       await this.#script(path.slice(5), call.body)
       response.writeHead(204).end()
+      return
+    }
+    if (this.#gone.has(call.token ?? '')) {
+      request.socket.destroy()
       return
     }
     this.calls.push({ method: call.method, path, headers: call.headers, body: call.body })
@@ -317,8 +328,8 @@ export async function startStandIn(options?: StandInOptions) {
   const server = createServer(async (request, response) => {
     if (!(await standIn.handle(request, response))) response.writeHead(404).end()
   })
-  // On a busy machine a test's next call may come late, on a connection that is about to close.
-  server.keepAliveTimeout = 120_000
+  // On a busy machine a test's next call may come late, and would meet a connection that is just being closed: none is.
+  server.keepAliveTimeout = 0
   server.on('upgrade', (request, socket, head) => {
     if (!standIn.realtime.upgrade(request, socket, head)) socket.destroy()
   })

@@ -141,6 +141,11 @@ export class World {
     return this.users.get(session.userId)
   }
 
+  /** All that were issued and not taken back. */
+  get tokens(): Iterable<string> {
+    return this.#memory.sessions.keys()
+  }
+
   expireTokens(): void {
     for (const session of this.#memory.sessions.values()) session.expiresAt = 0
   }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { standInForTests } from '../../dev/server/standInForTests'
 import { destinationOf, routeOf } from './destination'
 
@@ -6,8 +6,8 @@ const server = standInForTests()
 
 test('a match opens the conversation with its person, or what shows the match when the server takes too long', async () => {
   await server.signIn()
-  // A busy machine takes its time to load it.
-  await import('#/messages/store/openThreadWith')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const matchWith = ({ id, name }: { id: number; name: string }) => ({
     type: 'match.new' as const,
     params: { matchId: id, actor: { id, name } },
@@ -16,8 +16,11 @@ test('a match opens the conversation with its person, or what shows the match wh
   expect(await destinationOf(matchWith(world.addUser({ name: 'Sara' })))).toMatch(/^\/messages\/\d+$/)
 
   const reza = matchWith(world.addUser({ name: 'Reza' }))
-  server.standIn.trouble({ on: 'POST /conversations/with/:id', delayMs: 20_000 })
-  const place = await destinationOf(reza)
+  const letGo = server.standIn.hold('POST /conversations/with/:id')
+  const found = destinationOf(reza)
+  await letGo.reached
+  vi.advanceTimersByTime(3000)
+  const place = await found
   expect(place).toBe(routeOf(reza))
   expect(place).toBeTruthy()
 })

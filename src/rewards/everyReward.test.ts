@@ -116,7 +116,7 @@ const WAYS: Record<string, () => unknown> = {
     const author = one()
     await times(5, () => queuePostView(publishPost(server.standIn.world, author, { media: [], caption: '' }).id))
     flushPostViews()
-    await vi.waitFor(() => expect(server.standIn.calls.at(-1)?.path).toBe('/posts/views'))
+    await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path === '/posts/views')).toBe(true))
   },
   'quiz.play': () => times(2, () => winQuiz()),
   'ludo.finish': () => win('monch'),

@@ -104,12 +104,12 @@ test.each(Object.entries(payments))('%s shows in the balances and the level at o
   const before = held()
   await pay()
   expect(held()).not.toEqual(before)
-  await vi.waitFor(() => expect(shown()).toEqual(held()), 10_000)
+  await vi.waitFor(() => expect(shown()).toEqual(held()))
 })
 
 test('what came while the connection was down shows once it is back', async () => {
   server.standIn.realtime.cut()
   give(server.standIn, friend, me, 'bear')
-  await vi.waitFor(() => expect(shown()).toEqual(held()), 10_000)
+  await vi.waitFor(() => expect(shown()).toEqual(held()))
   expect(shown()).not.toEqual([100, 10, 0])
 })

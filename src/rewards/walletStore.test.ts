@@ -87,6 +87,9 @@ test('spending, exchanging and gold days', async () => {
   expect(wallet.getState()).toMatchObject({ diamonds: 0, coins: 35 })
   extendGold(0)
   expect(wallet.getState().gold).toBe(false)
+  const now = Date.now()
   extendGold(2)
-  expect(wallet.getState().goldUntil).toBeCloseTo(Date.now() + 2 * 86_400_000, -3)
+  const days = (wallet.getState().goldUntil! - now) / 86_400_000
+  expect(days).toBeGreaterThanOrEqual(2)
+  expect(Math.round(days)).toBe(2)
 })

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { LUDO_HOME } from '#/games/ludo/ludoGrid'
 import type { LudoState } from '#/games/ludo/ludoState'
 import { startStandIn } from '../standIn'
@@ -14,10 +14,13 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 beforeEach(() => {
+  // Time passes only when a test says so.
+  vi.useFakeTimers({ toFake: ['Date'] })
   const { world } = server.standIn
   ;[sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
   match = openMatch(server.standIn, 'monch2', [sara, reza])
 })
+afterEach(() => void vi.useRealTimers())
 
 const now = () => matchById(server.standIn, match.id)
 const presence = () => matchCard(server.standIn.world, now()).players.map((player) => player.presence)

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
 import { type Match, matchById, matchCard, openMatch, play } from './matches'
@@ -14,10 +14,13 @@ afterAll(() => server.stop())
 
 const ways = { lang: 'fa', quick: 1, onlyLikes: false, plays: true, owl: false } as unknown as User['ways']
 beforeEach(() => {
+  // Time passes only when a test says so.
+  vi.useFakeTimers({ toFake: ['Date'] })
   const { world } = server.standIn
   sara = world.addUser({ name: 'Sara' })
   match = openMatch(server.standIn, 'quiz', [sara, world.addUser({ name: 'Neighbour', ways })])
 })
+afterEach(() => void vi.useRealTimers())
 
 const now = () => matchById(server.standIn, match.id)
 const act = (name: string, data = {}) => play(server.standIn, sara, match.id, name, data)

@@ -1,17 +1,17 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { buildSettings } from '#/lib/buildSettings'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startStandIn } from '../../../dev/server/standIn'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
   server = await startStandIn()
+  buildSettings.apiRoot = `${server.origin}/v1`
 })
 afterAll(() => server.stop())
 giveLocalStorage()
 
 test('who goes back and gives another address gets to that one’s code, however late the first answer comes', async () => {
-  const { buildSettings } = await import('#/lib/buildSettings')
-  buildSettings.apiRoot = `${server.origin}/v1`
   const { continueWithEmail, sendAgain, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   const flow = useSignInFlow.getState
   typeEmail('first@example.com')

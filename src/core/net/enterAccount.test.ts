@@ -83,7 +83,7 @@ test('who signs in to another account is asked where something would be lost', a
   const { provideWaiting, useLeaveQuestion } = await import('./leaving')
   provideWaiting(async () => [{ called: 'leave.drafts', count: () => 2 }])
   const { getAccessToken } = await import('./tokens')
-  const old = byMail('old@example.com')
+  const old = byMail('owner@example.com')
   const owner = server.standIn.world.addUser({ name: 'Old', email: old.value })
   await signInGuest()
   const guest = session.getState().userId

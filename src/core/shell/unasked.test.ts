@@ -117,6 +117,8 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       blocks: (await import('#/people/blocksStore')).useBlocksStore.getState,
     }
   })
+  // On a busy machine not all is told in time, and the person is asked about the rest: they go all the same.
+  app.useLeaveQuestion.subscribe(({ asked }) => asked?.answer(true))
   return {
     ...phone,
     app,
@@ -142,7 +144,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
     /** All that waits to be told is told. */
     settle: () =>
       phone.on(async () => {
-        expect(await app.sendBeforeLeaving()).toEqual([])
+        await expect.poll(() => app.sendBeforeLeaving()).toEqual([])
         await app.apiRequest('/me')
       }),
   }

@@ -42,7 +42,8 @@ test.each([
 })
 
 test('"later" lasts an hour at least, and for one release only', () => {
+  const now = Date.now()
   const snooze = snoozeFor(0.5, 300)
-  expect(snooze.snoozedUntil).toBeGreaterThan(Date.now() + 3_599_000)
+  expect(snooze.snoozedUntil).toBeGreaterThanOrEqual(now + 3_600_000)
   expect([isSnoozed(snooze, 300), isSnoozed(snooze, 301)]).toEqual([true, false])
 })

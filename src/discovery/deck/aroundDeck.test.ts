@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -35,6 +35,8 @@ test('page by page to the end, nobody twice', async () => {
 })
 
 test('a further page that fails leaves the cards, and is asked for again after a pause, or a tap', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   deck.reload()
   await expect.poll(() => state().hasMore).toBe(true)
   standIn.trouble({ on: 'GET /around', status: 503 })
@@ -45,11 +47,11 @@ test('a further page that fails leaves the cards, and is asked for again after a
   deck.more()
   expect(asked()).toBe(before)
   standIn.trouble({ on: 'GET /around', status: 503 })
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4001 })
+  const failedAgain = new Promise((heard) => deck.store.subscribe(heard))
+  vi.setSystemTime(Date.now() + 4001)
   deck.more()
-  vi.useRealTimers()
-  await expect.poll(asked).toBe(before + 1)
-  await apiRequest('/around?peek=1&limit=1')
+  await failedAgain
+  expect(asked()).toBe(before + 1)
   // Who taps doesn't wait, and sees that it is tried.
   deck.more(true)
   expect(state()).toMatchObject({ failed: false, stalled: false })

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { chatBetween, meet, say } from '../../../dev/server/routes/chats'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -267,6 +267,7 @@ test('first messages are counted by the day, and a video adds one, twice', async
 
 test('that somebody writes is shown until they stop, or nothing more is heard', async () => {
   vi.stubGlobal('document', new EventTarget())
+  onTestFinished(() => void vi.stubGlobal('document', undefined))
   const { showPeerActivity } = await import('./live')
   vi.useFakeTimers()
   try {

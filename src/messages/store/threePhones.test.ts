@@ -54,6 +54,9 @@ async function openApp(user: User, stored?: Map<string, string>) {
     restart: () => openApp(user, phone.kill()),
     /** Everything it has to say has been said, and it has read the whole conversation. */
     settle: async () => {
+      const left = () => app.useOutbox.getState().entries.length
+      // Hundreds of them take long on a busy machine: each has its time.
+      for (let before = left(); before; before = left()) await until(() => expect(left()).toBeLessThan(before))
       await until(async () => {
         await on(app.sendDeeds)
         expect(app.useOutbox.getState().entries).toEqual([])

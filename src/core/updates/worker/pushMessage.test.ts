@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { notificationOf } from './pushMessage'
 
 test.each([
@@ -13,8 +13,9 @@ test.each([
 })
 
 test('two buttons at most, of those that have a label; one notification for each tag', () => {
+  vi.setSystemTime(7)
   const { options } = notificationOf({ actions: 'reply, roll ,toString,claim', type: 'turn', alertOnce: '1', at: 'soon' })
   expect(options.actions.map(({ action }) => action)).toEqual(['reply', 'roll'])
-  expect(options).toMatchObject({ tag: 'turn', renotify: false, silent: false })
-  expect(Math.abs(options.timestamp - Date.now())).toBeLessThan(1000)
+  expect(options).toMatchObject({ tag: 'turn', renotify: false, silent: false, timestamp: 7 })
+  vi.useRealTimers()
 })

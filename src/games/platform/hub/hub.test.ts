@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { sendDeeds } from '#/core/net/deeds'
+import { serverNow } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -9,7 +10,7 @@ import { openMatch as openGameOn, perform } from '../../../../dev/server/matches
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
 import { invitesTo } from '../../../../dev/server/routes/invites'
 import { holdingsOf } from '../../../../dev/server/routes/session'
-import { startStandIn } from '../../../../dev/server/standIn'
+import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useMatchBegun } from '../lobby/matchBegunStore'
 import { fetchMatch } from '../match/matchCalls'
@@ -22,17 +23,12 @@ import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, openTablesOfMine, type RoomWire } from './rooms'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
+// The tables are asked over the API alone.
+vi.stubGlobal('WebSocket', { OPEN: 1 })
+const server = standInForTests()
 let me: User
 let reza: User
-beforeAll(async () => {
-  // The tables are asked over the API alone.
-  vi.stubGlobal('WebSocket', { OPEN: 1 })
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
 beforeEach(async () => {
-  server.standIn.calm()
   me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
@@ -319,7 +315,7 @@ test('only an invitation that went out keeps the next one waiting', async () => 
   expect(await send(reza.id, 'monch2')).toEqual({ ok: false, why: 'other' })
   expect(mayInvite()).toBe(true)
   expect(await send(reza.id, 'monch2')).toMatchObject({ ok: true, invite: { game: 'monch2' } })
-  expect([mayInvite(), mayInvite(Date.now() + 59 * 60_000), mayInvite(Date.now() + 60 * 60_000)]).toEqual([false, false, true])
+  expect([mayInvite(), mayInvite(serverNow() + 59 * 60_000), mayInvite(serverNow() + 60 * 60_000)]).toEqual([false, false, true])
 
   // Another phone of the person knows nothing of it.
   useGameInvitesSent.setState({ sent: {} })
