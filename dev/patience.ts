@@ -2,5 +2,10 @@ import { vi } from 'vitest'
 import { PATIENCE_MS } from './patienceMs'
 
 /** The usual second is for an idle machine. */
-const { waitFor } = vi
-vi.waitFor = (check, options) => waitFor(check, { timeout: PATIENCE_MS, ...(typeof options === 'number' ? { timeout: options } : options) })
+const { waitFor, waitUntil } = vi
+const patiently = (options?: number | { timeout?: number; interval?: number }) => ({
+  timeout: PATIENCE_MS,
+  ...(typeof options === 'number' ? { timeout: options } : options),
+})
+vi.waitFor = (check, options) => waitFor(check, patiently(options))
+vi.waitUntil = (check, options) => waitUntil(check, patiently(options))

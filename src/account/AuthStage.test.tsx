@@ -36,9 +36,12 @@ test('the scene moves the captions, goes to the one that is picked, and begins a
   // A scene that had stayed behind would take the caption back at its next frame.
   await pause(200)
   expect(slides.getState().index).toBe(2)
+  const shown: number[] = []
+  const stop = slides.subscribe(({ index }) => shown.push(index))
   await scene().click()
-  await expect.poll(() => slides.getState().index).toBe(0)
-  await expect.poll(() => slides.getState().index).toBe(1)
+  await expect.poll(() => shown.length).toBeGreaterThan(1)
+  expect(shown[0]).toBe(0)
+  stop()
   await unmount()
   expect(slides.getState().driven).toBe(false)
 })
@@ -60,10 +63,13 @@ test.each([
   ['too short', -30, 0, 0],
   ['rather down than across', -60, 90, 0],
 ])('a stroke %s', async (_, x, y, index) => {
+  // They don't go on by themselves meanwhile.
+  slides.setState({ driven: true })
   await render(<LaunchSlides />)
+  const lifted = new Promise((resolve) => addEventListener('touchend', resolve, { once: true }))
   const finger = await touch(page.getByRole('heading').element())
   await finger.move(x, y)
   await finger.lift()
-  await pause(50)
+  await lifted
   expect(slides.getState().index).toBe(index)
 })

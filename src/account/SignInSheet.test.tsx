@@ -6,9 +6,12 @@ import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../dev/server/claimStandIn'
 import { SignInSheet } from './SignInSheet'
 import { useSignInPromptStore } from './signInPromptStore'
 import '#/ui/theme.css'
+
+claimStandIn()
 
 const sheet = () => page.getByRole('dialog', { name: 'Sign in to Kivora' })
 const ask = () => useSignInPromptStore.getState().show('manual')

@@ -2,6 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/floor/turns'
+import { openThreadWith } from '#/messages/store/openThreadWith'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { Alert } from '#/ui/kit/Alert'
@@ -82,10 +83,10 @@ let actor: Params
 beforeAll(async () => {
   setLocale('en')
   await loadTexts()
-  // A busy machine takes its time to load it, and who taps waits only so long.
-  await import('#/messages/store/openThreadWith')
   await signIn()
   const { user } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  // Who taps waits only so long for a conversation that has still to begin.
+  await openThreadWith(user.id)
   actor = { id: user.id, name: 'Sara', username: 'sara', avatar: null }
   // The list is as each test has it.
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9999 })

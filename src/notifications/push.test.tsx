@@ -1,5 +1,5 @@
 import { MemoryRouter, useLocation } from 'react-router'
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/floor/turns'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
@@ -138,6 +138,9 @@ test('a birthday opens the conversation with its person, whatever number that ha
   const { user } = await reply.json()
   const screen = await start()
   const friend = { ...actor, id: user.id, username: user.username }
+  // Who taps waits only so long.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   isTapped('41', 'people.birthday', { actor: friend, when: 'today' }, `kivora://chat/${user.id}`)
   await expect.element(screen.getByText(/^\/messages\/\d+$/)).toBeVisible()
   const { useMessages } = await import('#/messages/store/messagesStore')

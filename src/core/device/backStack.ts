@@ -1,4 +1,4 @@
-import { use, useEffect, useEffectEvent, useRef } from 'react'
+import { use, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { InFront } from './inFront'
 import { nativePlugin } from './nativeShell'
 import { onPluginEvent, type PluginEvents } from './pluginEvents'
@@ -75,8 +75,9 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
   const onBack = useEffectEvent(close)
   const isInFront = use(InFront)
   const own = useRef<Overlay>(null)
+  // While it is being drawn: on a busy phone a press may come before any later effect, and would leave the screen below.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new key registers the overlay anew
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!active) return
     const overlay = { layer: BEHIND, close: () => onBack() }
     own.current = overlay
@@ -88,7 +89,7 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
   }, [active, key])
   // Apart from that: what returns with its page lies where it lay among the others.
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!active) return
     own.current!.layer = isInFront ? currentEntry().layer : BEHIND
     settleSoon()

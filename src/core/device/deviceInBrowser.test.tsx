@@ -1,5 +1,7 @@
+import { useLayoutEffect } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render, renderHook } from 'vitest-browser-react'
+import { hasOverlayOnCurrentLayer, useBackClose } from './backStack'
 import { type KeyboardInset, useKeyboardInsets } from './keyboard'
 import { getPerfMode, setPerfMode, usePerfMode } from './perfMode'
 import { onPageHeld, useBodyScrollLock } from './scrollLock'
@@ -59,6 +61,21 @@ test('the page scrolls again when the last lock is gone, in whatever order; one 
   expect(document.body.style.overflow).toBe('clip')
   expect(held.mock.calls).toEqual([[true], [false]])
   document.body.style.overflow = ''
+})
+
+test('the back button is for what has opened from the moment in which that is seen', async () => {
+  let isClaimed = false
+  const { rerender } = await renderHook(
+    (open?: boolean) => {
+      useBackClose(open === true, () => {})
+      useLayoutEffect(() => {
+        isClaimed = hasOverlayOnCurrentLayer()
+      })
+    },
+    { initialProps: false },
+  )
+  await rerender(true)
+  expect(isClaimed).toBe(true)
 })
 
 test('the browser’s bars take the page’s ground colour', () => {

@@ -48,7 +48,8 @@ test('an answer without a token lets nobody in', async () => {
 })
 
 test('who comes in meanwhile is tied to nothing', async () => {
-  await answer({ status: 'pending' })
+  // However often it is asked until they are in.
+  await script('trouble', { on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' }, times: 99 })
   const outcome = pollTelegram('n', soon())
   await signIn()
   expect(await outcome).toEqual({ ok: false, why: 'cancelled' })

@@ -65,11 +65,14 @@ test('a request lives through a cut in its middle and is answered once', async (
 
 test('a request that was given up leaves a connection that has come since alone', async () => {
   await script('silence', { on: true })
+  // Before its own next try there is another connection, however long that takes.
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const answer = socketRequest(own, { action: 'echo' })
-  vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(Date.now() + 16_000)
   await script('cut')
+  await expect.poll(isRealtimeConnected).toBe(false)
   await script('silence', { on: false })
+  await vi.advanceTimersByTimeAsync(1500)
   await expect(answer).rejects.toThrow('socket_timeout')
   expect(isChannelSubscribed(own)).toBe(true)
 })

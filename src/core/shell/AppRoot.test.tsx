@@ -1,5 +1,5 @@
 import { MemoryRouter, type NavigateFunction, useLocation, useNavigate } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useAccessStore } from '#/core/net/accessStore'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -14,7 +14,9 @@ import '#/account/SignInSheet'
 import './HeldLink'
 import './layers'
 
-claimStandIn()
+const { script } = claimStandIn()
+// Which parts of the app are open is as each test has it, whenever the server would have answered.
+beforeAll(() => script('trouble', { on: 'GET /app/bootstrap', status: 503, times: 9999 }))
 
 const Sample = ({ id }: { id: string }) => <h1>Sample {id}</h1>
 /** How often the code of the fragile screen will not arrive. */
@@ -106,8 +108,12 @@ test('a screen that fades is seen going, out of reach, and then has gone', async
 })
 
 test('a screen whose code doesn’t arrive is asked for again, by itself and by the person', async () => {
-  losses = 4
+  losses = Number.POSITIVE_INFINITY
   const { getByRole } = await start('/fragile/8')
-  await getByRole('button', { name: 'Try again' }).click()
+  const again = getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  // In one moment: it is also tried again when the line returns.
+  losses = 1
+  ;(again.element() as HTMLElement).click()
   await expect.element(getByRole('heading', { name: 'Sample 8' })).toBeVisible()
 })

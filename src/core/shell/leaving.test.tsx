@@ -8,6 +8,7 @@ import { startProfileSync } from '#/account/profileSync'
 import { applyServerSettings, flushSettingsSave, startSettingsSync } from '#/account/settingsSync'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/apiClient'
+import { sendBeforeLeaving } from '#/core/net/leaving'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
 import { fieldsOf } from '#/lib/readFields'
 import { keepDraft } from '#/messages/draftsStore'
@@ -107,6 +108,8 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
 
   await page.getByRole('button', { name: 'Cancel' }).click()
   await script('calm')
+  // Who wants to go waits for some seconds only, and so much may take longer.
+  await expect.poll(() => sendBeforeLeaving()).toHaveLength(2)
   await ask()
   await expect.element(page.getByRole('button', { name: 'Leave anyway' })).toBeEnabled()
   expect(named()).toBe('Only this phone has these. Leaving deletes them:1 unfinished message1 post draft')

@@ -61,11 +61,12 @@ test('a gold member picks somebody from the strip, and the map shows the area th
 
 test('without an answer nobody is said to be away, and the people come with the network', async () => {
   useWalletStore.setState({ gold: true })
-  await script('trouble', { on: 'GET /around', status: 503 })
+  await script('trouble', { on: 'GET /around', status: 503, times: 99 })
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   await open()
   await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('[net]', expect.anything()))
   await expect.element(page.getByText('Sweeping the area…')).toBeVisible()
+  await script('calm')
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
   warn.mockRestore()

@@ -14,7 +14,7 @@ import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { MessagesTab } from './MessagesTab'
 
-claimStandIn()
+const { script } = claimStandIn()
 
 const words = (text: string) => ({ fa: text, en: text })
 const thread = (id: number, name: string, more: Partial<ChatThread> = {}): ChatThread => ({
@@ -145,7 +145,12 @@ test('says what is missing: nothing found, nothing there, no answer', async () =
   await expect.element(page.getByText('Nothing matched')).toBeVisible()
   await page.getByRole('button', { name: 'Close' }).click()
   useMessages.setState({ threads: [], inbox: 'failed' })
+  await script('hold', { on: 'GET /conversations' })
   await page.getByRole('button', { name: 'Try again' }).click()
+  await script('held')
+  await script('letGo')
+  // Nobody is signed in.
+  await expect.poll(() => useMessages.getState().inbox).toBe('failed')
   useMessages.setState({ inbox: 'ready' })
   await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
 })

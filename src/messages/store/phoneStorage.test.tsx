@@ -105,14 +105,12 @@ test('a list that was once read to its end is read on only where there is news',
   const friends = await Promise.all(Array.from({ length: 60 }, enter))
   const [first] = friends
   for (const write of friends) await write('hi')
+  const sent = vi.spyOn(window, 'fetch')
+  onTestFinished(() => sent.mockRestore())
   /** The later pages of the list that are asked for, from now on. */
   const count = () => {
-    performance.clearResourceTimings()
-    return () =>
-      performance
-        .getEntriesByType('resource')
-        .map(({ name }) => new URL(name))
-        .filter(({ pathname, searchParams }) => pathname.endsWith('/conversations') && searchParams.has('cursor')).length
+    sent.mockClear()
+    return () => sent.mock.calls.filter(([url]) => /\/conversations\?.*cursor=/.test(String(url))).length
   }
   const whole = count()
   await hydrateThreads(chatUser())

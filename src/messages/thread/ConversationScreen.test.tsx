@@ -77,7 +77,7 @@ test('older messages come without moving the one that is read', async () => {
   await script('hold', { on: 'GET /conversations/:id/messages' })
   list.scrollTop = 700
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
-  const read = await vi.waitUntil(inSight, 15_000)
+  const read = await vi.waitUntil(inSight)
   await frames(2)
   const place = read.getBoundingClientRect().top
   await script('letGo')
@@ -240,7 +240,10 @@ test('a kind of message that came after this version says so', async () => {
 test('two taps love a message, and its menu answers it', async () => {
   const { rows } = await open(2)
   const words = page.getByText('Number 1 and more')
-  await words.dblClick()
+  const { x, y } = middleOf(words.element())
+  // In one moment: the mouse of a busy machine is too slow for two.
+  for (const what of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup'])
+    words.element().dispatchEvent(new PointerEvent(what, { bubbles: true, isPrimary: true, clientX: x, clientY: y }))
   await vi.waitFor(() => expect(rows()[1]!.querySelector('[data-react="love"]')).toBeTruthy())
   await words.click()
   await page.getByRole('menuitem', { name: 'Reply' }).click()

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { filmedClip, quarters } from '#/core/media/drawn.testing'
 import { grabVideoFrame } from '#/core/media/videoFrames'
 import { EMPTY_PERSON } from '#/people/person'
+import { PATIENCE_MS } from '../../../dev/patienceMs'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { myPosts } from '../localPosts.testing'
 import { fileToMediaItem } from './mediaItem'
@@ -90,7 +91,8 @@ async function held(file: File) {
   const item = await fileToMediaItem(file)
   const frame = await toFrame(item, true, undefined)
   publishPost({ author: EMPTY_PERSON, frames: [frame], caption: '', tags: [] })
-  await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase), { timeout: 60_000 }).toEqual(['done'])
+  // A clip in 4K has to be made smaller first.
+  await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase), { timeout: 3 * PATIENCE_MS }).toEqual(['done'])
   useUploadJobsStore.setState({ jobs: [] })
   const { src, video } = myPosts()[0]!
   const kept = await (await fetch(video ?? src)).blob()
@@ -115,7 +117,7 @@ test.each<[string, () => Promise<File>, object]>([
     () => filmedClip({ width: 3840, height: 2160, place: PLACE, sound: hum }),
     { size: [1920, 1080], seen: UPRIGHT, tags: [], sound: true },
   ],
-])('%s, and what the server has of it', { timeout: 90_000 }, async (_, make, expected) => {
+])('%s, and what the server has of it', async (_, make, expected) => {
   expect(await held(await make())).toEqual(expected)
 })
 

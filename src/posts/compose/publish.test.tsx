@@ -35,7 +35,6 @@ beforeEach(async () => {
 })
 
 const phases = () => useUploadJobsStore.getState().jobs.map(({ phase }) => phase)
-const SLOW = { timeout: 60_000 }
 const PHOTO: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
 
 async function inputOf(items: MediaItem[], caption = ''): Promise<PostInput> {
@@ -45,7 +44,7 @@ async function inputOf(items: MediaItem[], caption = ''): Promise<PostInput> {
 
 async function published(input: PostInput): Promise<Post> {
   publishPost(input)
-  await expect.poll(phases, SLOW).toEqual(['done'])
+  await expect.poll(phases).toEqual(['done'])
   return myPosts()[0]!
 }
 
@@ -79,7 +78,7 @@ test('of a photo the server gets what its frame showed', async () => {
   expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(12)
 })
 
-test('what was cut away from a clip never leaves the phone', SLOW, async () => {
+test('what was cut away from a clip never leaves the phone', async () => {
   // Blue is what is kept: the right half, from the second second to the fourth.
   const url = await drawnClip(5, (pen, t) => {
     const { width, height } = pen.canvas
@@ -115,7 +114,7 @@ async function turnedClip(): Promise<string> {
   return URL.createObjectURL(clip)
 }
 
-test('a clip filmed on its side is cut as it was seen, and so is its still', SLOW, async () => {
+test('a clip filmed on its side is cut as it was seen, and so is its still', async () => {
   const clip = await videoUrlToMediaItem(await turnedClip())
   expect(clip.ratio).toBe(240 / 320)
   const { video, src } = await published(await inputOf([{ ...clip, crop: { zoom: 2.5, x: 0, y: 0.6 } }]))
@@ -127,14 +126,14 @@ test('a clip filmed on its side is cut as it was seen, and so is its still', SLO
   }
 })
 
-test('a small picture of a clip shows what a large one does', SLOW, async () => {
+test('a small picture of a clip shows what a large one does', async () => {
   const clip = await turnedClip()
   const [large, small] = [await grabVideoFrame(clip, 1), await grabVideoFrame(clip, 1, { most: 60 })]
   expect(small.length).toBeLessThan(large.length)
   expect(difference(await pixels(large, 30, 40), await pixels(small, 30, 40))).toBeLessThan(6)
 })
 
-test('a clip’s sound is cut with its pictures', SLOW, async () => {
+test('a clip’s sound is cut with its pictures', async () => {
   const clip = await videoUrlToMediaItem(await turnedClip())
   const { video } = await published(await inputOf([{ ...clip, trim: { start: 0.5, end: 1.5 } }]))
   const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(await (await fetch(video!)).arrayBuffer())
@@ -142,7 +141,7 @@ test('a clip’s sound is cut with its pictures', SLOW, async () => {
   expect([sound.duration.toFixed(1), loudest(0, 0.4) < 0.05, loudest(0.6, 0.9) > 0.3]).toEqual(['1.0', true, true])
 })
 
-test('what a camera wrote past the limit is cut off', SLOW, async () => {
+test('what a camera wrote past the limit is cut off', async () => {
   const clip = await videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 0.25))
   const { video } = await published(await inputOf([clip]))
   const { duration } = await readVideoMeta(video!)
@@ -150,10 +149,10 @@ test('what a camera wrote past the limit is cut off', SLOW, async () => {
   await expect(videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 1))).rejects.toThrow(VideoTooLongError)
 })
 
-test('a clip that this phone can’t cut stays on it', SLOW, async () => {
+test('a clip that this phone can’t cut stays on it', async () => {
   const frame = { cover: drawnPhoto(40, 50), video: URL.createObjectURL(new Blob(['no video'])), trim: { start: 0, end: 1 } }
   publishPost({ author: EMPTY_PERSON, frames: [frame], caption: 'secret', tags: [] })
-  await expect.poll(phases, SLOW).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['failed'])
   expect(useUploadJobsStore.getState().jobs[0]!.fail?.why).toBe('uncut')
   expect(await onServer()).toEqual([])
 })
@@ -287,7 +286,7 @@ test.each([
   await script('trouble', { on: 'POST /posts', ...trouble })
   publishPost(await inputOf([PHOTO], 'on its own'))
   await expect.poll(phases).toEqual(['failed'])
-  await expect.poll(phases, SLOW).toEqual(['done'])
+  await expect.poll(phases).toEqual(['done'])
   expect(await onServer()).toEqual(['on its own'])
 })
 

@@ -203,7 +203,7 @@ test('a city shows all posts from there', async () => {
     page.getByRole('dialog', { name: 'Search' }).element().querySelector('.overflow-y-auto')!.scrollTo({ top: 1e6 })
     return useExploreFeedStore.getState().cursors.feed
   }
-  await expect.poll(readOn, { timeout: 15_000 }).toBeNull()
+  await expect.poll(readOn).toBeNull()
   await expect.poll(() => shown() - there()).toBe(0)
 })
 

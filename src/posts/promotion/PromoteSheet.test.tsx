@@ -54,13 +54,15 @@ test('a promotion that was paid, though its answer was lost, is told as one', as
 })
 
 test('one of which nobody knows says so, and the next tap pays once', async () => {
-  await script('trouble', { on: 'POST /posts/:id/promotion/credit', drop: 'after', times: 30 })
-  await script('trouble', { on: 'GET /posts/:id/promotion', status: 503, times: 30 })
+  // So often it is asked for with one tap.
+  await script('trouble', { on: 'POST /posts/:id/promotion/credit', drop: 'body', times: 3 })
+  // As soon as the sheet hears that it was paid, there is nothing more to tap on.
+  await script('trouble', { on: 'GET /posts/:id/promotion', status: 503, times: 999 })
   await pay.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('only spent once')
-  await script('calm')
   await pay.click()
   await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote' })
+  await script('calm')
   expect(await credit()).toBe(6)
 })
 

@@ -57,7 +57,7 @@ test('a gift that arrives while something else is celebrated comes after it', as
   expect(gift.query()).toBeNull()
   await page.getByRole('button', { name: 'Later' }).click()
   await expect.element(gift).toBeVisible()
-  expect(win.query()).toBeNull()
+  await expect.element(win).not.toBeInTheDocument()
 })
 
 test('a gift that comes while the app is open is there at once', async () => {

@@ -1,5 +1,5 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -60,6 +60,13 @@ const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
 )
 
 test('a setting that was searched for lights up on its screen, and the search is empty again', async () => {
+  // Only for a moment, which a busy machine may miss.
+  let lit: string | undefined
+  const eye = new MutationObserver(([change]) => {
+    lit = (change!.target as HTMLElement).dataset.row
+  })
+  eye.observe(document.body, { subtree: true, attributeFilter: ['data-flash'] })
+  onTestFinished(() => eye.disconnect())
   for (const [place, { id, title, route }] of rows.entries()) {
     // One of each screen is searched for; the others are where that leads.
     const isSearched = rows[place - 1]?.route !== route
@@ -73,7 +80,7 @@ test('a setting that was searched for lights up on its screen, and the search is
         .click()
       await expect.element(page.getByText(`${route}?focus=${id}`)).toBeInTheDocument()
     }
-    await expect.poll(() => document.querySelector('[data-flash]')?.getAttribute('data-row')).toBe(id)
+    await expect.poll(() => lit).toBe(id)
     await screen.unmount()
   }
 })
