@@ -1,10 +1,10 @@
 import { Camera, IdCard, X } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { createPortal } from 'react-dom'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { PageLayer } from '#/ui/kit/PageLayer'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { usePhotoSwipe } from './usePhotoSwipe'
 import { useViewerReveal } from './useViewerReveal'
@@ -21,7 +21,11 @@ interface MyPhotoViewerProps {
 
 /** The person's own photos over the whole screen. */
 export const MyPhotoViewer = ({ from, ...rest }: MyPhotoViewerProps) =>
-  from && createPortal(<Viewer from={from} {...rest} />, document.body)
+  from && (
+    <PageLayer>
+      <Viewer from={from} {...rest} />
+    </PageLayer>
+  )
 
 function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: DOMRect }) {
   const t = useT()
@@ -52,12 +56,13 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
   return (
     <div
       ref={box}
+      data-layer
       role="dialog"
       aria-modal="true"
       tabIndex={-1}
       aria-label={t('me.photos.title')}
       data-theme="dark"
-      className="fixed inset-0 z-60 overflow-hidden text-white outline-none"
+      className="fixed inset-0 z-50 overflow-hidden text-white outline-none"
     >
       <div className={cn('absolute inset-0 transition-opacity duration-260', stage !== 'open' && 'opacity-0')}>
         <div ref={backdrop} className="size-full bg-black" />

@@ -1,6 +1,5 @@
 import { Lock, RotateCcw, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { createPortal } from 'react-dom'
 import { submitVerification } from '#/account/verification'
 import { haptic } from '#/core/device/haptics'
 import { useSheetLock } from '#/core/floor/turns'
@@ -42,15 +41,16 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
     onClose()
   }
 
-  return createPortal(
+  return (
     <div
       ref={layer}
+      data-layer
       role="dialog"
       aria-modal="true"
       tabIndex={-1}
       aria-label={t('setup.verify.title')}
       data-theme="dark"
-      className="fixed inset-0 z-60 flex flex-col bg-black text-white outline-none"
+      className="fixed inset-0 z-50 flex flex-col bg-black text-white outline-none"
     >
       <header className="flex items-center justify-between px-3 pt-[calc(8px+var(--kv-safe-top))] pb-2">
         <IconButton label={t('common.close')} className="size-11 rounded-full text-white" onClick={onClose}>
@@ -141,8 +141,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
           {t('setup.verify.private')}
         </p>
       </footer>
-    </div>,
-    document.body,
+    </div>
   )
 }
 

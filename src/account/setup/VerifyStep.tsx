@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { PageLayer } from '#/ui/kit/PageLayer'
 import { useLegalSheet } from '../legal/legalSheetStore'
 import { SelfieCamera } from './SelfieCamera'
 import { StepHeader } from './StepHeader'
@@ -79,7 +80,11 @@ export function VerifyStep() {
         </Button>
       </div>
       <VerifyPhotoSheet open={open === 'photo'} onClose={close} />
-      {open === 'camera' && <SelfieCamera onClose={close} />}
+      {open === 'camera' && (
+        <PageLayer>
+          <SelfieCamera onClose={close} />
+        </PageLayer>
+      )}
     </>
   )
 }

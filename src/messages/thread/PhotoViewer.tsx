@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
+import { PageLayer } from '#/ui/kit/PageLayer'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { AT_REST, clampWithin, dismissed, dragged, isZoomed, overThumbnail, pinched, type View } from './photoZoom'
 import type { ShownPhoto } from './threadView'
@@ -19,9 +19,13 @@ interface PhotoViewerProps {
   onClose: () => void
 }
 
-/** One picture over everything, grown out of the small one that was tapped. */
+/** One picture over the whole page, grown out of the small one that was tapped. */
 export const PhotoViewer = ({ photo, onClose }: PhotoViewerProps) =>
-  photo?.src ? createPortal(<OpenPhoto key={photo.src} photo={photo} onClose={onClose} />, document.body) : null
+  photo?.src ? (
+    <PageLayer key={photo.src}>
+      <OpenPhoto photo={photo} onClose={onClose} />
+    </PageLayer>
+  ) : null
 
 interface Point {
   x: number
@@ -132,11 +136,12 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
   return (
     <div
       ref={layer}
+      data-layer
       role="dialog"
       aria-modal="true"
       tabIndex={-1}
       aria-label={photo.alt || t('chat.photo.label')}
-      className="fixed inset-0 z-100 grid place-items-center outline-none"
+      className="fixed inset-0 z-50 grid place-items-center outline-none"
     >
       <div ref={shade} className="absolute inset-0 bg-black" onPointerDown={() => close()} />
       <img

@@ -20,12 +20,12 @@ export function InviteFriendsCard() {
     >
       <span className="min-w-0 flex-1">
         <b className="h2 block">{t('invite.title')}</b>
-        <span className="small flex flex-wrap items-center gap-x-1.5">
+        <span className="small block text-pretty *:mx-1 *:inline">
           {qualified > 0
             ? `${t('invite.sub.n', { n: num(qualified) })} · ${num(diamonds)}`
             : `${t('invite.sub.upTo')} ${num(ladderDiamonds(ladder))}`}
           <DiamondArt size={17} />
-          {!qualified && ladderTail && <span>· {t('invite.sub.endless')}</span>}
+          {!qualified && ladderTail && `· ${t('invite.sub.endless')}`}
         </span>
       </span>
       <span className="-my-4 rotate-8">

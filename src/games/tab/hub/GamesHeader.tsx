@@ -38,8 +38,11 @@ export function GamesHeader() {
       <header className="hub-bar">
         <div className="hub-folded" inert={!under}>
           <PersonFace person={me} size={36} />
-          <span className="@container min-w-0 flex-1">
-            <MyStyledName className="h3 @max-[72px]:hidden block truncate">{pick(me.name)}</MyStyledName>
+          {/* In little room a name that doesn't fit whole falls to a second line, which isn't seen. */}
+          <span className="@container h3 min-w-0 flex-1">
+            <span className="flex h-[1lh] flex-wrap overflow-hidden before:h-full before:content-['']">
+              <MyStyledName className="@min-[72px]:max-w-full truncate">{pick(me.name)}</MyStyledName>
+            </span>
           </span>
           <Balances bare />
         </div>

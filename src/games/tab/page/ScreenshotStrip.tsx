@@ -1,10 +1,9 @@
 import { X } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
-import { createPortal } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { layerHost } from '#/ui/kit/layerHost'
+import { PageLayer } from '#/ui/kit/PageLayer'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { gameScreenshots } from './screenshots'
@@ -14,14 +13,13 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
-  const strip = useRef<HTMLDivElement>(null)
   const [missing, setMissing] = useState<readonly string[]>([])
-  const [open, setOpen] = useState<{ first: number; from: HTMLElement } | null>(null)
+  const [open, setOpen] = useState<number | null>(null)
   const pictures = gameScreenshots(game, locale).filter((src) => !missing.includes(src))
   if (!pictures.length) return null
   return (
     <>
-      <Scroller ref={strip} fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
+      <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
         {pictures.map((src, k) => (
           <button
             key={src}
@@ -30,7 +28,7 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
             className="h-52 w-24 shrink-0 overflow-hidden rounded-field bg-surface-2 shadow-elev-1 transition-transform active:scale-[0.97]"
             onClick={() => {
               haptic('select')
-              setOpen({ first: k, from: strip.current! })
+              setOpen(k)
             }}
           >
             <img
@@ -45,7 +43,11 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
           </button>
         ))}
       </Scroller>
-      {open !== null && <ScreenshotViewer pictures={pictures} {...open} label={t(GAME_NAME_KEYS[game])} onClose={() => setOpen(null)} />}
+      {open !== null && (
+        <PageLayer>
+          <ScreenshotViewer pictures={pictures} first={open} label={t(GAME_NAME_KEYS[game])} onClose={() => setOpen(null)} />
+        </PageLayer>
+      )}
     </>
   )
 }
@@ -55,20 +57,18 @@ interface ScreenshotViewerProps {
   /** Which one shows at first. */
   first: number
   label: string
-  from: Element
   onClose: () => void
 }
 
 /** All pictures over the whole screen, a swipe apart. */
-function ScreenshotViewer({ pictures, first, label, from, onClose }: ScreenshotViewerProps) {
+function ScreenshotViewer({ pictures, first, label, onClose }: ScreenshotViewerProps) {
   const t = useT()
   const num = useNum()
   const layer = useRef<HTMLDivElement>(null)
   const shown = useRef<HTMLImageElement>(null)
-  const [host] = useState(() => layerHost(from))
   useOverlay(layer, onClose)
   useLayoutEffect(() => shown.current?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'instant' }), [])
-  return createPortal(
+  return (
     <div
       ref={layer}
       data-layer
@@ -101,7 +101,6 @@ function ScreenshotViewer({ pictures, first, label, from, onClose }: ScreenshotV
       >
         <X size={22} />
       </button>
-    </div>,
-    host,
+    </div>
   )
 }
