@@ -78,6 +78,20 @@ export async function asGuest(page: Page): Promise<void> {
   })
 }
 
+/** The step back that belongs to a sheet has been taken: it would take away the page that comes next. */
+export const sheetsHaveGone = (page: Page) => expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
+
+/** Where the app would wait for so long, in ms, it waits for another time: a busy machine may need more than a person's patience. */
+export const waitsInstead = (page: Page, usual: number, instead = PATIENCE_MS) =>
+  page.addInitScript(
+    ([from, to]) => {
+      const wait = window.setTimeout
+      window.setTimeout = ((run: () => void, ms: number, ...rest: unknown[]) =>
+        wait(run, ms === from ? to : ms, ...rest)) as typeof setTimeout
+    },
+    [usual, instead] as const,
+  )
+
 interface AppOptions {
   lang?: 'fa' | 'en'
   theme?: 'light' | 'dark'
@@ -126,8 +140,9 @@ export async function openApp({
   )
   onTestFinished(async ({ task }) => {
     const name = beside ? `${task.name}, beside it` : task.name
-    if (task.result?.state === 'fail')
-      await Promise.race([keepFailure(page, name, { errors, waitsFor: [...waitsFor] }).catch(() => {}), pause(10 * SECOND)])
+    const keepAll = () =>
+      context.pages().map((one, k) => keepFailure(one, k ? `${name}, page ${k + 1}` : name, { errors, waitsFor: [...waitsFor] }))
+    if (task.result?.state === 'fail') await Promise.race([Promise.allSettled(keepAll()), pause(10 * SECOND)])
     await context.close()
     await stop()
     expect(standIn.world.strange).toEqual([])

@@ -58,17 +58,16 @@ test('without storage the app starts all the same', async () => {
 })
 
 test.each([
-  ['anything is told', '**/v1/**', 1],
+  ['anything is told', /\/v1\//, 1],
   // A file that didn't come is asked for three times.
-  ['the code that asks for it is there', '**/assets/sessionSync-*.js', 3],
+  ['the code that asks for it is there', /\/assets\/sessionSync-/, 3],
 ])('a start without a network, before %s, catches up when it returns', async (_, missing, times) => {
   let lost = 0
   const app = await openApp({
     before: async (page) => {
-      await page.route(missing, (route) => {
-        lost++
-        return route.abort()
-      })
+      await page.route(missing, (route) => route.abort())
+      // The page has heard of it, and waits for the network.
+      page.on('requestfailed', (request) => missing.test(request.url()) && lost++)
       await asGuest(page)
     },
   })
@@ -83,13 +82,15 @@ test.each([
 
 test('a banned account sees the ban and nothing else, until the server takes it back', async () => {
   const app = await openApp({ before: asGuest })
-  const { page, standIn } = app
+  const { page, standIn, origin } = app
   await page.getByRole('navigation').waitFor()
   const ban = { error: 'banned', at: Date.now(), reason: 'spam', until: null, appeal_token: 'appeal' }
-  await expect.poll(() => standIn.calls.filter(({ path }) => path === '/me').length).toBe(1)
+  await expect.poll(() => standIn.calls.map(({ path }) => path)).toContain('/me')
 
+  // The next start hears of it, and not this one.
+  await page.goto('about:blank')
   standIn.trouble({ on: 'GET /me', status: 401, body: ban })
-  await page.reload()
+  await page.goto(origin)
   await page.getByRole('heading', { name: 'Your account is closed' }).waitFor()
   expect(await page.getByRole('navigation').count()).toBe(0)
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { unresting } from './app'
+import { sheetsHaveGone, unresting } from './app'
 import { eachScreen, openAsSara } from './sara'
 
 const SMALL = { width: 360, height: 640 }
@@ -39,10 +39,12 @@ test('what says that it copies does', async () => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const press = (name: string) => page.getByRole('button', { name }).filter({ visible: true }).first().tap()
   for (const [path, [opener, copy, copied]] of Object.entries(COPIES)) {
+    await page.evaluate(() => navigator.clipboard.writeText(''))
     await go(path)
     if (opener) await press(opener)
     await press(copy)
     await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toMatch(copied)
     await page.keyboard.press('Escape')
+    await sheetsHaveGone(page)
   }
 })

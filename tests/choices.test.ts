@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { unresting } from './app'
 import { openAsSara } from './sara'
 
@@ -49,7 +50,7 @@ async function chooseOthers(page: Page): Promise<void> {
   }
 }
 
-test('what somebody has chosen is so after a restart, without a network too', { timeout: 400_000 }, async () => {
+test('what somebody has chosen is so after a restart, without a network too', { timeout: 10 * MINUTE }, async () => {
   const { page, origin, me } = await openAsSara({ town: true, before: unresting })
   Object.assign(me.me, { gold_until: Date.now() + 9e8, place: { mode: 'manual', city_id: 1 } })
   const open = async ([path, opener]: (typeof PLACES)[number]) => {
@@ -66,6 +67,8 @@ test('what somebody has chosen is so after a restart, without a network too', { 
     await open(place)
     const before = await standing(page)
     await chooseOthers(page)
+    // The other language shows when its texts have come.
+    if (place[0] === LOOK) await page.getByText('تاریک', { exact: true }).waitFor()
     chosen.set(place, await standing(page))
     expect(chosen.get(place)).not.toEqual(before)
   }

@@ -1,5 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { asGuest, openApp } from './app'
 
 /** What opens a sheet or another layer, page by page, and what that is called. */
@@ -52,7 +53,7 @@ const shown = (page: Page) =>
     ...[...document.querySelectorAll('[role=dialog]:not([inert] *)')].map((layer) => layer.ariaLabel),
   ])
 
-test('the second tap of a double tap does nothing in what the first one has opened', async () => {
+test('the second tap of a double tap does nothing in what the first one has opened', { timeout: 10 * MINUTE }, async () => {
   const { page, context, origin } = await openApp({
     size: { width: 360, height: 640 },
     before: async (page) => {

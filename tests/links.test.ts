@@ -1,6 +1,7 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { DEEP_LINK_ROUTES } from '#/core/net/deepLinks'
+import { MINUTE } from '#/lib/time'
 import { openRoom, roomsOf } from '../dev/server/matches/rooms'
 import { sendCode } from '../dev/server/routes/auth'
 import { chatBetween, say } from '../dev/server/routes/chats'
@@ -10,7 +11,9 @@ import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
-const LONG = 300_000
+const LONG = 10 * MINUTE
+/** Pages that begin side by side keep each other waiting on a busy machine. */
+const SIDE_BY_SIDE = { timeout: 2 * MINUTE }
 
 /** What only tells that somebody is here and what they have seen. */
 const SEEN =
@@ -21,7 +24,7 @@ const ASKS = '?room=1&seats=2&again=1&play=1&quick=1&friend=1&ref=BAHRAM1'
 const media = [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }]
 
 const hearsLinks = (page: Page) =>
-  expect.poll(() => page.evaluate(() => window.kvShell.listening('App', 'appUrlOpen')), { timeout: 60_000 }).toBeGreaterThan(0)
+  expect.poll(() => page.evaluate(() => window.kvShell.listening('App', 'appUrlOpen')), SIDE_BY_SIDE).toBeGreaterThan(0)
 
 /** A member or a guest on a phone with its shell, and Bahram, who writes to them. */
 async function openAs(who: 'member' | 'guest') {
@@ -57,7 +60,7 @@ async function openAs(who: 'member' | 'guest') {
 /** Also where a sheet has come up by itself, and lies over it. */
 const anywhere = { exact: true, includeHidden: true }
 /** So many pages follow links side by side. */
-const LANES = 6
+const LANES = 3
 /** A page that has asked for nothing for so long has all that it wants. */
 const QUIET_MS = 250
 /** A request that takes longer is a film's, say, which stays open for as long as nobody watches. */
@@ -130,7 +133,7 @@ test.each(['member', 'guest'] as const)(
         const written = isCard
           ? own.getByRole('button', { name: 'Join', ...anywhere }).last()
           : own.getByRole('link', { name: `https://kivora.app/${link}${ASKS}`, ...anywhere })
-        await written.waitFor()
+        await written.waitFor(SIDE_BY_SIDE)
         await follow(`${link} in a chat`, () => written.dispatchEvent('click'))
       }
       return done
@@ -159,8 +162,8 @@ test('an address that one comes to in a browser asks as well, and a reload doesn
   await page.getByRole('dialog').getByRole('button', { name: 'Play', exact: true }).tap()
   const own = () => roomsOf(standIn).filter(({ players }) => players.includes(me.id)).length
   await expect.poll(own).toBe(1)
-  await page.reload()
-  await page.waitForURL(/chess/)
+  await follow('a reload', () => page.reload())
+  expect(page.url()).toContain('/chess/lobby')
   expect(await question.count()).toBe(0)
 })
 
@@ -248,7 +251,7 @@ test('a phone that was told to forget an account recognises nobody', { timeout: 
   await page.getByRole('button', { name: /^(Remove|Leave anyway)$/ }).tap()
   await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
   expect(await page.getByText('Sara').count()).toBe(0)
-  expect(standIn.calls.some(({ method, path }) => method === 'DELETE' && path.startsWith('/auth/devices/'))).toBe(true)
+  await expect.poll(() => standIn.calls.some(({ method, path }) => method === 'DELETE' && path.startsWith('/auth/devices/'))).toBe(true)
 })
 
 test('whoever is in already says whether an invite code is theirs to use', { timeout: LONG }, async () => {

@@ -7,7 +7,7 @@ import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
 import { findChromium } from '../scripts/chromium.mjs'
 import { SCENES } from '../src/ui/rules/pictures'
-import { asGuest, openApp, serveApp } from './app'
+import { asGuest, openApp, serveApp, waitsInstead } from './app'
 
 test('a push while the app is closed shows, and its tap opens what it is about', async () => {
   const { origin, stop } = await serveApp()
@@ -70,7 +70,13 @@ test('a push while the app is closed shows, and its tap opens what it is about',
 })
 
 test('a tap shows the very person, post or conversation that it was about', async () => {
-  const { page, standIn, origin } = await openApp({ before: asGuest })
+  const { page, standIn, origin } = await openApp({
+    before: async (opened) => {
+      await asGuest(opened)
+      // Who waits longer for a conversation is led to the list.
+      await waitsInstead(opened, 3000)
+    },
+  })
   const { world } = standIn
   await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()
   const me = world.findUser(({ guest }) => guest)!

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { publishPost } from '../dev/server/routes/posts'
 import type { User } from '../dev/server/world'
-import { asGuest, openApp } from './app'
+import { asGuest, openApp, sheetsHaveGone } from './app'
 
 const media = [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }]
 
@@ -82,8 +82,7 @@ async function lookAtMine(page: Page, { mine, archived = [] }: Posts): Promise<v
 
 /** The strip of posts on somebody's page. */
 async function lookAtPage(page: Page, { id }: User, posts: string[]): Promise<void> {
-  // The step back that belonged to a sheet has been taken, or it would take away the page that comes now.
-  await expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
+  await sheetsHaveGone(page)
   await page.evaluate((to) => {
     history.pushState({ idx: history.length, key: to, usr: null }, '', to)
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }))

@@ -1,9 +1,9 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { publishPost } from '../dev/server/routes/posts'
 import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
-import { asGuest, openApp } from './app'
+import { asGuest, openApp, sheetsHaveGone } from './app'
 
 const place = (page: Page) => () => {
   const { pathname, search } = new URL(page.url())
@@ -32,6 +32,7 @@ test('tabs keep their place in the history, and a tap on the active one goes up'
   await expect.poll(place(page)).toBe('/game')
   await expect.poll(() => tab('بازی').getAttribute('aria-current')).toBe('page')
   await tab('کاوش').tap()
+  await expect.poll(place(page)).toBe('/explore')
   await page.goBack()
   await expect.poll(place(page)).toBe('/game')
   expect(app.errors).toEqual([])
@@ -74,11 +75,23 @@ test('a wide screen has a rail instead of the bar', async () => {
   expect(height).toBe(800)
 })
 
-test('a new screen takes the focus, and whoever comes back is on the row that they came from', async () => {
-  const { page } = await openApp({ path: '/me', before: asGuest })
+test('a new screen takes the focus, also when its code is long in coming, and whoever comes back is on the row that they came from', async () => {
+  const held: Route[] = []
+  let comes = false
+  const { page } = await openApp({
+    path: '/me',
+    before: async (opened) => {
+      await asGuest(opened)
+      await opened.route('**/assets/SettingsHome-*.js', async (route) => (comes ? route.continue() : void held.push(route)))
+    },
+  })
   const focused = () => page.evaluate(() => document.activeElement?.textContent ?? '')
   await page.getByRole('button', { name: 'Settings' }).first().focus()
   await page.keyboard.press('Enter')
+  // Until then there is only the way back.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.hasAttribute('data-back'))).toBe(true)
+  comes = true
+  for (const route of held) await route.continue()
   await expect.poll(focused).toBe('Settings')
   const row = page
     .getByRole('link', { name: /Privacy/ })
@@ -112,8 +125,7 @@ test('by keys alone: back at a tab one is on the row that one came from, and so 
   await page.getByRole('dialog', { name: 'Comments' }).waitFor()
   await page.keyboard.press('Escape')
   await expect.poll(focused).toBe(comment)
-  // The step back that belonged to the sheet has been taken.
-  await expect.poll(() => page.evaluate(() => history.state.kvOverlay === true)).toBe(false)
+  await sheetsHaveGone(page)
   await page.goBack()
   await expect.poll(focused).toBe(post)
 })
@@ -129,7 +141,7 @@ test('a link over an open sheet closes it: the page that it opens is nobody else
   await page.getByRole('dialog').waitFor()
   await page.evaluate(() => window.kvShell.emit('App', 'appUrlOpen', { url: 'kivora://missions' }))
   await page.getByRole('heading', { name: 'Missions' }).first().waitFor()
-  expect(await page.getByRole('dialog').count()).toBe(0)
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await page.evaluate(() => window.kvShell.emit('App', 'backButton'))
   await expect.poll(place(page)).toBe('/')
   await page.getByRole('button', { name: 'Filter' }).waitFor()

@@ -4,7 +4,7 @@ import { give } from '../dev/server/routes/gifts'
 import { playedBefore } from '../dev/server/routes/ranking'
 import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
-import { asGuest, openApp } from './app'
+import { asGuest, openApp, sheetsHaveGone } from './app'
 
 let app: Awaited<ReturnType<typeof openApp>>
 
@@ -341,6 +341,7 @@ test('a guest who signs in to an account of before finds its gifts and ranks, th
   await page.getByRole('button', { name: 'Continue', exact: true }).tap()
   await page.getByRole('textbox', { name: 'Verification code' }).fill(RIGHT)
   await expectInside(page, () => sara.id)
+  await sheetsHaveGone(page)
   await page.goBack()
   await gifts.getByText('1').waitFor()
   await tab('Play').tap()

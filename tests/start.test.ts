@@ -2,7 +2,7 @@ import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { asGuest, openApp } from './app'
+import { asGuest, openApp, waitsInstead } from './app'
 import { BUILT } from './build'
 
 /** What a phone reads before it paints anything. What is added to the app comes after that, so this grows with the shell alone. */
@@ -30,14 +30,17 @@ test('who is already in loads nothing of the way in', async () => {
 
 test('who comes for the first time sees the way in before anything else is loaded, and the tabs come while they read', async () => {
   const { page } = await openApp({
-    before: (opened) =>
-      opened.addInitScript(() => {
+    before: async (opened) => {
+      // All the rest comes in the end, also where there is nothing to see yet. On a busy machine that would be too soon.
+      await waitsInstead(opened, 3000)
+      await opened.addInitScript(() => {
         new MutationObserver((_, observer) => {
           if (!document.querySelector('[role=dialog]')) return
           observer.disconnect()
           performance.mark('sheet')
         }).observe(document, { childList: true, subtree: true })
-      }),
+      })
+    },
   })
   const ahead = () =>
     page.evaluate(() => {
@@ -45,7 +48,7 @@ test('who comes for the first time sees the way in before anything else is loade
       return performance
         .getEntriesByType('resource')
         .filter(({ name }) => /\/(home|tabs|layers)-.*\.js/.test(name))
-        .map(({ startTime }) => !!sheet && startTime < sheet.startTime)
+        .map(({ startTime }) => !sheet || startTime < sheet.startTime)
     })
   await expect.poll(ahead).toEqual([false, false, false])
 })
@@ -57,11 +60,7 @@ test('a stylesheet that doesn’t come keeps nobody from the panel', async () =>
   const opening = openApp({
     before: async (opened) => {
       // The watchdog's long patience with a development server, shortened.
-      await opened.addInitScript(() => {
-        const wait = window.setTimeout
-        window.setTimeout = ((run: () => void, ms: number, ...rest: unknown[]) =>
-          wait(run, ms === 46_000 ? 500 : ms, ...rest)) as typeof setTimeout
-      })
+      await waitsInstead(opened, 46_000, 500)
       await opened.route('**/*.css', async (route) => (comes ? route.continue() : void held.push(route)))
       page = opened
     },

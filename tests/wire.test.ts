@@ -82,7 +82,7 @@ test.each(WAYS)('one game of each kind; the server speaks %s', { timeout: LONG }
       // A turn that was missed changes the board, too.
       return JSON.stringify(match.board) !== before && !seat.missed
     }
-    await expect.poll(hasActed, { interval: 700, timeout: 40_000 }).toBe(true)
+    await expect.poll(hasActed, { interval: 700 }).toBe(true)
     play(standIn, rival, match.id, quit, {})
     await page.getByText(end).filter({ visible: true }).first().waitFor()
   }

@@ -1,9 +1,8 @@
-import { type RefObject, useRef } from 'react'
+import { useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { cn } from '#/ui/kit/cn'
 import { LiesOver } from '#/ui/kit/liesOver'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
-import { useArrival } from './arrive'
 import { PartBoundary } from './PartBoundary'
 import { StackSlot } from './StackSlot'
 import type { OpenScreen } from './screen'
@@ -29,18 +28,11 @@ export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, 
       <div className={cn('absolute inset-0', !bleeds && 'within-edges')}>
         <PartBoundary onBack={() => leaveTo(navigate, parent)}>
           <LiesOver value={over}>
-            <Content {...props} />
+            <Content {...props} page={frame} />
           </LiesOver>
-          <Arrival page={frame} />
         </PartBoundary>
         {!whole && !going && <StackSlot />}
       </div>
     </div>
   )
-}
-
-/** Comes with the content. */
-function Arrival({ page }: { page: RefObject<HTMLElement | null> }) {
-  useArrival(page)
-  return null
 }

@@ -1,8 +1,9 @@
-import { type ComponentType, lazy, Suspense, startTransition, useEffect, useState } from 'react'
+import { type ComponentType, lazy, memo, type RefObject, Suspense, startTransition, useEffect, useState } from 'react'
 import { firstPaint } from '#/lib/firstPaint'
 import { patiently } from '#/lib/patiently'
 import { pause } from '#/lib/time'
 import { loadTexts } from '#/ui/i18n/dictionaries'
+import { useArrival } from './arrive'
 import { loadStyles } from './loadStyles'
 
 type Load<Props> = () => Promise<ComponentType<Props>>
@@ -89,16 +90,31 @@ export function renewFailedParts(): boolean {
 /** So long a page stays for one whose code is still on its way. */
 const STAYS_MS = 1000
 
+interface Arriving {
+  page: RefObject<Element | null>
+}
+
+/** The focus comes with what there is to see: where the code is long in coming, to the way back first, and then to the content. */
+function arriving<Props extends object>(Content: ComponentType<Props>): ComponentType<Props & Arriving> {
+  // Each new address is looked at here, and draws nothing there.
+  const Still = memo(Content) as unknown as ComponentType<object>
+  return ({ page, ...props }) => {
+    useArrival(page)
+    return <Still {...props} />
+  }
+}
+
 /** The same for a whole screen. The page from which it is opened stays until it can be drawn, or `Waiting` when that takes long. */
-export function screenOnDemand<Props extends object>(load: Load<Props>, Waiting: ComponentType): ComponentType<Props> {
+export function screenOnDemand<Props extends object>(load: Load<Props>, Waiting: ComponentType): ComponentType<Props & Arriving> {
+  const Meanwhile = arriving(Waiting)
   const begin = () =>
     lazy(async () => {
-      const coming = fetchPart(load).then((Content) => ({ default: Content }))
+      const coming = fetchPart(load).then((Content) => ({ default: arriving(Content) }))
       coming.catch(() => renewals.add(renew))
       const Late = lazy(() => coming)
       const late = pause(STAYS_MS).then(() => ({
-        default: (props: Props) => (
-          <Suspense fallback={<Waiting />}>
+        default: (props: Props & Arriving) => (
+          <Suspense fallback={<Meanwhile page={props.page} />}>
             <Late {...props} />
           </Suspense>
         ),

@@ -50,7 +50,7 @@ type GivesProps<Path extends string, Props> =
   ParamsOf<Path> extends Props ? { props?: (params: ParamsOf<Path>) => Props | null } : { props: (params: ParamsOf<Path>) => Props | null }
 
 export interface Screen extends Line<string, object> {
-  Content: ComponentType<object>
+  Content: ReturnType<typeof screenOnDemand<object>>
   props?: (params: Params) => object | null
   parts: readonly string[]
 }

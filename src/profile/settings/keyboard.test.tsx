@@ -29,7 +29,7 @@ test.each(paths)('%s: the Tab key goes through all there is, in order, and each 
   const { Content } = settings.find((screen) => screen.path === path)!
   const { container, unmount } = await render(
     <MemoryRouter initialEntries={[path]}>
-      <Content />
+      <Content page={{ current: document.body }} />
     </MemoryRouter>,
   )
   await expect.poll(() => container.querySelector('h1')?.textContent).toBeTruthy()
