@@ -2,13 +2,24 @@ import { beforeEach } from 'vitest'
 import { cleanup } from 'vitest-browser-react/pure'
 
 /** Of an answer that never comes, nobody waits for the end. */
-const LONGEST_MS = 5000
+const LONGEST_MS = 20_000
+
+/** On a busy machine, or where its test holds it, an answer comes late: no call is given up for that, but for whoever has left. */
+function patient(signal: AbortSignal): AbortSignal {
+  const left = new AbortController()
+  const leave = () => {
+    if (signal.reason?.name !== 'TimeoutError') left.abort(signal.reason)
+  }
+  if (signal.aborted) leave()
+  signal.addEventListener('abort', leave)
+  return left.signal
+}
 
 /** Tests of a file share one page: none begins before the last one's screen is gone, and what it has asked for has been answered. */
 const calls = new Set<Promise<unknown>>()
 const { fetch, setTimeout } = window
-window.fetch = (...call) => {
-  const answer = fetch(...call)
+window.fetch = (address, options) => {
+  const answer = fetch(address, options?.signal ? { ...options, signal: patient(options.signal) } : options)
   const read = answer.then((reply) => reply.clone().blob())
   const end = () => calls.delete(read)
   calls.add(read)
@@ -24,4 +35,5 @@ async function answered() {
 beforeEach(async () => {
   await cleanup()
   await Promise.race([answered(), turn(LONGEST_MS)])
+  calls.clear()
 })

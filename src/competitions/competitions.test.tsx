@@ -8,6 +8,7 @@ import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useCompetitions } from './competitionsStore'
 import { CupScreen } from './cups/CupScreen'
@@ -116,7 +117,7 @@ test('who has entered a cup and played nothing has no place in it', async () => 
 test('a server that can’t be reached is no empty list of cups', async () => {
   await script('trouble', { on: 'GET /cups', status: 503 })
   await open()
-  await button('Try again').click()
+  await pressAtOnce(button('Try again'))
   await expect.element(button('Enter')).toBeEnabled()
 })
 
@@ -127,7 +128,7 @@ test('in the place of a cup that is gone stands the one that runs, and that is s
   await open('/cup/old')
   await expect.element(button('Try again')).toBeVisible()
   expect(currentAlert()).toBeNull()
-  await button('Try again').click()
+  await pressAtOnce(button('Try again'))
   await expect.element(button('Enter')).toBeEnabled()
   await expect.poll(currentAlert).toMatchObject({ title: 'This cup is no longer available' })
 })

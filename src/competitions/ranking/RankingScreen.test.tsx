@@ -2,6 +2,7 @@ import { MemoryRouter, useLocation, useNavigate } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { useCompetitions } from '../competitionsStore'
@@ -37,9 +38,7 @@ test('a board that didn’t come says so, and comes when one tries again', async
   await signIn()
   await script('trouble', { on: 'GET /rankings/:game', status: 503 })
   await open()
-  const again = page.getByRole('button', { name: /تلاش دوباره|Try again/ })
-  await expect.element(again).toBeVisible()
-  await again.click()
+  await pressAtOnce(page.getByRole('button', { name: /تلاش دوباره|Try again/ }))
   await expect.element(podium()).toBeVisible()
   await expect.element(own()).toBeVisible()
   expect(useCompetitions.getState().rankings['quiz:all']!.rows.length).toBeGreaterThan(30)

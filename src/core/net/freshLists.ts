@@ -14,6 +14,7 @@ export const CHANGED_BY: readonly (readonly [list: RegExp, call: RegExp])[] = [
   [WHOLE, WHOLE],
   [/^\/auth\/devices$/, /^\/auth\/devices\//],
   [/^\/games\/invites$/, /^\/games\/invites\//],
+  [/^\/games\/me$/, /^\/games\/(cosmetics|sets)/],
   [/^\/games\/challenges$/, /^\/games\/challenges\//],
   [/^\/games\/rooms$/, /^\/games\/rooms\//],
   [/^\/games\/next$/, /^\/games\/next\//],

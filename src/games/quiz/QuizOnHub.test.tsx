@@ -6,6 +6,7 @@ import '#/ui/theme.css'
 import { setPerfMode } from '#/core/device/perfMode'
 import { storeTokens } from '#/core/net/tokens'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
 import { QuizOnHub } from './QuizOnHub'
@@ -45,8 +46,7 @@ beforeEach(async () => {
 test('a house player is met, beaten or not, and the six questions can be read again', async () => {
   await open()
   quiz().start()
-  // It is there for some seconds only.
-  await vi.waitFor(() => (page.getByRole('button', { name: /^(آماده‌ام|Ready)/ }).element() as HTMLElement).click(), PATIENCE)
+  await pressAtOnce(page.getByRole('button', { name: /^(آماده‌ام|Ready)/ }))
   for (let round = 0; round < 6; round++) {
     const id = await nextQuestion(round)
     await pickChoice(id, questionById(id).answer)

@@ -57,7 +57,7 @@ test('throw, hold, throw again, fill: the last round ends in a record', async ()
   await userEvent.click(row('chance'))
   await expect.element(heading(/^(امتیاز شما|Your score)$/)).toBeVisible()
   await expect.element(page.getByText(/^(رکورد تازه|New record)$/)).toBeVisible()
-  expect(onBest).toHaveBeenCalledExactlyOnceWith(table.get().me.total)
+  await vi.waitFor(() => expect(onBest).toHaveBeenCalledExactlyOnceWith(table.get().me.total))
 })
 
 /** Somebody else on another phone. */

@@ -13,15 +13,6 @@ const SLOTS = ['around.dock', 'messages.list.inline', 'explore.bento']
 const Places = () => SLOTS.map((slot) => <AdSlot key={slot} slot={slot} />)
 const banners = () => page.getByRole('button', { name: /Invite a friend/ })
 
-/** What the server is told of the ads. */
-async function reported() {
-  const calls = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('{}'))
-  await flushAdEvents()
-  const body = calls.mock.calls.find(([url]) => String(url).endsWith('/ads/events'))?.[1]?.body
-  calls.mockRestore()
-  return (JSON.parse(String(body ?? '{"events":[]}')).events as { slot: string; kind: string }[]).map(({ slot, kind }) => `${slot} ${kind}`)
-}
-
 beforeEach(async () => {
   setLocale('en')
   localStorage.clear()
@@ -32,12 +23,21 @@ beforeEach(async () => {
 })
 
 test('each ad is counted once as seen, and each tap', async () => {
+  const calls = vi.spyOn(window, 'fetch')
+  onTestFinished(() => calls.mockRestore())
+  /** What the server is told: together, or in parts where a busy machine takes long between them. */
+  const told = () =>
+    calls.mock.calls
+      .filter(([url]) => String(url).endsWith('/ads/events'))
+      .flatMap(([, call]) => JSON.parse(String(call!.body)).events as { slot: string; kind: string }[])
+      .map(({ slot, kind }) => `${slot} ${kind}`)
   const { rerender } = await render(<Places />)
   await rerender(<Places />)
   // Gold members see what the house shows, and it is the same ad.
   useWalletStore.setState({ gold: true })
   await banners().first().click()
-  expect(await reported()).toEqual([...SLOTS.map((slot) => `${slot} impression`), 'around.dock click'])
+  await flushAdEvents()
+  await expect.poll(told).toEqual([...SLOTS.map((slot) => `${slot} impression`), 'around.dock click'])
 })
 
 test('an advertiser whom the server names has the place, if all that it takes is there', async () => {

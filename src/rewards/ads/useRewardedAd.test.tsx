@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { AdOverlayHost } from './AdOverlayHost'
 import { useAdOverlay } from './adOverlay'
 import { useAdsConfigStore } from './adsConfigStore'
@@ -33,7 +34,8 @@ function Offer({ grant }: { grant: () => boolean }) {
 const offer = (slot: object = {}) =>
   useAdsConfigStore.getState().set({ slots: { 'wheel.extraspin': { enabled: true, chain: ['adivery'], hours: {}, share: 100, ...slot } } })
 
-const watch = () => page.getByRole('button', { name: 'Watch' }).click()
+/** What is celebrated afterwards stands for a moment only. */
+const watch = () => pressAtOnce(page.getByRole('button', { name: 'Watch' }))
 /** A tap beside the card, once the video is ready, saves the rest of the wait. */
 const hurry = () =>
   vi.waitFor(() => {

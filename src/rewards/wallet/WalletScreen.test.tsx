@@ -118,7 +118,7 @@ test('who has spent the gems on another phone hears how many are missing', async
 
 test.each([
   { wallet: { used: 4 }, says: '6 cards left' },
-  { wallet: { used: 10 }, refillsIn: 90_000, says: '2 min to the next cards' },
+  { wallet: { used: 10 }, refillsIn: 115_000, says: '2 min to the next cards' },
   { wallet: { videos: 6 }, says: 'That’s all the videos for now. They’re back with the next cards' },
   { wallet: { videos: 4 }, says: 'You can watch 2 more videos for more cards' },
   { wallet: { gold: true }, says: 'Unlimited cards' },

@@ -27,8 +27,10 @@ test.for([
   const onRefresh = vi.fn()
   const { feed } = await showFeed(onRefresh)
   feed.scrollTop = from
+  // The page hears of it after the feed.
+  const lifted = new Promise((resolve) => addEventListener('touchend', resolve, { once: true }))
   await swipe(feed, by, 60)
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await lifted
   expect(onRefresh).toHaveBeenCalledTimes(refreshes)
 })
 

@@ -10,7 +10,13 @@ function pageHides(hidden: boolean): void {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
   document.dispatchEvent(new Event('visibilitychange'))
 }
-const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+/** What these started has been heard to its end, whenever a busy machine is done with it. */
+const heardOut = (...starts: { mock: { contexts: unknown[] } }[]) =>
+  Promise.all(
+    starts.flatMap(({ mock }) =>
+      mock.contexts.map((source) => new Promise((done) => (source as EventTarget).addEventListener('ended', done))),
+    ),
+  )
 
 test('the first touch opens the sound, and nothing before it', async () => {
   unlockAudio()
@@ -37,8 +43,8 @@ test.each([
   const t = getAudioContext()!.currentTime + 0.01
   for (let k = 0; k < 60; k++) playKnock(300, t)
   expect(started.mock.calls.length + noise.mock.calls.length).toBe(most)
-  await wait(250)
-  playBlip(500, t + 0.3)
+  await heardOut(started, noise)
+  playBlip(500, getAudioContext()!.currentTime)
   expect(started.mock.calls.length + noise.mock.calls.length).toBe(most + 1)
 })
 
@@ -51,10 +57,11 @@ test('voices that outlast a hidden page free no place of later ones', async () =
   }
   pageHides(false)
   expect(burst(0.15)).toBe(48)
+  const earlier = heardOut(started)
   pageHides(true)
   pageHides(false)
   expect(burst(5)).toBe(96)
-  await wait(400)
+  await earlier
   expect(burst(1)).toBe(96)
   pageHides(false)
 })
@@ -63,9 +70,9 @@ test('rests while the page is hidden or sound is off', async () => {
   const ctx = getAudioContext()!
   pageHides(true)
   await vi.waitFor(() => expect(ctx.state).toBe('suspended'))
+  const resumed = vi.spyOn(ctx, 'resume')
   getAudioContext()
-  await wait(50)
-  expect(ctx.state).toBe('suspended')
+  expect(resumed).not.toHaveBeenCalled()
   pageHides(false)
   await vi.waitFor(() => expect(ctx.state).toBe('running'))
 

@@ -87,7 +87,7 @@ test('a shot by finger reaches the opponent, who gives up: a win, and the way on
       else await shoot(sideOfSeat(mine))
       expect(changes.data.events).toContainEqual(expect.objectContaining({ seat: mine, kind: 'shot', disc: 0 }))
     },
-    { timeout: 40_000, interval: 700 },
+    { interval: 700 },
   )
   await theirs(`football/matches/${match.id}/leave`, {})
   await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()

@@ -3,12 +3,14 @@ import { sendDeeds } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
+import { buyLudoItem } from '#/games/ludo/ludoStall'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
 import { invitesTo } from '../../../../dev/server/routes/invites'
+import { ownedOf } from '../../../../dev/server/routes/market'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
@@ -77,6 +79,19 @@ test('what somebody owns reaches the football kit only when the server tells of 
   server.standIn.world.bag<string[]>(`cosmetics.${me.id}.club`, () => []).push('comet')
   await refreshGamesHub()
   expect(useFootballStore.getState().owned).toEqual({ club: ['comet'], stadium: [], ball: [], disc: [], crowd: [] })
+})
+
+test('what is bought while the list of all that one owns is on its way stays', async () => {
+  ownedOf(server.standIn.world, me, 'dice').push('amber')
+  useWalletStore.setState({ coins: 1240 })
+  const letGo = server.standIn.hold('GET /games/me')
+  const read = refreshGamesHub()
+  await letGo.reached
+  const die = { id: 'obsidian', name: '', price: 450, currency: 'coin', owned: false, equipped: false } as const
+  expect(await buyLudoItem('dice', die)).toEqual({ ok: true })
+  letGo()
+  await read
+  expect(useWalletStore.getState().dice).toEqual(['ivory', 'amber', 'obsidian'])
 })
 
 test('a table that isn’t shown is still known', async () => {

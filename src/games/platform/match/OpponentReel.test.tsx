@@ -24,11 +24,14 @@ beforeEach(() => {
 
 test('the reel comes to rest on the opponent from wherever it was', async () => {
   const reel = await render(<OpponentReel opponent={null} seed={5} spinMs={300} waiting />)
-  await vi.waitFor(() => expect(seen()).toBeLessThan(-REEL_FACE_PX))
+  // In the middle of its turn, whatever time has passed.
+  const [turn] = document.querySelector('.reel-strip')!.getAnimations()
+  turn!.pause()
+  turn!.currentTime = 150
   await reel.rerender(<OpponentReel opponent={sara!} seed={5} spinMs={300} />)
   // Of the strip's last turn it keeps the place: it lands a lap further.
-  await vi.waitFor(() => expect(isSeen()).toBe(true))
-  expect(seen()).toBeLessThan(-8 * REEL_FACE_PX)
+  await expect.poll(seen).toBe(-(4 + 8) * REEL_FACE_PX)
+  expect(isSeen()).toBe(true)
 })
 
 test('who wants no movement sees the opponent at once, also when nobody else is near', async () => {

@@ -47,6 +47,8 @@ beforeEach(async () => {
 
 let followed: FollowedMatch | undefined
 const seen = { adopted: [] as GameMatch[], steps: [] as number[], news: [] as MatchNews[], failed: 0 }
+/** It is told once, and who is at the table may be told after it. */
+const isResultSeen = () => seen.news.some(({ result }) => result?.players.length === 2)
 function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
   Object.assign(seen, { adopted: [], steps: [], news: [], failed: 0 })
   const show: MatchShow<MatchStep> = {
@@ -176,7 +178,7 @@ test('without a socket a match opens, after a fault of the server too, and its r
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   expect([seen.failed, gamesState().opened]).toEqual([0, [id]])
   await theirs(`/games/ludo/matches/${id}/leave`)
-  await vi.waitFor(() => expect(seen.news.at(-1)?.result?.players).toHaveLength(2))
+  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })
 
 test('the others see when somebody leaves the page, and when they are back', async () => {
@@ -197,7 +199,7 @@ test('the end of a match reaches its screen, and the hub', async () => {
   follow()
   await live()
   await theirs(`/games/ludo/matches/${id}/leave`)
-  await vi.waitFor(() => expect(seen.news.some(({ result }) => result?.players.length === 2)).toBe(true))
+  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
   await vi.waitFor(() => expect(gamesState().active).toEqual([]))
 })
 
@@ -208,11 +210,11 @@ test('an end that is told without its result is looked up', async () => {
   await script('silence', { on: true })
   await theirs(`/games/ludo/matches/${id}/leave`)
   await script('silence', { on: false })
-  expect(seen.news.some(({ result }) => result)).toBe(false)
+  expect(isResultSeen()).toBe(false)
   await vi.waitFor(async () => {
     // A socket that has found the silence too long may just be on its way back.
     await script('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
-    expect(seen.news.at(-1)?.result?.players).toHaveLength(2)
+    expect(isResultSeen()).toBe(true)
   })
 })
 

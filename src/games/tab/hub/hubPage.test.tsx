@@ -1,5 +1,5 @@
 import { createMemoryRouter, createPath, RouterProvider } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
@@ -73,9 +73,9 @@ test('who can’t connect is offered no other game', async () => {
 })
 
 test('a ranking is read once, however many places show it', async () => {
-  const read = () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('/rankings/quiz?')).length
-  // The browser keeps only so many, and the page's own files have filled that.
-  performance.clearResourceTimings()
+  const calls = vi.spyOn(window, 'fetch')
+  onTestFinished(() => calls.mockRestore())
+  const read = () => calls.mock.calls.filter(([address]) => String(address).includes('/rankings/quiz?')).length
   await openHub()
   await vi.waitFor(() => expect([gamesState().history !== null, read()]).toEqual([true, 1]))
   await refreshGameHistory()
@@ -86,7 +86,7 @@ test('whoever returns to the hub finds in their history what has ended since', a
   await openHub()
   await vi.waitFor(() => expect(gamesState().history).toEqual([]))
   const game = { id: 5, game: 'chess', at: Date.now(), outcome: 'win', coins: 0, xp: 0 }
-  await script('trouble', { on: 'GET /games/history', status: 200, body: { data: [game] } })
+  await script('trouble', { on: 'GET /games/history', status: 200, body: { data: [game] }, times: 9 })
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.waitFor(() => expect(gamesState().history).toHaveLength(1))
 })

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { GamePage } from './GamePage'
@@ -61,13 +62,11 @@ test('a first review grows towards its coins, and earns them', async () => {
 })
 
 test('reviews that didn’t come can be asked for again; one whose writer has left blocks nobody', async () => {
-  await script('trouble', { on: 'GET /games/:game/reviews', status: 503 })
-  await open('chess')
-  const again = button('Try again')
-  await expect.element(again).toBeVisible()
   const data = [{ id: 5, user: null, stars: 4, body: 'I was here' }]
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 503 })
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: { data, summary: { avg: 4, count: 1 } } })
-  await again.click()
+  await open('chess')
+  await pressAtOnce(button('Try again'))
   await button('Review options').click()
   await button('Report review').click()
   await expect.element(button('Send report')).toBeVisible()

@@ -44,12 +44,16 @@ test('a refused vote is taken back, also where the list can’t be read again', 
   expect(store().busy).toBeNull()
 })
 
-test('a list that was asked for before a vote doesn’t hide it', async () => {
+test.each([
+  ['', true],
+  [', also where it can’t be read again', false],
+])('a list that was asked for before a vote doesn’t hide it%s', async (_, isReadAgain) => {
   const old = await apiRequest('/games/next')
   const letGo = server.standIn.hold('GET /games/next', { status: 200, body: old })
   const read = store().sync()
   await letGo.reached
   await store().vote(wanted().id)
+  if (!isReadAgain) server.standIn.trouble({ on: 'GET /games/next', status: 503 })
   letGo()
   await read
   expect(wanted().mine.voted).toBe(true)

@@ -166,12 +166,16 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   sync: async () => {
     if (amongSamples()) return false
     const visit = currentVisit()
+    const [before, { busy, rows: known }] = [sendings, get()]
     try {
       const { data, meta } = fieldsOf(await apiRequest('/games/next'))
       const rows = listOf<object>(data, 'object')
       if (!rows) throw new Error('the reply holds no list')
       if (visit !== currentVisit()) return false
-      set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
+      // What was sent meanwhile has brought its own row. On a slow line this list may not know of it.
+      const isOld = busy !== null || before !== sendings
+      if (isOld && known.length) set({ failed: false })
+      else set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
       return true
     } catch {
       if (visit === currentVisit()) set({ loaded: true, failed: true })
