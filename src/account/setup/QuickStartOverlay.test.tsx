@@ -6,7 +6,7 @@ import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
-import { touch } from '#/ui/kit/finger.testing'
+import { tap } from '#/ui/kit/finger.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { QuickStartOverlay } from './QuickStartOverlay'
 import '#/ui/theme.css'
@@ -101,12 +101,12 @@ test('a double tap on “Skip” skips one question', async () => {
   await open()
   const skip = button('Skip').element()
   const at = Date.now()
-  await (await touch(skip, at)).lift(at + 30)
+  await tap(skip, at)
   await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[1])
   await expect.element(page.getByRole('listbox', { name: 'Year' })).toBeVisible()
-  await (await touch(skip, at + 150)).lift(at + 180)
+  await tap(skip, at + 150)
   // The one after it is heard again. On a busy machine the question has come late.
   const next = Date.now() + 800
-  await (await touch(skip, next)).lift(next + 30)
+  await tap(skip, next)
   await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[2])
 })

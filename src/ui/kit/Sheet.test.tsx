@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { playSfx } from '#/ui/sound/sfx'
 import '#/ui/theme.css'
-import { swipe, touch } from './finger.testing'
+import { swipe, tap, touch } from './finger.testing'
 import { Scroller } from './Scroller'
 import { Sheet } from './Sheet'
 import { SheetSound } from './SheetSound'
@@ -98,9 +98,7 @@ test('a double tap beside it closes it once', async () => {
   onClose.mockImplementation(() => rerender(sheet(false)))
   await rest()
   const scrim = page.getByRole('button', { name: 'Close' }).element()
-  const first = await touch(scrim)
-  await first.lift(first.at + 30)
-  await (await touch(scrim, first.at + 150)).lift()
+  await tap(scrim, (await tap(scrim)) + 150)
   await closed()
   expect(onClose).toHaveBeenCalledOnce()
 })

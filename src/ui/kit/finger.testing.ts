@@ -1,29 +1,27 @@
 import { cdp } from 'vitest/browser'
 
-/** Longer than between the two taps of a double one. */
+/** Longer than between the two taps of a double one, and than something new takes no tap. */
 const APART_MS = 500
 /** A test may hold the clock. */
 const clock = Date.now
 const wait = window.setTimeout
-/** When a finger was last heard of, in ms since 1970: the tests before these may have ended with one. */
-let lastAt = clock()
+/** When a finger was last heard of, in ms since 1970. */
+let lastAt = 0
+
+// With the first call the way to the browser is made, and a second one sent together with it could be there sooner.
+await cdp().send('Input.setIgnoreInputEvents', { ignore: false })
 
 /**
- * The time of a new finger that has been there for `ms` already. It is the true one: the browser foresees where a finger will be when it draws,
- * and would throw the page anywhere for one of another time.
+ * The time of a new finger that has been there for `ms` already: clearly after the one before, and after what it touches. It is the true one,
+ * since the browser foresees where a finger will be when it draws, and would throw the page anywhere for one of another time.
  */
 async function newTime(ms = 0): Promise<number> {
-  const soonest = lastAt + APART_MS + ms
+  const soonest = Math.max(lastAt, clock()) + APART_MS + ms
   while (clock() < soonest) await new Promise((resolve) => wait(resolve, soonest - clock()))
   return clock() - ms
 }
 
-/**
- * Lays a real finger on the middle of an element, or of a box. `move` takes px from there, `lift` lets go. Times in ms since 1970. Unless it
- * is told when, it is no second tap of the one before.
- */
-export async function touch(element: Element | DOMRect, when?: number) {
-  const at = when ?? (await newTime())
+function layDown(element: Element | DOMRect, at: number) {
   const ahead = at - clock()
   const now = () => clock() + ahead
   // The test page lies in a frame, which may be drawn smaller.
@@ -41,18 +39,34 @@ export async function touch(element: Element | DOMRect, when?: number) {
       })),
     })
   }
-  await send('touchStart', [{ x: 0, y: 0 }], at)
   return {
     at,
+    isDown: send('touchStart', [{ x: 0, y: 0 }], at),
     move: (x: number, y: number, time = now()) => send('touchMove', [{ x, y }], time),
     lift: (time = now()) => send('touchEnd', [], time),
   }
 }
 
+/**
+ * Lays a real finger on the middle of an element, or of a box. `move` takes px from there, `lift` lets go. Times in ms since 1970. Unless it
+ * is told when, it is no second tap of the one before.
+ */
+export async function touch(element: Element | DOMRect, at?: number) {
+  const finger = layDown(element, at ?? (await newTime()))
+  await finger.isDown
+  return finger
+}
+
+/** Gives when. The finger goes with the same call with which it comes: on a busy machine it would have lain there for long. */
+export async function tap(element: Element | DOMRect, when?: number): Promise<number> {
+  const { at, isDown, lift } = layDown(element, when ?? (await newTime(30)))
+  await Promise.all([isDown, lift(at + 30)])
+  return at
+}
+
 /** A whole stroke down, or up below zero. It says itself that it took `ms`, so that a busy machine doesn't make it slower. */
 export async function swipe(element: Element, down: number, ms = 30): Promise<void> {
-  const finger = await touch(element, await newTime(ms))
-  const steps = 5
-  for (let step = 1; step <= steps; step++) await finger.move(0, (down * step) / steps, finger.at + (ms * step) / steps)
-  await finger.lift(finger.at + ms)
+  const { at, isDown, move, lift } = layDown(element, await newTime(ms))
+  const steps = [1, 2, 3, 4, 5].map((step) => step / 5)
+  await Promise.all([isDown, ...steps.map((part) => move(0, down * part, at + ms * part)), lift(at + ms)])
 }

@@ -1,13 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
-import { touch } from './finger.testing'
+import { tap } from './finger.testing'
 import './nearTap'
-
-async function tapAt(x: number, y: number): Promise<void> {
-  const finger = await touch(new DOMRect(x, y, 0, 0))
-  await finger.lift(finger.at + 30)
-}
 
 const heard = vi.fn()
 const Key = ({ name, at: [left, top, size], small = true }: { name: string; at: [number, number, number]; small?: boolean }) => (
@@ -23,7 +18,7 @@ const Key = ({ name, at: [left, top, size], small = true }: { name: string; at: 
 /** What is heard of a tap there, in the end. */
 async function heardAt(x: number, y: number): Promise<string | undefined> {
   heard.mockClear()
-  await tapAt(x, y)
+  await tap(new DOMRect(x, y, 0, 0))
   await expect.poll(() => heard.mock.lastCall?.[0]).not.toMatch(/down$/)
   return heard.mock.calls.map(([name]) => name).join()
 }

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { pause } from '#/lib/time'
 import '#/ui/theme.css'
-import { touch } from './finger.testing'
+import { tap } from './finger.testing'
 import { Sheet } from './Sheet'
 
 const act = vi.fn()
@@ -49,10 +49,6 @@ function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
   )
 }
 
-/** It says itself when it was: a busy machine makes no tap later. */
-async function tap(element: Element, at: number): Promise<void> {
-  await (await touch(element, at)).lift(at + 30)
-}
 /** The page measures its own age by another clock: a first tap comes clearly after what it touches. */
 async function afterPage(): Promise<number> {
   await pause(50)
@@ -148,7 +144,7 @@ test.each([
   const at = (await afterPage()) + 10_000 * taken
   const place = document.querySelector('button')!.getBoundingClientRect()
   for (let k = 0; k < 3; k++) {
-    await (await touch(place, at + 100 * k)).lift(at + 100 * k + 30)
+    await tap(place, at + 100 * k)
     await expect.poll(() => document.querySelectorAll('button').length).toBe(4 - Math.min(k + 1, taken))
   }
   expect(act).toHaveBeenCalledTimes(taken)
