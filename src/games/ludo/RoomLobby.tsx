@@ -21,7 +21,7 @@ import { playSfx } from '#/ui/sound/sfx'
 import { LobbyView } from './LobbyView'
 import type { LobbyProps } from './LudoLobby'
 import { lobbyReaction } from './lobbyReaction'
-import { lobbyOrder, othersIn, seatPeople } from './lobbySeats'
+import { hasMovesLeft, lobbyOrder, othersIn, seatPeople } from './lobbySeats'
 import { useLudoMatchStore } from './ludoMatchStore'
 import { OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
@@ -33,7 +33,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const locale = useLocale()
   const navigate = useNavigate()
   const myId = useMyUserId()
-  const lobby = useLobby({ game, isPublic: true, cupPlayers }, false)
+  const lobby = useLobby({ game, isPublic: true, cupPlayers, isWanted: hasMovesLeft }, false)
   const { table, found, notice } = useStore(lobby.store)
   const id = table?.id ?? null
   const room = useGamesHub(({ roomsWire }) => (id === null ? undefined : roomsWire[id]))

@@ -1,7 +1,9 @@
 import type { RoomWire } from '#/games/platform/hub/rooms'
+import { type GameMatch, ownSeat } from '#/games/platform/match/gameMatch'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { LUDO_SEAT_ORDER, OWN_SEAT } from './ludoSeats'
+import { ludoStateFromWire } from './ludoState'
 
 /** Somebody at a table that still fills. Nobody in the person's own place: they draw themselves. */
 export type LobbyPeople = Readonly<Record<number, Person | null>>
@@ -20,3 +22,7 @@ export const othersIn = ({ players }: RoomWire, myId: number | null): (Person | 
 /** Who opens the game: the highest throw, and of equal ones the first in the order of seats. */
 export const openingSeat = (order: readonly number[], throws: Readonly<Record<number, number>>): number =>
   order.reduce((best, seat) => (throws[seat]! > throws[best]! ? seat : best))
+
+/** Whoever has their place is free for another game, though the others play on. */
+export const hasMovesLeft = (match: GameMatch): boolean =>
+  !ludoStateFromWire(match.board).ranking.includes(ownSeat(match, false) ?? OWN_SEAT)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { openingSeat } from './lobbySeats'
+import { readMatch } from '#/games/platform/match/gameMatch'
+import { hasMovesLeft, openingSeat } from './lobbySeats'
 import { LUDO_HOME } from './ludoGrid'
 import { rotateToFirstSeat } from './ludoHandoff'
 import { motionBetween } from './ludoMotion'
@@ -79,4 +80,9 @@ test('a standing tells who was taken and who is home', () => {
     { seat: 3, captures: 2, home: 4, pawns: 4 },
     { seat: 1, captures: 1, home: 0, pawns: 4 },
   ])
+})
+
+test('whoever has their place in a match that goes on isn’t held by it', () => {
+  const match = (ranking: number[]) => readMatch({ id: 1, game: 'monch', players: [{ seat: 0, user: { id: -1 } }], board: { ranking } })!
+  expect([[], [2], [2, 0]].map((ranking) => hasMovesLeft(match(ranking)))).toEqual([true, true, false])
 })

@@ -10,7 +10,7 @@ import type { User } from '../../../../dev/server/world'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { noteOpened } from '../hub/rooms'
-import { fetchMatch } from '../match/matchCalls'
+import { fetchMatch, leaveMatch } from '../match/matchCalls'
 import { playAt } from '../match/playedMatch'
 import { sendGameInvite } from '../rooms/inviteCalls'
 import { fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
@@ -544,15 +544,23 @@ test('who is led back to the match that they play leaves no open table behind', 
   await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
 })
 
-test.each(['', '?again=1'])('who has stepped out of a match goes back to it, and waits at no table beside it: %s', async (query) => {
+test.each([
+  ['who has stepped out of a match goes back to it, and waits at no table beside it', '', false, true],
+  ['who asks for another game gets one, although a match that they have stepped out of goes on', '?again=1', false, false],
+  ['who has just given a match up isn’t led back to it, however long the server takes to hear of that', '', true, false],
+])('%s', async (_, query, givesUp, isLedBack) => {
+  for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const running = openRoom(server.standIn, me, 'monch2')
   sitDown(server.standIn, running, reza)
   await refreshGamesHub()
   noteOpened(running.match!)
+  server.standIn.trouble({ on: 'POST /games/ludo/matches/:id/leave', drop: 'before' })
+  const left = givesUp && leaveMatch('monch2', running.match!)
   const state = open(query, { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().found ?? state().table).not.toBeNull())
-  expect(state().found).toMatchObject({ id: running.match })
-  expect(calls('/games/rooms', 'POST')).toBe(0)
+  expect(state().found?.id).toBe(isLedBack ? running.match : undefined)
+  expect(calls('/games/rooms', 'POST')).toBe(isLedBack ? 0 : 1)
+  await left
 })
 
 test.each([

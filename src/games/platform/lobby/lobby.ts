@@ -310,11 +310,14 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const { mode, table } = get()
     if (mine === order && mode === 'table' && !table) forgetTable()
   }
-  /** As in a search, whoever has left a match without an end goes on with it. One of which this run hasn't heard yet is found at the table. */
+  /**
+   * Whoever has left a match without an end goes on with it, unless they ask for another one. One of which this run hasn't heard yet is found
+   * at the table.
+   */
   async function waitAnywhere(seeks: boolean, isGone: () => boolean): Promise<void> {
     const mine = ++order
     const isOff = () => mine !== order || isGone()
-    if (gamesState().active && ((await goOnInstead(game, isWanted, isOff)) || isOff())) return
+    if (!seeks && gamesState().active && ((await goOnInstead(game, isWanted, isOff)) || isOff())) return
     await (seeks && get().cupId === null ? sitAnywhere() : openTable())
   }
   /** Where the lobby is a table, an opponent is looked for at those of others. */

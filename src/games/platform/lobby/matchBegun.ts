@@ -10,6 +10,7 @@ import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { noteOpened, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 import { type GameMatch, isOverForMe } from '../match/gameMatch'
+import { withoutGivenUp } from '../match/giveUp'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
 import { usePlayedMatch } from '../match/playedMatch'
@@ -145,7 +146,8 @@ const plays = (match: GameMatch) => !isOverForMe(match) && (match.me?.state ?? '
  */
 export async function goOnInstead(game: string, isWanted: (match: GameMatch) => boolean, isOff: () => boolean): Promise<boolean> {
   if (!gamesState().active) await refreshGamesHub()
-  for (const { id } of gamesState().active?.filter((row) => row.game === game && !isSlow(row.expiresAt)) ?? []) {
+  const running = withoutGivenUp(gamesState().active ?? [])
+  for (const { id } of running.filter((row) => row.game === game && !isSlow(row.expiresAt))) {
     const match = isOff() ? null : await fetchMatch(id).catch(() => null)
     if (match && !isOff() && plays(match) && isWanted(match) && take(match, true)) return true
   }
