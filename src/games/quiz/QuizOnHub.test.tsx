@@ -86,7 +86,8 @@ test('two questions by keyboard alone: each is spoken, and so is what came of th
     // The first time from the top of the page, then from the answer that was given before.
     while (focused() !== words(choices[answer]!)) await userEvent.keyboard('{Tab}')
     await userEvent.keyboard('{Enter}')
-    await expect.poll(() => spoken).toContainEqual(expect.stringMatching(new RegExp(`^(درست|Right): ${words(choices[answer]!)}`)))
+    const verdict = `${words({ fa: 'درست', en: 'Right' })}: ${words(choices[answer]!)}`
+    await expect.poll(() => spoken.map((line) => line.slice(0, verdict.length))).toContain(verdict)
   }
   await nextQuestion(2)
   await expect.poll(focused).toBe(words(questionById(quiz().match!.questionIds[2]!).choices[0]!))
