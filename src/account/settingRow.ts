@@ -20,24 +20,58 @@ export const entriesOf =
   (route: string, page: TextKey) =>
   (id: string, title: TextKey, hits: TextKey): SettingsEntry => ({ id, title, page, hits, to: { route } })
 
-interface Shared<Value> {
-  /** Its place in the server's settings, such as `privacy.hidden`. */
+interface Synced<Value> {
+  /** Path in the server's settings, such as `privacy.hidden`. */
   server: string
-  /** What the server says for a value, where it has another word for it. */
+  /** Converts a value to the server's wording, where that differs. */
   says?: (value: Value) => unknown
 }
 
-/**
- * A setting in one row, under the name of its field in the store: what the server is told (`settingsSync`) and what the search finds
- * (`profile/settings/settingsIndex`) follow from it.
- */
+/** How a setting is synced with the server (`settingsSync`) and found in the settings' search (`profile/settings/settingsIndex`). */
 export type SettingRow<Value> = {
-  /** Empty where it is found with its whole screen. */
+  /** Empty if the search finds only the whole screen. */
   search: readonly SettingsEntry[]
-} /** It stays on this phone. */ & (
-  | { server: null }
-  /** All that can be chosen is named, but for a switch. */
-  | (Shared<Value> & ([Value] extends [boolean] ? { choices?: undefined } : { choices: readonly Value[] }))
+} & (
+  | { /** The setting stays on this phone. */ server: null }
+  /** Lists all values, except for a switch. */
+  | (Synced<Value> & ([Value] extends [boolean] ? { choices?: undefined } : { choices: readonly Value[] }))
 )
 
 export type SettingRows<Values> = { [Field in keyof Values]: SettingRow<Values[Field]> }
+
+/** A setting whose store is built from its rows by `settingsFrom`. */
+type StoredSetting<Value> = SettingRow<Value> & {
+  usual: Value
+  /** Hands the value to the engine that acts on it, at every change and at every start. */
+  apply?: (value: Value) => void
+}
+type ValueOf<Row> = Row extends { usual: infer Value } ? Value : never
+/** The settings that a table of rows describes. */
+export type SettingsOf<Rows> = { -readonly [Field in keyof Rows]: ValueOf<Rows[Field]> }
+type Setters<Values> = { [Field in keyof Values & string as `set${Capitalize<Field>}`]: (value: Values[Field]) => void }
+
+/** Checks a row against the type of its value: `theme: setting<Theme>({ … })`. */
+export const setting = <Value>(row: StoredSetting<Value>): StoredSetting<Value> => row
+
+/** The initial state of a store: `showAge` in the table gives the field `showAge` and the action `setShowAge`. */
+export function settingsFrom<Rows extends object>(
+  rows: Rows,
+  set: (fields: Partial<SettingsOf<Rows>>) => void,
+): SettingsOf<Rows> & Setters<SettingsOf<Rows>> {
+  const fields = Object.entries(rows as Record<string, StoredSetting<unknown>>).flatMap(([field, { usual, apply }]) => {
+    const change = (value: unknown) => {
+      apply?.(value)
+      set({ [field]: value } as Partial<SettingsOf<Rows>>)
+    }
+    return [
+      [field, usual],
+      [`set${field[0]!.toUpperCase()}${field.slice(1)}`, change],
+    ]
+  })
+  return Object.fromEntries(fields)
+}
+
+/** Hands all stored values to their engines. */
+export function applySettings<Rows extends object>(rows: Rows, values: SettingsOf<Rows>): void {
+  for (const [field, { apply }] of Object.entries(rows as Record<string, StoredSetting<unknown>>)) apply?.(values[field as keyof Rows])
+}

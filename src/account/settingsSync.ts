@@ -10,7 +10,7 @@ import { type Fields, fieldsOf } from '#/lib/readFields'
 import { anything, mapped, orNull, record, shaped, text } from '#/lib/shapes'
 import { outdated } from '#/lib/storedText'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
-import type { SettingRows } from './settingRow'
+import type { SettingRows, SettingsOf } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
 
 const SAVE_AFTER_MS = 700
@@ -338,7 +338,7 @@ function takeOver(server: Places, by: SettingsPart[]): void {
 }
 
 syncRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)
-syncRows(SETTINGS, useSettingsStore, ({ theme, locale }) => {
+syncRows<SettingsOf<typeof SETTINGS>>(SETTINGS, useSettingsStore, ({ theme, locale }) => {
   const { setTheme, setLocale } = useSettingsStore.getState()
   if (theme) setTheme(theme)
   if (locale) setLocale(locale)
