@@ -1,5 +1,8 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { DICTIONARIES } from './dictionaries'
+import { SPARE_TEXTS } from './spareTexts'
 
 const word = (text: string) => new RegExp(`(?<!\\p{L})(?:${text})(?!\\p{L})`, 'u')
 
@@ -56,4 +59,27 @@ test('every text stands in both languages, with the same placeholders, and is sp
       .map((fault) => `${key} ${fault}`)
   })
   expect(faults).toEqual([])
+})
+
+const SRC = join(import.meta.dirname, '../..')
+
+/** Tells whether the code names a key, either whole or as a template such as `league.tier.${tier}`. */
+function findUses(): (key: string) => boolean {
+  const files = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
+    (file) => /\.tsx?$/.test(file) && !/\.test\.|i18n.(words|spareTexts)/.test(file),
+  )
+  const code = files.map((file) => readFileSync(join(SRC, file), 'utf8')).join('\n')
+  const names = new Set([...code.matchAll(/['"`]([\w-]+(?:\.[\w-]+)+)['"`]/g)].map(([, name]) => name))
+  const templates = [...code.matchAll(/`([^`\n]*\$\{[^`\n]*)`/g)]
+    .map(([, template]) => template!.replace(/\$\{(?:[^{}]|\{[^{}]*\})*\}/g, '*'))
+    .filter((template) => /^[\w*-]+(\.[\w*-]+)+$/.test(template) && /^[\w-]+\.|\.[\w-]+/.test(template))
+    .map((template) => new RegExp(`^${template.replaceAll('.', '\\.').replaceAll('*', '[\\w.-]+')}$`))
+  return (key) => names.has(key) || templates.some((template) => template.test(key))
+}
+
+test('every text has a caller, except for the spare ones', () => {
+  const isUsed = findUses()
+  const spare = Object.entries(SPARE_TEXTS).flatMap(([area, names]) => names.split(' ').map((name) => `${area}.${name}`))
+  const unused = Object.keys(DICTIONARIES.fa).filter((key) => !isUsed(key))
+  expect(unused.sort()).toEqual(spare.sort())
 })

@@ -89,6 +89,4 @@ export const rank = {
   'rank.tile.mins': { fa: '{n} دقیقه مانده', en: '{n} min left' },
 
   // Texts that no screen shows at present.
-  'rank.offline': { fa: 'رتبه‌بندی بارگذاری نشد', en: 'The leaderboard didn’t load' },
-  'rank.offline.sub': { fa: 'اینترنتتان را بررسی کنید و دوباره امتحان کنید.', en: 'Check your connection and try again.' },
 } satisfies Words<'rank'>

@@ -1,0 +1,27 @@
+/** Texts that no screen uses yet, by area. They stay, because their wording is settled. */
+export const SPARE_TEXTS: Readonly<Record<string, string>> = {
+  account:
+    'appeal.sent reply.sent phone.change phone.change.body recovery.none telegram telegram.none telegram.why telegram.cta telegram.remove telegram.only',
+  around: 'dealing.retry',
+  auth: 'why.like why.gift why.message why.game why.me why.link why.manual country.title country.search country.none phone.label phone.placeholder phone.invalid switch.email switch.phone google telegram telegram.wait telegram.cancel telegram.expired telegram.failed bazaar bazaar.unavailable bazaar.failed held.head held.sub',
+  boostLive: 'now ago',
+  chess:
+    'loginFirst code.placeholder code.go code.bad code.taken room.title room.wait room.code room.share room.copied room.close room.shareText room.failed searching searching.cancel',
+  compose: 'tag.search',
+  explore: 'comment.failed share.copy share.copied share.telegram share.whatsapp share.sms share.more share.pasted',
+  football:
+    'lobby.open.none lobby.again lobby.set.mode lobby.mode lobby.searching lobby.searching.for lobby.searching.min lobby.cancel lobby.cup.refused lobby.code.title lobby.code.hint lobby.code.go lobby.code.bad lobby.code.full lobby.code.gone room.title room.share room.copy room.copied room.you room.waiting room.wait room.leave room.open.for room.pill room.accepted room.accepted.sub room.accepted.go room.inviteText ticket.title ticket.sub ticket.host ticket.open ticket.gift ticket.copy ticket.note settings.sound settings.haptics end.another end.rematch',
+  likers: 'failed retry',
+  ludo: 'title lobby.inviteText',
+  me: 'wallet.buy.gem wallet.buy.coin complete.done',
+  mute: 'body done',
+  nard: 'again',
+  security: 'recovery.copied',
+  setup: 'interests.clear',
+  style: 'takeOff',
+  time: 'tomorrow',
+  update: 'soon',
+  username: 'saving',
+  words: 'blocked.request blocked.contact',
+  yz: 'search.title search.cancel search.none search.retry friend.waiting end.again',
+}
