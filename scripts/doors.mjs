@@ -1,7 +1,7 @@
 // Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`. Among the
 // features, each room knows those that stand before it in `FEATURES`, one game knows no other, and what they stand on knows none of them.
-// What is fetched on first use (`import()`) counts like the rest: it is needed all the same. Also that time comes from the server's clock, and
-// that features don't ask for the session itself, and that nobody is led away by an answer that comes late.
+// What is fetched on first use (`import()`) counts like the rest: it is needed all the same. Also that time comes from the server's clock, days
+// and weeks from its calendar, that features don't ask for the session itself, and that nobody is led away by an answer that comes late.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 import { lateLeads } from './late.mjs'
@@ -68,6 +68,18 @@ const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage
 const TIME = `the phone's clock may be a day off: take serverNow (core/net/serverClock) for a moment, useNow (core/net/useNow) in a component,
   elapsedSince for how long ago, performance.now() for what came first and how long it took`
 
+/** What goes by the phone's own day: dates on the screen, and what rests until the person's tomorrow. */
+const PHONE_DAY = [
+  ...['core/net/dayKey.ts', 'core/net/useNow.ts', 'ui/text/', 'ui/rules/birthday.ts', 'messages/thread/', 'posts/promoteTexts.ts'],
+  ...['profile/me/BirthdayCard.tsx', 'rewards/ads/'],
+]
+const DAY = `the phone's midnight isn't the server's: what counts by days or weeks takes them from core/net/serverDay, or useServerDay in a
+  component. What only shows a date has its place in PHONE_DAY (scripts/doors.mjs)`
+const PHONE_TIME = [
+  { pattern: /\bDate\.now\b|\bnew Date\(\)/g, places: PHONE_CLOCK, hint: TIME },
+  { pattern: /\.(?:[gs]et(?:Date|Day|Month|FullYear)|setHours)\(|\buseToday\(|core\/net\/dayKey'/g, places: PHONE_DAY, hint: DAY },
+]
+
 /** What asks for the session itself. Features ask what follows from it. */
 const SESSION = {
   'core/': 'keeps the session',
@@ -79,9 +91,10 @@ const ALONE = `life without an account is decided in core/net/withoutAccount: as
 const faults = []
 for (const file of files) {
   const text = readFileSync(join(SRC, file), 'utf8')
-  if (!PHONE_CLOCK.includes(file))
-    for (const { 0: found, index } of text.matchAll(/\bDate\.now\b|\bnew Date\(\)/g))
-      faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${TIME}`)
+  for (const { pattern, places, hint } of PHONE_TIME)
+    if (!places.some((place) => file.startsWith(place)))
+      for (const { 0: found, index } of text.matchAll(pattern))
+        faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${hint}`)
   faults.push(...lateLeads(file, text))
   const asked = /\b(?:hasSession|getAccessToken)\b/.exec(text)
   if (asked && !Object.keys(SESSION).some((place) => file.startsWith(place))) faults.push(`${file} asks ${asked[0]}: ${ALONE}`)

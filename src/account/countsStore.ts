@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { dayKey } from '#/core/net/dayKey'
+import { serverDayKey } from '#/core/net/serverDay'
 import { useHasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
 import { maybe, number, orNull, record, shaped } from '#/lib/shapes'
@@ -41,7 +41,7 @@ export const useCountsStore = create<CountsState>()(
     (set, get) => ({
       counts: null,
       day: '',
-      set: (counts) => set({ counts, day: dayKey() }),
+      set: (counts) => set({ counts, day: serverDayKey() }),
       learn: (news) => set(({ counts }) => (counts ? { counts: { ...counts, ...news } } : {})),
       bump: (by) => {
         const { counts, learn } = get()
@@ -52,7 +52,7 @@ export const useCountsStore = create<CountsState>()(
       bumpViews: (by) => get().bump({ views: by, viewsToday: by }),
       roll: () => {
         const { counts, day } = get()
-        if (counts && day !== dayKey()) set({ counts: { ...counts, viewsToday: 0 }, day: dayKey() })
+        if (counts && day !== serverDayKey()) set({ counts: { ...counts, viewsToday: 0 }, day: serverDayKey() })
       },
     }),
     {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { anyReply, apiRequest } from '#/core/net/apiClient'
-import { dayKey } from '#/core/net/dayKey'
+import { serverDayKey } from '#/core/net/serverDay'
 import { useNow } from '#/core/net/useNow'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -26,7 +26,7 @@ export const useMirrorStore = create<MirrorState>()(
       day: null,
       gift: null,
       dealt: async () => {
-        const today = dayKey()
+        const today = serverDayKey()
         if (get().day === today) return
         set({ day: today })
         try {

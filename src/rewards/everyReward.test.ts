@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { claimChallengeStep, enterCup } from '#/competitions/competitionApi'
 import { CHALLENGE_PATHS } from '#/competitions/paths/challengePaths'
 import { apiRequest } from '#/core/net/apiClient'
-import { isoDay } from '#/core/net/dayKey'
 import { sendDeeds } from '#/core/net/deeds'
+import { serverIsoDay } from '#/core/net/serverDay'
 import { changeUsername } from '#/core/net/usernameApi'
 import { rollLudo } from '#/games/ludo/ludoRules'
 import type { LudoState } from '#/games/ludo/ludoState'
@@ -283,7 +283,7 @@ async function finishPath(id: string): Promise<void> {
 const cameSince = (days: number) =>
   server.standIn.world
     .bag(`days.${me.id}`, () => [] as string[])
-    .push(...Array.from({ length: days }, (_, k) => isoDay(Date.now() - (days - k) * DAY)))
+    .push(...Array.from({ length: days }, (_, k) => serverIsoDay(Date.now() - (days - k) * DAY)))
 
 describe('every badge can be earned', () => {
   // In the small hours the app counts a night of its own.

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { isoDay } from '#/core/net/dayKey'
+import { serverDayStart, serverIsoDay } from '#/core/net/serverDay'
 import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
@@ -80,7 +80,7 @@ const OWN = [
 
 /** The days on which each person was here, the oldest first. */
 const daysOf = (world: World, { id }: User): string[] => world.bag(`days.${id}`, () => [])
-const dayBefore = (day: string) => isoDay(new Date(`${day}T12:00`).getTime() - DAY)
+const dayBefore = (day: string) => serverIsoDay(Date.parse(day) - DAY)
 /** Who comes in its first month is there from day one. */
 const earlyUntil = (world: World) => world.bag('earlyUntil', () => ({ at: Date.now() + 30 * DAY })).at
 
@@ -93,7 +93,7 @@ tally(({ world }, user) => {
     longest = Math.max(longest, streak)
   }
   const [first] = days
-  const since = first ? new Date(`${first}T00:00`).getTime() : Date.now()
+  const since = first ? serverDayStart(Date.parse(first)) : Date.now()
   return {
     streak: longest,
     days: Math.floor((Date.now() - since) / DAY),
@@ -105,8 +105,8 @@ tally(({ world }, user) => {
 export const account = [
   route('GET /me', ({ world, user }) => {
     const days = daysOf(world, user)
-    if (days.at(-1) !== isoDay(Date.now())) {
-      days.push(isoDay(Date.now()))
+    if (days.at(-1) !== serverIsoDay(Date.now())) {
+      days.push(serverIsoDay(Date.now()))
       user.me.xp = Number(user.me.xp ?? 0) + XP_AWARDS.daily
     }
     const { id, username, name, identity } = publicUser(user)

@@ -1,3 +1,4 @@
+import { serverDayStart } from '#/core/net/serverDay'
 import type { Taken } from '../fields'
 import { invalid, route } from '../route'
 import type { User, World } from '../world'
@@ -68,7 +69,7 @@ export const ads = [
   route('GET /ads/config?channel', ({ world }) => world.bag('ads', () => ({ slots }))),
   route('POST /ads/events', { market: 'text', platform: 'text', events: [EVENT] }, ({ world, user, body }) => {
     if (!MARKETS.includes(body.market)) throw invalid('market', 'unknown')
-    const midnight = new Date().setHours(0, 0, 0, 0)
+    const midnight = serverDayStart(Date.now())
     const forCoins = () => Math.min(FREE_COINS.dailyCap, videosWatched(world, user, 'shop.freecoins', midnight))
     const before = forCoins()
     eventsOf(world, user).push(...body.events)

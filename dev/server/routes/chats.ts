@@ -1,3 +1,5 @@
+import { serverDayStart } from '#/core/net/serverDay'
+import { DAY } from '#/lib/time'
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { Taken } from '../fields'
 import { guardChannel } from '../realtime'
@@ -123,8 +125,8 @@ const isFirst = (chat: Chat, { id }: User) =>
 
 /** How many conversations somebody may begin today. A video that was watched to its end adds one. */
 function capOf(world: World, user: User) {
-  const today = new Date().setHours(0, 0, 0, 0)
-  const resets_at = new Date(today).setDate(new Date(today).getDate() + 1)
+  const today = serverDayStart(Date.now())
+  const resets_at = today + DAY
   if ((holdingsOf(user).gold_until ?? 0) > Date.now()) return { cap: null, left: null, resets_at }
   const cap = FREE_FIRST_MESSAGES + Math.min(MOST_VIDEOS, videosWatched(world, user, 'msg.cap.rewarded', today))
   const used = (firstMessages(world).get(user.id) ?? []).filter((at) => at >= today).length

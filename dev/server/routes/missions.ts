@@ -1,4 +1,4 @@
-import { dayKey } from '#/core/net/dayKey'
+import { serverDayKey, serverDayStart } from '#/core/net/serverDay'
 import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { isLinkedMission } from '#/rewards/missions/missionLinks'
 import {
@@ -51,7 +51,7 @@ const nowIn = (world: World) => Date.now() + world.bag('missions.clock', () => (
 
 export function missionsOf(world: World, user: User): Standing {
   const all = world.bag('missions', () => new Map<number, Standing>())
-  const day = dayKey(nowIn(world))
+  const day = serverDayKey(nowIn(world))
   const known = all.get(user.id)
   if (known?.day === day) return known
   const today = pickDailyMissions(day, !isGold(user), true).map(({ id }) => id)
@@ -74,7 +74,7 @@ function progressOf(call: Here & Pick<Call, 'user'>, mission: Mission): number {
   const { world, user } = call
   const { deeds, ready, sent, finished } = missionsOf(world, user)
   const { id, target } = mission
-  const midnight = new Date(nowIn(world)).setHours(0, 0, 0, 0)
+  const midnight = serverDayStart(nowIn(world))
   const played = (games: readonly string[]) =>
     matchesWith(call, user).filter(({ state, game, endedAt }) => state === 'done' && games.includes(game) && endedAt! >= midnight).length
   if (finished.has(id) || sent.get(id)?.status === 'done' || (ready.get(id) ?? 0) > nowIn(world)) return target
@@ -198,7 +198,7 @@ export const missions = [
     const standing = missionsOf(world, user)
     const today = dailyOf(standing)
     const once = offered(call)
-    const midnight = new Date(nowIn(world)).setHours(24, 0, 0, 0) - nowIn(world) + Date.now()
+    const midnight = serverDayStart(nowIn(world)) + DAY - nowIn(world) + Date.now()
     const { mailed } = standing
     return {
       day: standing.day,

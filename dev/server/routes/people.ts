@@ -1,3 +1,4 @@
+import { serverDayStart } from '#/core/net/serverDay'
 import { searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { type Call, Failure, pageOf, route } from '../route'
@@ -74,10 +75,6 @@ export function lookAt({ world, realtime }: Pick<Call, 'world' | 'realtime'>, wh
 
 const MOST_FOUND = 20
 
-function startOfToday(): number {
-  return new Date().setHours(0, 0, 0, 0)
-}
-
 export const people = [
   route('POST /me/presence', ({ user }) => {
     user.seenAt = Date.now()
@@ -86,7 +83,7 @@ export const people = [
   route('GET /me/liked-by?limit&cursor', (call) => peoplePage(call, likedBy(call.world, call.user))),
   route('GET /me/viewers?limit&cursor&scope', (call) => {
     const { world, user, query } = call
-    const page = peoplePage(call, viewersOf(world, user, query.get('scope') === 'today' ? startOfToday() : 0))
+    const page = peoplePage(call, viewersOf(world, user, query.get('scope') === 'today' ? serverDayStart(Date.now()) : 0))
     const { views: all, views_today: today } = countsOf(world, user)
     return { ...page, meta: { ...page.meta, totals: { today, all } } }
   }),

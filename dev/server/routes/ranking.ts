@@ -10,6 +10,7 @@ import {
   serverPeriodKey,
 } from '#/competitions/ranking/periods'
 import type { RankPeriod } from '#/competitions/rankingBoard'
+import { serverDayStart } from '#/core/net/serverDay'
 import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
 import { fnv1a } from '#/lib/fnv1a'
 import { matchesWith } from '../matches/matches'
@@ -186,7 +187,7 @@ export const ranking = [
     if (!period) throw invalid('period', 'unknown')
     const now = Date.now()
     const start = startOf(period, now)
-    const morning = new Date(now).setHours(0, 0, 0, 0)
+    const morning = serverDayStart(now)
     const rows = currentBoard(call, game, period)
     // On the first day of a period there is nothing to compare with.
     const since = morning > start ? morning : null

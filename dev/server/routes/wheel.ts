@@ -1,3 +1,4 @@
+import { serverDayStart, serverIsoDay } from '#/core/net/serverDay'
 import { pickGiftOfTier } from '#/rewards/wheel/pickGiftOfTier'
 import {
   type ChestId,
@@ -53,12 +54,10 @@ interface Wheel {
   coupons: { code: string; at: number; expiresAt: number; usedAt: number | null }[]
 }
 
-const dayOf = (time: number) => new Date(time).toDateString()
-
 /** A person's wheel today. */
 export function wheelOf(world: World, { id }: User): Wheel {
   const all = world.bag('wheels', () => new Map<number, Wheel>())
-  const today = { day: dayOf(Date.now()), free: 0, videos: 0, spins: 0, upgrades: 0 }
+  const today = { day: serverIsoDay(Date.now()), free: 0, videos: 0, spins: 0, upgrades: 0 }
   const wheel = all.get(id) ?? { ...today, dry: 0, history: [], coupons: [] }
   if (wheel.day !== today.day) Object.assign(wheel, today)
   all.set(id, wheel)
@@ -162,14 +161,12 @@ function pay({ world, user, body }: Call<{ level: number; source: string }>): Sp
 export const wheel = [
   route('GET /wheel', ({ world, user }) => {
     const { free, videos, upgrades, day, history, coupons } = wheelOf(world, user)
-    const midnight = new Date()
-    midnight.setHours(24, 0, 0, 0)
     return {
       table: table(),
       day,
       free_used: free,
       video_used: videos,
-      resets_at: midnight.getTime(),
+      resets_at: serverDayStart(Date.now()) + DAY,
       upgrades_left: UPGRADES_A_DAY - upgrades,
       upgradable: history[0] && isUpgradable(history[0]) ? history[0].id : null,
       history: history.slice(0, 12),

@@ -1,3 +1,4 @@
+import { serverDayStart } from '#/core/net/serverDay'
 import { fnv1a } from '#/lib/fnv1a'
 import { levelOf } from '#/rewards/level/progressStore'
 import { allCities } from '#/ui/text/cities'
@@ -84,7 +85,7 @@ export function countsOf(world: World, user: User, more = extrasOf(world, user))
   const since = (from: number) => visits.filter(({ at }) => at >= from).length
   return {
     views: visits.reduce((sum, { n }) => sum + n, 0),
-    views_today: since(new Date().setHours(0, 0, 0, 0)),
+    views_today: since(serverDayStart(Date.now())),
     views_week: since(Date.now() - 7 * DAY),
     followers: followersOf(world, user).length,
     following: followingOf(world, user).length,

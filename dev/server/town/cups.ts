@@ -1,3 +1,4 @@
+import { nextThursday } from '#/competitions/cups/cupSchedule'
 import { fnv1a } from '#/lib/fnv1a'
 import { cupStatus, footballMatchPoints, ludoMatchPoints, matchPoints } from '#/ui/rules/cups'
 import { cupsIn, enter, keepCup, openCup, type TownCup } from '../routes/competitions'
@@ -5,7 +6,6 @@ import type { User } from '../world'
 import type { Habits, Moment } from './life'
 
 const HOUR = 60 * 60_000
-const THURSDAY = 4
 
 /** Somebody of the town plays a game for a cup. */
 function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()): void {
@@ -35,11 +35,6 @@ function fill(moment: Moment, cup: TownCup, entrants: number): void {
   }
 }
 
-function nextThursday(): number {
-  const day = new Date()
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + ((THURSDAY - day.getDay() + 7) % 7 || 7), 18).getTime()
-}
-
 /** There is always a cup to enter in each game, and one to look forward to. */
 function keepCups(moment: Moment): void {
   const { world } = moment
@@ -50,7 +45,7 @@ function keepCups(moment: Moment): void {
     fill(moment, openCup(world, { game, startsAt: now - 1.25 * HOUR, endsAt: now + 3.75 * HOUR }), 38)
   }
   if (!all.some((cup) => cup.kind === 'weekly' && cup.endsAt > now)) {
-    const startsAt = nextThursday()
+    const startsAt = nextThursday(now)
     openCup(world, { game: 'quiz', kind: 'weekly', startsAt, endsAt: startsAt + 29 * HOUR, entryCoins: 500, maxMatches: 12, counted: 6 })
   }
   const old = all.filter(({ endsAt }) => endsAt < now - 3 * 24 * HOUR)

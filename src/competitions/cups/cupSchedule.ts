@@ -1,4 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
+import { serverDayStart, serverWeekStart } from '#/core/net/serverDay'
 import { orSamples } from '#/core/net/withoutAccount'
 import type { GuestCupGame } from '#/games/platform/games'
 import { DAY, HOUR, MINUTE } from '#/lib/time'
@@ -45,25 +46,21 @@ export function cupFromShape(game: string, kind: Cup['kind'], now: number, start
   }
 }
 
-const hourOf = (now: number, hour: number, daysOn = 0) => {
-  const day = new Date(now)
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysOn, hour).getTime()
-}
-
 /** From six to eleven in the evening. At other times it has just begun, so that there is always one to play. */
 export function eveningCup(now: number, game = 'quiz'): Cup {
-  const [six, eleven] = [hourOf(now, 18), hourOf(now, 23)]
+  const [six, eleven] = [18, 23].map((hour) => serverDayStart(now) + hour * HOUR) as [number, number]
   const begun = now - 1.25 * HOUR
   return now >= six && now < eleven
     ? cupFromShape(game, 'evening', now, six, eleven)
     : cupFromShape(game, 'evening', now, begun, begun + 5 * HOUR)
 }
 
-const THURSDAY = 4
+/** Six o'clock in the evening of the next Thursday, never of today. A week begins on a Saturday. */
+export const nextThursday = (now: number): number => serverWeekStart(now + 2 * DAY) + 5 * DAY + 18 * HOUR
 
 /** From the coming Thursday's evening on. */
 export function weeklyCup(now: number, game = 'quiz'): Cup {
-  const startsAt = hourOf(now, 18, (THURSDAY - new Date(now).getDay() + 7) % 7 || 7)
+  const startsAt = nextThursday(now)
   return cupFromShape(game, 'weekly', now, startsAt, startsAt + 29 * HOUR)
 }
 

@@ -151,20 +151,23 @@ describe('without one, the phone holds the cups', () => {
     useWalletStore.setState({ coins: 150, diamonds: 0 })
     useLedgerStore.getState().clear()
   })
-  const at = (text: string) => vi.useFakeTimers({ now: new Date(text), toFake: ['Date'] })
+  const inTehran = (time: string) => Date.parse(`${time}+03:30`)
+  const at = (time: string) => vi.useFakeTimers({ now: inTehran(time), toFake: ['Date'] })
 
   test.each([
     ['2026-03-14T20:00', '2026-03-14T18:00', '2026-03-14T23:00'],
     ['2026-03-14T10:00', '2026-03-14T08:45', '2026-03-14T13:45'],
     ['2026-03-14T23:00', '2026-03-14T21:45', '2026-03-15T02:45'],
   ])('at %s the evening cup runs from %s to %s', (now, from, to) => {
-    const { startsAt, endsAt } = eveningCup(Date.parse(now))
-    expect([startsAt, endsAt]).toEqual([Date.parse(from), Date.parse(to)])
+    const { startsAt, endsAt } = eveningCup(inTehran(now))
+    expect([startsAt, endsAt]).toEqual([inTehran(from), inTehran(to)])
   })
 
   test('the weekly cup begins on the next Thursday, never today', () => {
-    const begins = (day: string) => new Date(weeklyCup(Date.parse(`${day}T12:00`)).startsAt).getDate()
-    expect(['2026-03-11', '2026-03-12', '2026-03-13'].map(begins)).toEqual([12, 19, 19])
+    const begins = (day: string) => weeklyCup(inTehran(`${day}T12:00`)).startsAt
+    expect(['2026-03-11', '2026-03-12', '2026-03-13'].map(begins)).toEqual(
+      ['12', '19', '19'].map((day) => inTehran(`2026-03-${day}T18:00`)),
+    )
     expect(() => cupFromShape('football', 'evening', 0, 0, 1)).toThrow('no cup shape for football/evening')
   })
 

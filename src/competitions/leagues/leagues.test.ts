@@ -31,7 +31,7 @@ test('days in a row', () => {
 test('without an account the phone counts the week, ends it once and pays it', async () => {
   await storeTokens()
   useWalletStore.setState({ diamonds: 0 })
-  const saturday = new Date(2026, 2, 14).getTime()
+  const saturday = Date.parse('2026-03-14T00:00+03:30')
   recordLeagueGame('monch2', true, saturday - 60_000)
   const games = [true, false, true].map((won, day) => ({ won, at: saturday + day * DAY + 60_000 }))
   for (const { won, at } of games) recordLeagueGame('quiz', won, at)

@@ -7,7 +7,7 @@ import { periodEnd } from './periods'
 
 interface PeriodCountdownProps {
   period: RankPeriod
-  /** When the server ends the period: its midnight may not be the phone's. */
+  /** When the server ends the period. */
   endsAt?: number | null
 }
 

@@ -15,7 +15,7 @@ export interface OwnStanding {
 interface Given {
   game: string
   period: RankPeriod
-  /** The midnight with which today began. */
+  /** The start of the server's day. */
   today: number
   rows: readonly RankStanding[]
   /** The server's word on the person. Without it, the games on this phone count. */

@@ -1,24 +1,21 @@
-import { DAY, HOUR } from '#/lib/time'
+import { serverDayStart, serverIsoDay, serverWeekStart } from '#/core/net/serverDay'
+import { DAY } from '#/lib/time'
 import { formatDigits } from '#/ui/i18n/format'
 import { getLocale, type Locale } from '#/ui/i18n/locale'
-import { seasonStart } from '#/ui/rules/leagues'
+import { parseIsoDay } from '#/ui/text/dates'
 import { gregorianToJalali, JALALI_MONTHS_FA, JALALI_MONTHS_LATIN, jalaliToGregorian } from '#/ui/text/jalali'
 import type { RankPeriod } from '../rankingBoard'
 
 export const RANK_PERIODS: readonly RankPeriod[] = ['week', 'month', 'all']
 
-/** The first midnight of a ranking week, which begins on a Saturday, as that of a league does. */
-export const rankWeekStart = seasonStart
+export const rankWeekStart = serverWeekStart
 
 interface JalaliMonth {
   y: number
   m: number
 }
 
-const jalaliDay = (time: number) => {
-  const day = new Date(time)
-  return gregorianToJalali({ y: day.getFullYear(), m: day.getMonth() + 1, d: day.getDate() })
-}
+const jalaliDay = (time: number) => gregorianToJalali(parseIsoDay(serverIsoDay(time))!)
 
 export function jalaliMonthOf(time: number): JalaliMonth {
   const { y, m } = jalaliDay(time)
@@ -27,7 +24,7 @@ export function jalaliMonthOf(time: number): JalaliMonth {
 
 export function jalaliMonthStart({ y, m }: JalaliMonth): number {
   const day = jalaliToGregorian({ y, m, d: 1 })
-  return new Date(day.y, day.m - 1, day.d).getTime()
+  return serverDayStart(Date.UTC(day.y, day.m - 1, day.d))
 }
 
 /** The month so many months later, or earlier. */
@@ -58,18 +55,13 @@ export type EndingPeriod = Exclude<RankPeriod, 'all'>
 export const periodStart = (period: EndingPeriod, time: number): number =>
   period === 'month' ? jalaliMonthStart(jalaliMonthOf(time)) : rankWeekStart(time)
 
-/** A moment well inside the period so many before this one, whatever a change of the clock has done to its midnights. */
+/** The start of the period so many before this one. */
 export const pastPeriodTime = (period: EndingPeriod, now: number, back: number): number =>
-  period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(now), -back)) + DAY / 2 : rankWeekStart(now) - 7 * DAY * back + HOUR
+  period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(now), -back)) : rankWeekStart(now) - 7 * DAY * back
 
-const tehranDay = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Tehran', year: 'numeric', month: '2-digit', day: '2-digit' })
-
-/** What the server calls a past period: a week goes by the date on which it began in Tehran. */
-export function serverPeriodKey(period: EndingPeriod, start: number): string {
-  if (period === 'month') return periodKey(period, start)
-  const part = Object.fromEntries(tehranDay.formatToParts(start).map(({ type, value }) => [type, value]))
-  return `w:${part.year}-${part.month}-${part.day}`
-}
+/** What the server calls a past period: a week goes by the date on which it began. */
+export const serverPeriodKey = (period: EndingPeriod, start: number): string =>
+  period === 'month' ? periodKey(period, start) : `w:${serverIsoDay(start)}`
 
 /** Of a past period, by the server's name for it, such as `w:2026-12-26` or `m:1405-10`: which kind it is. */
 export const endedPeriod = (name: string | null): EndingPeriod | null =>

@@ -11,15 +11,16 @@ import { rankMove } from './rankMove'
 import { boardBeforeToday, simulatedBoard, simulatedMonths } from './simulatedBoards'
 
 const DAY = 86_400_000
+const inTehran = (time: string) => Date.parse(`${time}+03:30`)
 /** A Wednesday, 2 Dey 1405. */
-const NOW = new Date(2026, 11, 23, 15).getTime()
-const TODAY = new Date(2026, 11, 23).getTime()
+const NOW = inTehran('2026-12-23T15:00')
+const TODAY = inTehran('2026-12-23T00:00')
 const people = DEMO_PERSONAS
 
 describe('periods', () => {
   test('a week runs from Saturday to Saturday, a month as the Jalali calendar has it', () => {
-    const saturday = new Date(2026, 11, 19).getTime()
-    expect([saturday, NOW, new Date(2026, 11, 25, 23, 59).getTime()].map(rankWeekStart)).toEqual([saturday, saturday, saturday])
+    const saturday = inTehran('2026-12-19T00:00')
+    expect([saturday, NOW, inTehran('2026-12-25T23:59')].map(rankWeekStart)).toEqual([saturday, saturday, saturday])
     expect(periodEnd('week', NOW)).toBe(saturday + 7 * DAY)
     expect(periodKey('month', NOW)).toBe('m:1405-10')
     expect(periodEnd('month', NOW)).toBe(jalaliMonthStart({ y: 1405, m: 11 }))
@@ -33,7 +34,7 @@ describe('periods', () => {
   test('the server names a week by its day in Tehran', () =>
     expect(serverPeriodKey('week', Date.parse('2024-05-17T20:30:00Z'))).toBe('w:2024-05-18'))
   test('a week over two months names both', () => {
-    const start = new Date(2026, 11, 19).getTime()
+    const start = inTehran('2026-12-19T00:00')
     expect([periodLabel('week', start, 'en'), periodLabel('week', start, 'fa')]).toEqual(['28 Azar – 4 Dey', '۲۸ آذر تا ۴ دی'])
     expect([periodLabel('week', start + 7 * DAY, 'en'), periodLabel('month', start + 7 * DAY, 'fa')]).toEqual(['5–11 Dey', 'دی ۱۴۰۵'])
   })
@@ -125,7 +126,7 @@ describe('past periods', () => {
   })
   test('of a server’s month only the first three are known, so nobody below them is given a rank', () => {
     const month = { period: 'month', judge: { awards: [] }, boardOf: () => [9, 7, 3].map(row) } as const
-    const inAzar = new Date(2026, 11, 10).getTime()
+    const inAzar = inTehran('2026-12-10T00:00')
     const ranks = (wins: number) => past({ ...month, history: Array.from({ length: wins }, () => game(inAzar)) })[0]!.me.rank
     expect([ranks(1), ranks(8), ranks(10)]).toEqual([null, 2, 1])
   })

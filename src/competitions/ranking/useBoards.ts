@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { serverNow } from '#/core/net/serverClock'
 import { useHasSession } from '#/core/net/tokens'
-import { useNow, useToday } from '#/core/net/useNow'
+import { useNow, useServerDay } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { ownMemory } from '#/lib/keptStore'
@@ -64,7 +64,7 @@ async function readWeek(game: string, playedAt: number): Promise<void> {
 
 /** Where the person stands in a game this week. Reads the board when it is first shown, and after each game. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
-  const today = useToday()
+  const today = useServerDay()
   const hasAccount = useHasSession()
   const playedAt = useGamesHub(({ history }) => history?.find((one) => one.game === game)?.at ?? 0)
   useEffect(() => {

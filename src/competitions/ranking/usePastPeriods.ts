@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
-import { useToday } from '#/core/net/useNow'
+import { useServerDay } from '#/core/net/useNow'
 import { whenBack } from '#/core/net/whenBack'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
@@ -25,7 +25,7 @@ interface Past {
 
 /** The past of a game's weeks or months. */
 export function usePastPeriods(game: string, period: EndingPeriod): Past {
-  const now = useToday()
+  const now = useServerDay()
   const hasAccount = useHasSession()
   const awards = useCompetitions((all) => all.awards)
   const months = useCompetitions((all) => all.months[game])

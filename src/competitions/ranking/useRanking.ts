@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useTokenStore } from '#/core/net/tokens'
-import { useToday } from '#/core/net/useNow'
+import { useServerDay } from '#/core/net/useNow'
 import { whenBack } from '#/core/net/whenBack'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { syncMonths, syncRanking } from '../competitionApi'
@@ -41,7 +41,7 @@ function useFreshBoard(game: string, period: RankPeriod, today: number) {
 
 /** All that the ranking of a game tells of a period. */
 export function useRanking(game: string, period: RankPeriod) {
-  const today = useToday()
+  const today = useServerDay()
   const { board, state, retry } = useFreshBoard(game, period, today)
   const rows = useBoardRows(game, period, today)
   const history = useGameHistory()

@@ -9,6 +9,7 @@ import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
 import { watchTheme } from '#/core/device/systemBars'
 import { getDeviceId } from '#/core/net/deviceId'
 import { onlyShows, withoutSeat } from '#/core/net/onlyShows'
+import { serverNow } from '#/core/net/serverClock'
 import { LEAVING_KEY } from '#/core/net/wipe'
 import { AppRoot } from '#/core/shell/AppRoot'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
@@ -28,7 +29,7 @@ declare global {
 /** Starts the app's services in their order, draws the root and lets the splash go. */
 export function startApp(): void {
   setCrashContext({ platform: isNative ? 'android' : 'web' })
-  installCrashReporter()
+  installCrashReporter(serverNow)
   setPerfMode()
   warmHaptics()
   installHardwareBack()

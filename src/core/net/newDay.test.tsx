@@ -10,7 +10,7 @@ function show(shown: boolean): void {
 /** A phone sleeps: no timer runs, and the clock goes on. */
 const sleep = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
-const EVENING = new Date(2026, 11, 25, 23, 58)
+const EVENING = new Date('2026-12-25T23:58+03:30')
 const told = vi.fn()
 let stop = () => {}
 

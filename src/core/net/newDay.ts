@@ -1,9 +1,9 @@
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
-import { dayKey } from './dayKey'
 import { onClockSet, serverMsUntil, serverNow } from './serverClock'
+import { serverDayStart } from './serverDay'
 import { whenBack } from './whenBack'
 
-/** Every day begins at a quarter of an hour, wherever a phone is. */
+/** The day is compared so often. The server's midnight is one of these moments. */
 const QUARTER_MS = HOUR / 4
 /** A server that still names the day before is asked again after so long. */
 const LATE_MS = 5 * MINUTE
@@ -11,8 +11,8 @@ const LATE_MS = 5 * MINUTE
 const AFTER_MS = 2 * SECOND + Math.random() * 8 * SECOND
 
 const listeners = new Set<() => void>()
-let today = dayKey()
-/** When the server's day ends, by its own word: abroad that is no midnight of the phone's. */
+let today = serverDayStart()
+/** When the server's day ends, by its own word. */
 let serverDayEnds: number | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -21,8 +21,8 @@ function look(): void {
   wait()
   if (typeof document !== 'undefined' && document.hidden) return
   const isOver = serverDayEnds !== null && serverNow() >= serverDayEnds
-  if (today === dayKey() && !isOver) return
-  today = dayKey()
+  if (today === serverDayStart() && !isOver) return
+  today = serverDayStart()
   if (isOver) serverDayEnds = null
   for (const listener of [...listeners]) listener()
 }
@@ -43,7 +43,7 @@ function watch(): void {
 }
 
 /**
- * Runs when another day has begun, the phone's or the server's: soon after midnight while the app is open, and otherwise as the person
+ * Runs when another day of the server's has begun: soon after its midnight while the app is open, and otherwise as the person
  * returns. What the server counts by days and weeks needs none, since the session sync reads all of it anew then; what only shows the date
  * takes `useToday`. Gives what ends it.
  */

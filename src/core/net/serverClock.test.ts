@@ -16,15 +16,22 @@ test.each([
   ['taken, with half the trip', [[60_000, 200]], 60_100],
   ['too small a difference', [[1200, 0]], 0],
   ['a trip of over eight seconds', [[60_000, 8001]], 0],
-  ['no time', [[Number.NaN, 10]], 0],
   [
-    'only a quicker one replaces it',
+    'a slow reply that fits a corrected clock doesn’t shift it',
     [
       [60_000, 100],
-      [90_000, 100],
-      [70_000, 99],
+      [54_000, 7000],
     ],
-    70_050,
+    60_050,
+  ],
+  ['a slow reply doesn’t shift a clock that is right', [[-6500, 7000]], 0],
+  [
+    'a reply that contradicts the correction replaces it, however slow',
+    [
+      [60_000, 10],
+      [3_600_000, 500],
+    ],
+    3_600_250,
   ],
 ])('sample: %s', (_, samples, offset) => {
   for (const [ahead, trip] of samples) clock.noteServerTime(NOW + ahead!, trip!)
@@ -39,14 +46,25 @@ test('a phone whose clock was set back takes the next sample, however slow', () 
   expect(clock.serverNow()).toBe(NOW)
 })
 
-test('an old sample gives way to a slower one, which is then the best', () => {
-  clock.noteServerTime(NOW + 60_000, 10)
-  vi.advanceTimersByTime(300_001)
-  clock.noteServerTime(Date.now() + 30_000, 500)
-  expect(clock.serverNow() - Date.now()).toBe(30_250)
-  clock.noteServerTime(Date.now() + 20_000, 400)
-  expect(clock.serverMsUntil(Date.now() + 20_200 + 5)).toBe(5)
-  expect([clock.serverMsUntil(5), clock.serverMsUntil(null)]).toEqual([0, 0])
+test('no time is left until a moment that has passed, or that there isn’t', () => {
+  clock.noteServerTime(NOW + 20_000, 0)
+  expect([NOW + 20_005, 5, null].map(clock.serverMsUntil)).toEqual([5, 0, 0])
+})
+
+test('a missing time is reported once, and then a deadline corrects the clock', async () => {
+  const crash = await import('#/lib/crash')
+  const report = vi.spyOn(crash, 'captureError').mockReturnValue()
+  clock.noteServerTime(Number.NaN, 10)
+  clock.noteServerTime(Number.NaN, 10)
+  expect(report).toHaveBeenCalledOnce()
+
+  clock.noteDeadline(NOW + 4000, 15_000)
+  expect(clock.serverNow()).toBe(NOW)
+  clock.noteDeadline(NOW - 3_600_000 + 15_000, 15_000)
+  expect(clock.serverNow()).toBe(NOW - 3_600_000)
+  clock.noteServerTime(NOW, 10)
+  clock.noteDeadline(NOW - 3_600_000, 15_000)
+  expect(clock.serverNow()).toBe(NOW)
 })
 
 test('the next start is right before anything was answered', async () => {

@@ -1,28 +1,51 @@
+import { captureError } from '#/lib/crash'
 import { phoneText } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
-import { MINUTE, SECOND } from '#/lib/time'
+import { SECOND } from '#/lib/time'
 
 const SMALLEST_OFFSET_MS = 1.5 * SECOND
-const SAMPLE_LIFE_MS = 5 * MINUTE
 const LONGEST_TRIP_MS = 8 * SECOND
 const KEY = phoneText('kv.clock')
 
 /** How far the server's clock is ahead of the phone's. Kept, so that a start without network is right too. */
 let offset = Number(readText(KEY)) || 0
 let keptOffset = offset
-let bestTrip = Number.POSITIVE_INFINITY
-let sampledAt = 0
+/** A reply of this run has told its `Date`. */
+let isTold = false
+/** The `Date` of one was missing. */
+let isMissed = false
 const listeners = new Set<() => void>()
 
-/** Takes a reply's `Date`. The quicker the round trip, the better the sample; an old one gives way to any. */
+/**
+ * Takes a reply's `Date`, which the server wrote in whole seconds at some moment of the round trip. The correction stays until a reply
+ * contradicts it, so a slow reply shifts no clock that is right.
+ */
 export function noteServerTime(serverTime: number, roundTrip: number): void {
+  if (Number.isNaN(serverTime)) reportMissing()
   if (!(serverTime > 0 && serverTime < Number.POSITIVE_INFINITY && roundTrip >= 0 && roundTrip <= LONGEST_TRIP_MS)) return
-  const now = Date.now()
-  // Where the phone's clock was set back meanwhile, the sample is no younger for it.
-  if (Math.abs(now - sampledAt) <= SAMPLE_LIFE_MS && roundTrip >= bestTrip) return
-  offset = Math.round(serverTime + roundTrip / 2 - now)
-  bestTrip = roundTrip
-  sampledAt = now
+  isTold = true
+  const ahead = serverTime - Date.now()
+  if (ahead <= offset && offset <= ahead + roundTrip + SECOND) return
+  correctBy(ahead + roundTrip / 2)
+}
+
+/** Without it, a wrong clock of the phone stays wrong. One report a run is enough. */
+function reportMissing(): void {
+  if (!isMissed) captureError(new Error('api: a reply has no readable Date (see Access-Control-Expose-Headers)'))
+  isMissed = true
+}
+
+/**
+ * Where no reply has told its `Date`, the end of something that has just begun and lasts `length` ms tells the time, if less exactly. It
+ * corrects a clock that is wrong by more than that.
+ */
+export function noteDeadline(end: number, length: number): void {
+  const left = end - serverNow()
+  if (!isTold && end && (left < -length || left > 2 * length)) correctBy(end - length - Date.now())
+}
+
+function correctBy(ms: number): void {
+  offset = Math.round(ms)
   if (Math.abs(offset - keptOffset) < SMALLEST_OFFSET_MS) return
   keptOffset = offset
   writeText(KEY, String(offset))

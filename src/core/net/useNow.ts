@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { onClockSet, serverNow } from './serverClock'
+import { serverDayStart } from './serverDay'
 
 /**
  * The server's time, drawn anew `every` so many ms: with its whole seconds or minutes, or, where something ends at `until`, with those that are
@@ -48,5 +49,8 @@ export function useSecondsUntil(end: number | null | undefined): number {
   return end ? Math.max(0, Math.ceil((end - now) / SECOND)) : 0
 }
 
-/** The midnight with which today began. Every day of the phone's begins at a quarter of an hour, wherever it is. */
+/** The start of the server's day: for all that counts by days. */
+export const useServerDay = (): number => serverDayStart(useNow(HOUR / 2))
+
+/** The phone's midnight with which today began, for dates on the screen. In every time zone a day begins at a quarter of an hour. */
 export const useToday = (): number => new Date(useNow(HOUR / 4)).setHours(0, 0, 0, 0)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { dayKey } from '#/core/net/dayKey'
 import { noteServerTime, serverNow } from '#/core/net/serverClock'
+import { serverDayKey } from '#/core/net/serverDay'
 import { isRunning } from '#/discovery/boost/boostTime'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { absorbRoom } from '#/games/platform/hub/rooms'
@@ -82,7 +82,7 @@ const told: Record<string, [read: (soon: number, gone: number) => unknown, expec
   'the day’s chest opens once a day': [
     () =>
       [NOW, NOW - DAY].map((opened) => {
-        useMissionsStore.setState({ live: false, key: dayKey(opened), chestOpen: true })
+        useMissionsStore.setState({ live: false, key: serverDayKey(opened), chestOpen: true })
         useMissionsStore.getState().settle()
         return useMissionsStore.getState().chestOpen
       }),

@@ -3,7 +3,7 @@ import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { getPerfProfile } from '#/core/device/perfMode'
 import { useLeverFlag } from '#/core/net/bootstrapStore'
-import { dayKey } from '#/core/net/dayKey'
+import { serverDayKey } from '#/core/net/serverDay'
 import { contentShown } from '#/lib/firstContent'
 import { useDrawn } from '#/lib/useDrawn'
 import { whenIdle } from '#/lib/whenIdle'
@@ -123,7 +123,7 @@ function useSpecialCard({ live, count, hasPeople }: { live: boolean; count: numb
   const adDue = count === AD_CARD_AT && hasPeople && !gone.includes('ad')
   const ad = useAdSlot(adDue ? 'around.deck' : '')
   const mirror =
-    live && count === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== dayKey())
+    live && count === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== serverDayKey())
   useEffect(() => {
     if (!mirror) return
     whenIdle(() => {

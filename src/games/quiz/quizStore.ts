@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { recordGame } from '#/competitions/recordGame'
 import { isRefusal } from '#/core/net/apiClient'
-import { serverMsUntil, serverNow } from '#/core/net/serverClock'
+import { noteDeadline, serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { amongSamples } from '#/core/net/withoutAccount'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
@@ -288,6 +288,7 @@ async function fetchRound(id: number, unheard = false): Promise<void> {
   }
   const match = unheard ? withMine(now, null) : now
   const round = readRound(reply)
+  if (round) noteDeadline(round.endsAt, QUESTION_MS)
   set({ match: round ? applyRound({ ...match, usedThisRound: {} }, round) : match })
   if (!round) finish()
 }

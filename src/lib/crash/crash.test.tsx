@@ -39,6 +39,14 @@ test('a record goes out without a secret, with what led to it', async () => {
   expect(JSON.stringify(record)).not.toMatch(/s3cr3t|sara@|0912|abcdefgh/)
 })
 
+test('a record and what led to it carry the time of the given clock', async () => {
+  const { addBreadcrumb, captureError, installCrashReporter } = await fresh()
+  installCrashReporter(() => 5)
+  addBreadcrumb('life', 'online')
+  captureError(new Error('late'))
+  await vi.waitFor(() => expect(sent.flat()).toMatchObject([{ at: 5, breadcrumbs: [{ at: 5 }] }]))
+})
+
 test('neither a message’s lines in the stack nor a cut through a token let a secret out', async () => {
   const { captureError, installCrashReporter } = await fresh()
   installCrashReporter()

@@ -9,6 +9,7 @@ const MAX_BREADCRUMBS = 20
 const MAX_EVENTS_PER_SESSION = 8
 
 let enabled = true
+let now = Date.now
 let made = 0
 let context: Partial<CrashContext> = {}
 let breadcrumbs: Breadcrumb[] = []
@@ -17,7 +18,7 @@ const ownRecords = new Set<string>()
 
 export function addBreadcrumb(kind: BreadcrumbKind, text: string): void {
   try {
-    breadcrumbs = [...breadcrumbs, { at: Date.now(), kind, text: scrub(text).slice(0, 120) }].slice(-MAX_BREADCRUMBS)
+    breadcrumbs = [...breadcrumbs, { at: now(), kind, text: scrub(text).slice(0, 120) }].slice(-MAX_BREADCRUMBS)
   } catch {
     // a breadcrumb is never worth a failure
   }
@@ -66,7 +67,7 @@ function recordCrash(kind: string, type: string, message: string, stack?: string
     made++
     const record: CrashRecord = {
       id: newId(),
-      at: Date.now(),
+      at: now(),
       kind,
       type,
       message: scrub(message),
@@ -146,10 +147,11 @@ function onRejection({ reason }: PromiseRejectionEvent): void {
 
 let installed = false
 
-/** Goes in before anything else runs, so that every later failure is recorded. */
-export function installCrashReporter(): void {
+/** Goes in before anything else runs, so that every later failure is recorded. `clock` gives the time of records. */
+export function installCrashReporter(clock = Date.now): void {
   if (installed) return
   installed = true
+  now = clock
   try {
     addEventListener('error', onError, true)
     addEventListener('unhandledrejection', onRejection)

@@ -1,5 +1,5 @@
-import { dayKey } from '#/core/net/dayKey'
 import { serverNow } from '#/core/net/serverClock'
+import { serverDayKey } from '#/core/net/serverDay'
 import type { ChatThread } from '#/messages/records'
 import type { ChatCap } from './chatApi'
 
@@ -17,11 +17,11 @@ export interface CapState {
   capServer: ChatCap | null
 }
 
-export const freshCap = (): CapState => ({ capUsed: 0, capDay: dayKey(), capExtra: 0, capVideos: 0, capServer: null })
+export const freshCap = (): CapState => ({ capUsed: 0, capDay: serverDayKey(), capExtra: 0, capVideos: 0, capServer: null })
 
 /** The local counters as they are today. */
 const today = (state: CapState): Omit<CapState, 'capServer'> => {
-  const { capUsed, capDay, capExtra, capVideos } = state.capDay === dayKey() ? state : freshCap()
+  const { capUsed, capDay, capExtra, capVideos } = state.capDay === serverDayKey() ? state : freshCap()
   return { capUsed, capDay, capExtra, capVideos }
 }
 

@@ -1,5 +1,5 @@
 import { setMaxListeners } from 'node:events'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { QuietSocket, Upload } from '../../../dev/phones'
 import { type Chat, chatBetween, meet, say } from '../../../dev/server/routes/chats'
@@ -358,6 +358,9 @@ test('a clock that is a day ahead neither frees the daily cap early nor says it 
   const resets_at = Date.now() + 3_600_000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
   noteServerTime(Date.now() - 86_400_000, 0)
+  // The stand-in runs on the same clock, and its replies tell the right time.
+  const told = vi.spyOn(Date.prototype, 'toUTCString').mockReturnValue(new Date(Date.now() - 86_400_000).toUTCString())
+  onTestFinished(() => told.mockRestore())
   server.standIn.trouble({ on: POST, status: 503 })
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5, resets_at }, times: 2 })
   write('a')

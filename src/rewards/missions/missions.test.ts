@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { MINUTE } from '#/lib/time'
+import { serverDayStart } from '#/core/net/serverDay'
+import { DAY, MINUTE } from '#/lib/time'
 import { missionsOf } from '../../../dev/server/routes/missions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -70,13 +71,12 @@ test('a refused claim waits again', async () => {
   expect(wallet().coins).toBe(100)
 })
 
-test('the new missions are there once the server’s day is over, whatever the phone’s midnight', async () => {
+test('the new missions are there once the server’s day is over', async () => {
   const { missions, syncMissions } = await withRadarDone()
   const [{ onNewDay }, { noteServerTime }] = await Promise.all([import('#/core/net/newDay'), import('#/core/net/serverClock')])
   const clock = server.standIn.world.bag('missions.clock', () => ({ ahead: 0 }))
   const day = missions().key
-  const midnight = new Date(Date.now()).setHours(24, 0, 0, 0)
-  clock.ahead = midnight - Date.now() - MINUTE / 2
+  clock.ahead = serverDayStart(Date.now()) + DAY - Date.now() - MINUTE / 2
   await syncMissions()
   onTestFinished(onNewDay(syncMissions))
   clock.ahead += MINUTE

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { dayKey } from '#/core/net/dayKey'
 import { serverNow } from '#/core/net/serverClock'
+import { serverDayKey } from '#/core/net/serverDay'
 import { kept } from '#/lib/keptStore'
 import { anything, flag, listed, mapped, maybe, number, oneOf, orNull, pair, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
@@ -48,7 +48,7 @@ interface MissionsState extends Missions {
 }
 
 const blank = (): Missions => ({
-  key: dayKey(),
+  key: serverDayKey(),
   progress: {},
   sent: {},
   mailed: {},
@@ -103,7 +103,7 @@ export const useMissionsStore = create<MissionsState>()(
           const { live, key, sent, progress, chestOpen } = get()
           if (live) return []
           const now = serverNow()
-          const today = dayKey(now)
+          const today = serverDayKey(now)
           const accepted = Object.keys(sent).filter(
             (id) => sent[id]!.status === 'pending' && missionById(id)?.verification !== 'issued' && now - sent[id]!.at >= REVIEW_MS,
           )

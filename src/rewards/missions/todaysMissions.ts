@@ -1,4 +1,4 @@
-import { dayKey } from '#/core/net/dayKey'
+import { serverDayKey } from '#/core/net/serverDay'
 import { useUnreadTotal } from '#/core/net/unreadStore'
 import type { Reward } from '../reward'
 import { useWalletStore } from '../walletStore'
@@ -19,7 +19,7 @@ export function useTodaysMissions(withAd = true): TodaysMissions {
   const { key, server, progress, sent, ready, claim, chestOpen } = useMissionsStore()
   const hasUnread = useUnreadTotal() > 0
   const gold = useWalletStore((wallet) => wallet.gold)
-  const missions = server?.today ?? pickDailyMissions(key || dayKey(), withAd, hasUnread)
+  const missions = server?.today ?? pickDailyMissions(key || serverDayKey(), withAd, hasUnread)
   const done = missions.filter((mission) => missionStatus(mission, { progress, sent, ready }) === 'done').length
   const chestWaits = missions.length > 0 && done === missions.length && !chestOpen
   return { missions, done, chest: server?.chest.rewards ?? dailyChestRewards(gold), ready: claim.length + Number(chestWaits) }

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { isoDay } from '#/core/net/dayKey'
 import { onNewDay } from '#/core/net/newDay'
 import { serverNow } from '#/core/net/serverClock'
+import { serverIsoDay } from '#/core/net/serverDay'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { number, orNull } from '#/lib/shapes'
@@ -107,7 +107,7 @@ export const MOST_SPINS = 8
 const FREE_SPINS = { free: 1, gold: 2 }
 const VIDEO_SPINS = 2
 
-export const wheelDayKey = isoDay
+export const wheelDayKey = serverIsoDay
 
 const FRESH_DAY = { freeUsed: 0, videoUsed: 0, stake: 0 }
 

@@ -48,16 +48,11 @@ test('the first seven ranks win a prize', () => {
   ])
 })
 
-test('a season runs from one local Saturday midnight to the next', () => {
-  const saturday = new Date(2025, 2, 15).getTime()
-  expect(seasonStart(new Date(2025, 2, 21, 23, 59).getTime())).toBe(saturday)
-  expect(seasonStart(new Date(2025, 2, 15, 0, 0, 1).getTime())).toBe(saturday)
-  expect(seasonOf('quiz', new Date(2025, 2, 18, 12).getTime())).toEqual({
-    id: `quiz-${new Date(saturday).toISOString().slice(0, 10)}`,
-    game: 'quiz',
-    startsAt: saturday,
-    endsAt: new Date(2025, 2, 22).getTime(),
-  })
+test('a season runs from one Saturday midnight in Tehran to the next', () => {
+  const inTehran = (time: string) => Date.parse(`${time}+03:30`)
+  const [startsAt, endsAt] = [inTehran('2025-03-15T00:00'), inTehran('2025-03-22T00:00')]
+  expect([startsAt, endsAt - 1, endsAt].map(seasonStart)).toEqual([startsAt, startsAt, endsAt])
+  expect(seasonOf('quiz', inTehran('2025-03-18T12:00'))).toEqual({ id: 'quiz-2025-03-14', game: 'quiz', startsAt, endsAt })
 })
 
 test('the board puts more games first', () => {

@@ -1,3 +1,6 @@
+import { serverWeekStart } from '#/core/net/serverDay'
+import { DAY } from '#/lib/time'
+
 export const LEAGUE_TIERS = ['bronze', 'silver', 'gold', 'emerald', 'legend'] as const
 export type LeagueTier = (typeof LEAGUE_TIERS)[number]
 
@@ -68,21 +71,12 @@ export interface Season {
   endsAt: number
 }
 
-/** As `Date.getDay` counts: Saturday, the first day of the week in Iran. */
-const SEASON_START_DAY = 6
-
-const midnight = (at: number, daysOn: number): number => {
-  const day = new Date(at)
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysOn).getTime()
-}
-
-/** The local midnight at which the league week began. */
-export const seasonStart = (at: number): number => midnight(at, -((new Date(at).getDay() - SEASON_START_DAY + 7) % 7))
+export const seasonStart = serverWeekStart
 
 export function seasonOf(game: string, at: number): Season {
   const startsAt = seasonStart(at)
-  // The id takes the day in UTC, which east of it is Friday.
-  return { id: `${game}-${new Date(startsAt).toISOString().slice(0, 10)}`, game, startsAt, endsAt: midnight(startsAt, 7) }
+  // The id takes the day in UTC, where it is still Friday.
+  return { id: `${game}-${new Date(startsAt).toISOString().slice(0, 10)}`, game, startsAt, endsAt: startsAt + 7 * DAY }
 }
 
 /** League order: points, then more games, then the earlier one. */

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
-import { useToday } from '#/core/net/useNow'
+import { useServerDay } from '#/core/net/useNow'
 import { flushAdEvents } from '#/rewards/ads/adEvents'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { playableUnits, warmRewarded } from '#/rewards/ads/adUnits'
@@ -22,7 +22,7 @@ export function FreeCoinsRow() {
   const { enabled, rewards } = useAdsConfig()
   const offer = enabled[SLOT] ? rewards[SLOT] : undefined
   const play = useRewardedAd('shop_freecoins')
-  const today = useToday()
+  const today = useServerDay()
   const [watched, setWatched] = useState(() => ({ on: today, count: freeCoinsToday() }))
   const [playing, setPlaying] = useState(false)
   useEffect(() => warmRewarded(), [])

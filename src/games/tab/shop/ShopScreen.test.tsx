@@ -3,10 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { anyReply, apiRequest } from '#/core/net/apiClient'
+import { serverIsoDay } from '#/core/net/serverDay'
 import { useTokenStore } from '#/core/net/tokens'
 import { useWornDice } from '#/games/dice/wornDice'
 import { useLudoSet, wearLudoItem } from '#/games/ludo/ludoLoadout'
-import { adDayKey } from '#/rewards/ads/adDismissal'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { CurrencySheet } from '#/rewards/wallet/CurrencySheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
@@ -153,7 +153,7 @@ test('the market leads to a stall, whose shelf stays open, and back', async () =
 })
 
 test('videos bring coins as often as the day allows', async () => {
-  localStorage.setItem('kv.ads.freecoins', `${adDayKey()}|1`)
+  localStorage.setItem('kv.ads.freecoins', `${serverIsoDay()}|1`)
   const offer = { enabled: true, chain: ['adivery'], reward: { dailyCap: 2, amount: 50 } }
   useAdsConfigStore.getState().set({ slots: { 'shop.freecoins': offer } })
   await open('/shop')
@@ -166,5 +166,5 @@ test('videos bring coins as often as the day allows', async () => {
   await button(/^50 free coins/).click()
   await expect.element(button(/^Today’s free coins are gone/)).toBeDisabled()
   expect(coins()).toBe(1290)
-  expect(localStorage.getItem('kv.ads.freecoins')).toBe(`${adDayKey()}|2`)
+  expect(localStorage.getItem('kv.ads.freecoins')).toBe(`${serverIsoDay()}|2`)
 })
