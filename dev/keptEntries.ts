@@ -194,7 +194,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   }),
   'kv.chat.deleted': entry<{ upTo: Record<number, number> }>({ upTo: { 7: 7 } }),
   'kv.chat.drafts': entry<typeof useDrafts>({ texts: { 7: 'half a' } }),
-  'kv.chat.matches': entry<typeof useSeenMatches>({ ids: [7] }),
+  'kv.chat.matches': entry<typeof useSeenMatches>({ ids: [7], opened: { 7: 7 } }),
   'kv.chess': entry<typeof useChessStore>(
     {
       tc: 'rapid',

@@ -36,7 +36,6 @@ const REACHES_UP = {
   'games/platform/games.ts': 'lists the games',
   'games/platform/hub/hubRoutes.ts': 'opens the quiz, which is played on the games tab itself',
   'games/platform/hub/takeOwned.ts': 'deals out to the games what the player owns',
-  'games/platform/match/matchEvents.ts': 'hears of a match by a notification too',
   'games/platform/reactions/PlayerSheet.tsx': 'mutes the conversation with a player',
   'games/platform/rooms/': 'shows an invitation in the conversation too',
 }

@@ -3,7 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { followNotifications } from '#/core/shell/staleLists'
 import { DAY, HOUR } from '#/lib/time'
+import { listenForNotifications } from '#/notifications/notificationsApi'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -138,7 +140,8 @@ test('a cup that has ended is read anew as soon as the server tells of it', asyn
   startRealtime()
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
-  await syncCompetitions()
+  followNotifications()
+  listenForNotifications()
   useCompetitions.setState({ cups: null })
   const notification = { id: 7, type: 'cup.result', params: { rank: 2 }, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })

@@ -332,11 +332,13 @@ export function previewFromWire({ last, their_read_up_to: readUpTo }: ApiConvers
   }
 }
 
-const quote = ({ id, mine, text, kind }: ChatMessage): ReplyRef => ({ id, mine, text, kind: kind ?? 'text' })
+/** A message as answers quote it. Nothing is left of a deleted one. */
+export const quoteOf = ({ id, mine, text, kind, deleted }: ChatMessage): ReplyRef =>
+  deleted ? { id, mine, text: bilingual(''), kind: 'text' } : { id, mine, text, kind: kind ?? 'text' }
 
 export function replyRef(messages: readonly ChatMessage[], id: string): ReplyRef | undefined {
   const answered = messages.find((message) => message.id === id)
-  return answered && quote(answered)
+  return answered && quoteOf(answered)
 }
 
 /** Fills in what the messages answer, as far as it is among them or in `context`. Those without a change stay the same objects. */
@@ -346,7 +348,7 @@ export function attachReplies(messages: readonly ChatMessage[], context: readonl
   if (!wanted.size) return [...messages]
   const found = new Map<string, ReplyRef>()
   for (const list of [context, messages])
-    for (const message of list) if (wanted.has(message.id) && !found.has(message.id)) found.set(message.id, quote(message))
+    for (const message of list) if (wanted.has(message.id) && !found.has(message.id)) found.set(message.id, quoteOf(message))
   return messages.map((message) => {
     const replyTo = isOpen(message) ? found.get(message.replyToId!) : undefined
     return replyTo ? { ...message, replyTo } : message

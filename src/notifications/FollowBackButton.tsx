@@ -13,7 +13,7 @@ export function FollowBackButton({ actor, onDone }: { actor: NotificationActor; 
     return (
       <span className="tiny flex shrink-0 items-center gap-1 text-ink-muted">
         <Check size={14} aria-hidden="true" />
-        {t('notifications.act.following')}
+        {t(relation === 'friends' ? 'profile.follow.friends' : 'notifications.act.following')}
       </span>
     )
   return (

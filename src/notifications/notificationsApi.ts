@@ -7,7 +7,7 @@ import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { readHoldings } from '#/rewards/readHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { useNotificationsStore } from './notificationsStore'
-import { isKnownType, notificationSpec } from './registry'
+import { isKnownType, notificationSpec, type StaleList } from './registry'
 
 export const NOTIFICATIONS_PAGE = 40
 
@@ -52,7 +52,7 @@ async function loadFirst(filter: string | null): Promise<void> {
   try {
     const { items, cursor, unread } = await fetchNotificationsPage(null, filter)
     if (!isCurrent()) return
-    notePaid(items)
+    noteMissed(items)
     store().reset(items, cursor, unread, filter)
     for (const heard of meanwhile) take(heard)
   } catch {
@@ -62,12 +62,27 @@ async function loadFirst(filter: string | null): Promise<void> {
   }
 }
 
+type ReadAgain = Record<StaleList, (item: NotificationItem) => Promise<unknown>>
+let readAgain: ReadAgain | null = null
+/** For the shell, which knows the features that keep these lists. */
+export const provideStaleLists = (lists: ReadAgain): void => {
+  readAgain = lists
+}
+
+/** `type` is the server's word: an item that lacks what its sentence needs has changed something all the same. */
+function readStale(item: NotificationItem, type: unknown = item.type): void {
+  for (const list of (isKnownType(type) && notificationSpec(type).stale) || [])
+    readAgain?.[list](item).catch((error: unknown) => console.warn('[notifications]', list, error))
+}
 const pays = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
 
-/** What has come in a gap of the connection. */
-function notePaid(items: readonly NotificationItem[]): void {
+/** Notifications that came in a gap of the connection. */
+function noteMissed(items: readonly NotificationItem[]): void {
   const known = new Set(store().feed.map(({ id }) => id))
-  if (items.some((item) => isNew(item) && !known.has(item.id) && pays(item.type))) readHoldings()
+  const missed = items.filter((item) => isNew(item) && !known.has(item.id))
+  if (missed.some(({ type }) => pays(type))) readHoldings()
+  // The start reads every list anyway.
+  if (store().unread !== null) for (const item of missed) readStale(item)
 }
 
 function take({ item, unread }: Heard): void {
@@ -172,8 +187,9 @@ export function listenForNotifications(): void {
   onRealtimeEvent((_, event) => {
     if (event.name !== 'notification.new') return
     const heard = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
-    // By the server's word: one that lacks what its sentence needs has brought something all the same.
-    if (pays(fieldsOf(event.notification).type)) readHoldings()
+    const { type } = fieldsOf(event.notification)
+    if (pays(type)) readHoldings()
+    readStale(heard.item, type)
     for (const list of unanswered) list.push(heard)
     take(heard)
   })

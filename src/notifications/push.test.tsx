@@ -8,7 +8,7 @@ import { useOutbox } from '#/messages/store/outboxStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { Alert } from '#/ui/kit/Alert'
-import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { navigateTo } from './navigateTo'
 import { listenForNotifications } from './notificationsApi'
@@ -185,6 +185,35 @@ test('one event by socket and by push counts once', async () => {
   arrives('51', 'wheel.ready', {})
   const { feed, unread } = useNotificationsStore.getState()
   expect([feed.filter(({ id }) => id === '51').length, unread]).toEqual([1, 1])
+})
+
+test('without pushes the event itself is told, once, unless its channel is off', async () => {
+  startRealtime()
+  watchUserChannel(me)
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
+  const screen = await start()
+  const message = (preview: string) => ({ actor, threadId: 7, preview, count: 1 })
+  const happens = (id: number, params: object) => {
+    const notification = { id, type: 'message.new', params, at: Date.now(), seen: false }
+    return script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
+  }
+  const told = new Set<string | undefined>()
+  onTestFinished(subscribeAlert(() => told.add(currentAlert()?.id)))
+  const sent = localStorage.getItem('kv.push.sent')!
+  localStorage.removeItem('kv.push.sent')
+  onTestFinished(() => localStorage.setItem('kv.push.sent', sent))
+  const { setChannel } = useNotificationsStore.getState()
+  setChannel('messages', false)
+  await happens(53, message('silent'))
+  await vi.waitFor(() => expect(useNotificationsStore.getState().feed.some(({ id }) => id === '53')).toBe(true))
+  setChannel('messages', true)
+  await happens(54, message('by socket'))
+  await expect.element(screen.getByText('by socket')).toBeVisible()
+  clearAlert()
+  arrives('54', 'message.new', message('by push'))
+  arrives('55', 'message.new', message('the next one'))
+  await expect.element(screen.getByText('the next one')).toBeVisible()
+  expect([...told].filter(Boolean)).toEqual(['54', '55'])
 })
 
 test('the first page settles while things keep happening, and holds them all', async () => {

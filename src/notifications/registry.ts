@@ -76,6 +76,10 @@ interface Told {
   words: (name: string) => string
 }
 
+/** Lists that a notification can make stale. `core/shell/staleLists.ts` says how each is read again. */
+export type StaleList =
+  'awards' | 'comments' | 'cups' | 'followers' | 'friends' | 'games' | 'gifts' | 'invites' | 'leagues' | 'likes' | 'missions' | 'wheel'
+
 /** One kind of news. Everything that the app knows of it stands in its row, and a row that lacks something doesn't compile. */
 interface Kind extends Delivery {
   channel: ChannelId
@@ -102,6 +106,8 @@ interface Kind extends Delivery {
   ownSheet?: true
   /** The server has given something with it: balances and level are read afresh when it comes. */
   pays?: true
+  /** The lists that it changes: they are read again when it comes. */
+  stale?: readonly StaleList[]
   /** People answer with a few words: a tap opens the conversation with its person. */
   hello?: true
   /** Screens besides the link's own that already show it. */
@@ -191,6 +197,7 @@ const KINDS = {
     quiet: true,
     only: 'around',
     hello: true,
+    stale: ['likes'],
   },
   'people.like': {
     channel: 'people',
@@ -205,6 +212,7 @@ const KINDS = {
     many: 'notif.people.likeMany',
     cap: 3,
     only: 'around',
+    stale: ['likes'],
   },
   'people.follow': {
     channel: 'people',
@@ -218,6 +226,7 @@ const KINDS = {
     says: 'notif.people.follow',
     many: 'notif.people.followMany',
     cap: 5,
+    stale: ['followers', 'friends'],
   },
   'people.viewDigest': {
     channel: 'people',
@@ -273,6 +282,7 @@ const KINDS = {
     quiet: true,
     timeout: until('deadline'),
     alsoOwns: ['/ludo'],
+    stale: ['games'],
   },
   'turn.expiring': {
     channel: 'turns',
@@ -303,6 +313,7 @@ const KINDS = {
     says: 'notif.game.invite',
     actions: ['accept', 'decline'],
     timeout: () => 12 * HOUR,
+    stale: ['games'],
   },
   'game.accepted': {
     channel: 'turns',
@@ -316,6 +327,7 @@ const KINDS = {
     says: () => ({ title: 'notif.game.accepted', body: 'notif.game.acceptedBody' }),
     timeout: () => 2 * HOUR,
     alsoOwns: ['/game'],
+    stale: ['games'],
   },
   'game.ready': {
     channel: 'turns',
@@ -329,6 +341,7 @@ const KINDS = {
     says: () => ({ title: 'notif.game.ready', body: 'notif.game.readyBody' }),
     timeout: () => 6 * MINUTE,
     alsoOwns: ['/game'],
+    stale: ['games'],
   },
   'game.queue': {
     channel: 'turns',
@@ -385,6 +398,7 @@ const KINDS = {
     }),
     alsoOwns: ['/cup', '/tournaments'],
     pays: true,
+    stale: ['cups'],
   },
   'league.result': {
     channel: 'rewards',
@@ -407,6 +421,7 @@ const KINDS = {
     }),
     alsoOwns: ['/ranking'],
     pays: true,
+    stale: ['leagues'],
   },
   'rank.result': {
     channel: 'rewards',
@@ -425,6 +440,7 @@ const KINDS = {
     }),
     alsoOwns: ['/ranking'],
     pays: true,
+    stale: ['awards'],
   },
   'quiz.approved': {
     channel: 'rewards',
@@ -468,6 +484,7 @@ const KINDS = {
     actions: ['reply'],
     cap: 5,
     only: 'social',
+    stale: ['comments'],
   },
   'post.mention': {
     channel: 'content',
@@ -496,6 +513,7 @@ const KINDS = {
     actions: ['reply'],
     cap: 5,
     only: 'social',
+    stale: ['comments'],
   },
   'comment.like': {
     channel: 'content',
@@ -510,6 +528,7 @@ const KINDS = {
     many: 'notif.comment.likeMany',
     cap: 3,
     only: 'social',
+    stale: ['comments'],
   },
   'gift.received': {
     channel: 'people',
@@ -531,6 +550,7 @@ const KINDS = {
     ownSheet: true,
     style: 'bigPicture',
     pays: true,
+    stale: ['gifts'],
   },
   'people.birthday': {
     channel: 'people',
@@ -669,6 +689,7 @@ const KINDS = {
     },
     style: 'bigPicture',
     pays: true,
+    stale: ['invites'],
   },
   'reward.granted': {
     channel: 'rewards',
@@ -705,6 +726,7 @@ const KINDS = {
     },
     actions: ['claim'],
     pays: true,
+    stale: ['missions'],
   },
   'mission.rejected': {
     channel: 'rewards',
@@ -719,6 +741,7 @@ const KINDS = {
       const reason = textOf(fieldsOf(params.reason)[locale])
       return { title: 'notif.mission.rejected', body: reason ? 'notif.raw' : 'notif.mission.rejectedBody', vars: { text: reason ?? '' } }
     },
+    stale: ['missions'],
   },
   'level.up': {
     channel: 'rewards',
@@ -746,6 +769,7 @@ const KINDS = {
     tone: 'gold',
     says: 'notif.wheel.ready',
     cap: 1,
+    stale: ['wheel'],
   },
   'cards.refilled': {
     channel: 'rewards',

@@ -4,20 +4,24 @@ import { onPluginEvent } from '#/core/device/pluginEvents'
 import { routeForLink } from '#/core/net/deepLinks'
 import { hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
+import { onRealtimeEvent } from '#/core/realtime/socket'
 import { trackEvent } from '#/lib/analytics'
+import { ownMemory } from '#/lib/keptStore'
 import { listOf, textOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { markPlace } from '#/ui/kit/markPlace'
 import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import { destinationOf, openDestination } from './destination'
 import { setNavigator } from './navigateTo'
+import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { markNotificationsSeen } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { trackRoute } from './ownership'
 import { parsePushNotification } from './parsePushNotification'
 import { presentNotification, translateNow } from './presentNotification'
 import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
-import { hasPushToken, listenForPushToken } from './registerDevice'
+import { hasPushToken, isReachedByPushes, listenForPushToken } from './registerDevice'
+import { notificationSpec } from './registry'
 import { listenServiceWorker, registerServiceWorker } from './serviceWorker'
 
 const CHANNEL_IMPORTANCE = { min: 1, low: 2, default: 3, high: 4 } as const
@@ -84,6 +88,24 @@ export function replayPendingNotificationActions(): void {
   }
 }
 
+type Way = 'push' | 'socket'
+/** The way on which each notification came first, by its id: by the other one it is no news. */
+const ways = ownMemory(() => new Map<string, Way>())
+
+function present(item: NotificationItem, way: Way): void {
+  const first = ways().get(item.id) ?? way
+  ways().set(item.id, first)
+  if (first === way) presentNotification(item)
+}
+
+/** Presents what no push brings, such as when the user hasn't allowed notifications. A channel that is switched off stays silent. */
+const listenToSocket = (): (() => void) =>
+  onRealtimeEvent((_, { name, notification }) => {
+    if (name !== 'notification.new' || isReachedByPushes()) return
+    const item = normalizeNotification(notification)
+    if (useNotificationsStore.getState().channels[notificationSpec(item.type).channel]) present(item, 'socket')
+  })
+
 function listenToPhone(): () => void {
   const plugin = pushPlugin()
   if (!plugin) return () => {}
@@ -94,7 +116,7 @@ function listenToPhone(): () => void {
     onPluginEvent(plugin, 'registrationError', () => trackEvent('notification_permission_result', { result: 'transport_unavailable' })),
     onPluginEvent<PushMessage>(plugin, 'pushNotificationReceived', (message) => {
       const item = parsePushNotification(message)
-      if (item) presentNotification(item)
+      if (item) present(item, 'push')
     }),
     onPluginEvent<{ notification: PushMessage }>(plugin, 'pushNotificationActionPerformed', ({ notification }) => openTapped(notification)),
   ]
@@ -119,7 +141,7 @@ export function usePushWiring(): void {
   useEffect(() => {
     listenForPushToken()
     void registerServiceWorker()
-    const ends = [listenServiceWorker(), listenToPhone()]
+    const ends = [listenServiceWorker(), listenToPhone(), listenToSocket()]
     return () => {
       for (const end of ends) end()
     }

@@ -107,12 +107,16 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   const change = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
     set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
 
+  /** Lists that have changed since their running read was asked for. */
+  const again = new Set<PeopleListKind>()
+
   async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
     change(kind, { loading: true, failed: false })
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
     const askedAt = performance.now()
     const page = await fetchPeopleList(kind, cursor).catch(() => null)
     change(kind, { loading: false, ...(page ? take(page) : { failed: true }) })
+    if (again.delete(kind)) void get().load(kind, true)
     if (page && list)
       learnFollows(
         list,
@@ -126,6 +130,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
     lists: NONE,
     load: async (kind, force = false) => {
       const { loading, at } = get().lists[kind]
+      if (loading && force) again.add(kind)
       if (loading || !isDue(at, FRESH_MS, force)) return
       await read(kind, null, (page) => {
         const { people, cursor } = get().lists[kind]

@@ -175,8 +175,9 @@ const tellsReading = (reader: User) => privacyOf(reader).readReceipts !== false
 export function markRead(here: Here, chat: Chat, reader: User, upTo = chat.messages.at(-1)?.id ?? 0): void {
   if (upTo <= (chat.read.get(reader.id) ?? 0)) return
   chat.read.set(reader.id, upTo)
-  if (tellsReading(reader))
-    tellOthers(here, chat, reader, 'conversation.read', { conversation_id: chat.id, user_id: reader.id, up_to: upTo })
+  const data = { conversation_id: chat.id, user_id: reader.id, up_to: upTo }
+  if (tellsReading(reader)) tellOthers(here, chat, reader, 'conversation.read', data)
+  here.realtime.tell(reader, 'conversation.read', data)
 }
 
 export function showTyping(here: Here, chat: Chat, writer: User, on: boolean, ttl = 6000, what = 'text'): void {

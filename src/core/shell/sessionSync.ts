@@ -142,6 +142,7 @@ const beginnings: Step[] = [
   async () => (await import('#/games/tab/startGames')).startGames(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
+  async () => (await import('./staleLists')).followNotifications(),
   async () => (await import('#/notifications/notificationsApi')).startNotifications(),
   async () => (await import('#/notifications/readMessages')).watchReadMessages(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),

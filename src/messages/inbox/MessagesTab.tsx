@@ -12,7 +12,7 @@ import { whenIdle } from '#/lib/whenIdle'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { newMatches, useSeenMatches } from '#/messages/store/newMatches'
-import { refreshThreads } from '#/messages/store/sync'
+import { refreshThreads, renewThreads } from '#/messages/store/sync'
 import { offerNotifications } from '#/notifications/askPermission'
 import { useFriendBirthdays } from '#/people/friendBirthdays'
 import type { Person } from '#/people/person'
@@ -74,9 +74,14 @@ export function MessagesTab({ active }: { active: boolean }) {
   // A conversation opens under the finger, also the first one.
   useEffect(() => (active ? whenIdle(loadThread) : undefined), [active])
 
-  const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `now` changes every minute
+  useEffect(() => {
+    if (active) renewThreads()
+  }, [active, now])
+
+  const { ids: seen, opened } = useSeenMatches()
+  const { main, quiet, fresh, archived, requests } = sortThreads(threads, now, opened)
   const waiting = main.filter(isWaiting).length
-  const seen = useSeenMatches(({ ids }) => ids)
   const newPeople = newMatches(fresh, seen).length
   // Whoever comes in finds new people first, and finds them there again after a look at a conversation. One who comes meanwhile moves no
   // row from under the finger.

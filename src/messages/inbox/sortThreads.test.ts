@@ -44,6 +44,17 @@ test('who waits comes first, and what rests has its own place', () => {
   expect(ids(inbox.requests)).toEqual([8])
 })
 
+test('an archived conversation with news stands among the others, and so does a match that was opened this week', () => {
+  const threads = [
+    thread(1, 2),
+    thread(2, 1, { archived: true, unread: 1 }),
+    thread(3, 1, { archived: true, unread: 1, muted: true }),
+    ...[4, 5, 6].map((id) => thread(id)),
+  ]
+  const inbox = sortThreads(threads, NOW, { 4: NOW - DAY, 5: NOW - 8 * DAY })
+  expect([inbox.main, inbox.archived, inbox.fresh].map(ids)).toEqual([[2, 4, 1], [3], [5, 6]])
+})
+
 test('finds names and words however they are spelt, and nobody who is blocked', () => {
   const threads = [
     { ...thread(1, 1), person: { ...EMPTY_PERSON, id: 1, name: words('علی كاظمی') } },

@@ -1,6 +1,7 @@
 import { DAY } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { lastOf } from '#/messages/store/merge'
+import type { SeenMatches } from '#/messages/store/newMatches'
 
 /** Whoever hasn't written for so long has gone quiet. */
 const QUIET_MS = 7 * DAY
@@ -17,25 +18,25 @@ export interface Inbox {
 /** The message that a row shows: how two people met is no news. */
 export const shownLast = (thread: ChatThread) => lastOf(thread, true)
 
-const lastAt = (thread: ChatThread) => shownLast(thread)?.at ?? 0
-const byTime = (a: ChatThread, b: ChatThread) => lastAt(b) - lastAt(a)
-
 /** Somebody waits for an answer here. */
 export const isWaiting = ({ unread, muted }: ChatThread): boolean => unread > 0 && !muted
 
-function placeOf(thread: ChatThread, now: number): keyof Inbox {
+function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INFINITY): keyof Inbox {
   if (thread.request) return 'requests'
-  if (thread.archived) return 'archived'
+  if (thread.archived && !isWaiting(thread)) return 'archived'
   const last = shownLast(thread)
-  if (!last) return 'fresh'
+  // Somebody who was about to write finds it among the others.
+  if (!last) return now - openedAt > QUIET_MS ? 'fresh' : 'main'
   if (thread.support || thread.official) return 'main'
   return now - last.at > QUIET_MS ? 'quiet' : 'main'
 }
 
-/** Lays every conversation where one looks for it. */
-export function sortThreads(threads: readonly ChatThread[], now: number): Inbox {
+/** Lays every conversation where one looks for it. `opened`: when those were opened in which nothing has been said. */
+export function sortThreads(threads: readonly ChatThread[], now: number, opened: SeenMatches['opened'] = {}): Inbox {
+  const lastAt = (thread: ChatThread) => shownLast(thread)?.at ?? opened[thread.id] ?? 0
+  const byTime = (a: ChatThread, b: ChatThread) => lastAt(b) - lastAt(a)
   const inbox: Inbox = { main: [], quiet: [], fresh: [], archived: [], requests: [] }
-  for (const thread of threads) if (!thread.blocked) inbox[placeOf(thread, now)].push(thread)
+  for (const thread of threads) if (!thread.blocked) inbox[placeOf(thread, now, opened[thread.id])].push(thread)
   inbox.main.sort((a, b) => Number(b.priority) - Number(a.priority) || Number(isWaiting(b)) - Number(isWaiting(a)) || byTime(a, b))
   inbox.fresh.sort((a, b) => Number(b.person.online) - Number(a.person.online) || b.person.match - a.person.match)
   inbox.quiet.sort(byTime)

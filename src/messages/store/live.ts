@@ -17,10 +17,12 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { flushChatCache } from './cacheWriter'
 import { chatUser } from './chatUser'
 import { changeConnection } from './continuity'
+import { newestIn } from './merge'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
 import type { PeerActivity } from './state'
 import { askForNews, catchUp, ensureThread, hydrateThreads, keepFresh, retryOutbox } from './sync'
+import { noteReadElsewhere } from './threadWishes'
 
 const channelOf = (id: number) => `private-conversation.${id}`
 
@@ -79,6 +81,13 @@ async function hearMatch(params: unknown): Promise<void> {
   if (id === null) catchUp()
 }
 
+/** The person has read a conversation, perhaps on another phone. */
+function hearOwnReading(id: number, upTo: number): void {
+  noteReadElsewhere(id, upTo)
+  const { threads, read } = useMessages.getState()
+  if (newestIn(threads.find((thread) => thread.id === id)) <= upTo) read(id)
+}
+
 function hear(channel: string, event: RealtimeEvent): void {
   const { name, on, what } = event
   if (name === 'notification.new') {
@@ -93,7 +102,11 @@ function hear(channel: string, event: RealtimeEvent): void {
   }
   if (name !== 'typing' && name !== 'conversation.read') return
   const id = numberOf(event.conversation_id) ?? Number(/^private-conversation\.(\d+)$/.exec(channel)?.[1])
-  if (!Number.isFinite(id) || event.user_id === chatUser()) return
+  if (!Number.isFinite(id)) return
+  if (event.user_id === chatUser()) {
+    if (name === 'conversation.read') hearOwnReading(id, numberOf(event.up_to) ?? 0)
+    return
+  }
   if (name === 'typing') showPeerActivity(id, on === true ? (what === 'voice' ? 'voice' : 'text') : null, numberOf(event.ttl))
   else if (numberOf(event.up_to) !== null) useMessages.getState().seenUpTo(id, event.up_to as number)
 }

@@ -104,3 +104,12 @@ test('the inbox doesn’t quote what was deleted', () => {
   expect(lastOf(after)?.text.fa).toBe('8')
   expect(after.pinnedId).toBeUndefined()
 })
+
+test('answers quote a message as it is now, and nothing of a deleted one', () => {
+  const photo = line(1, { kind: 'photo', text: text('the sea') })
+  const quote = { id: '1', mine: false, text: text('the sea'), kind: 'photo' as const }
+  const before = thread([photo, line(2, { replyTo: quote })])
+  const quoted = (after: ChatMessage) => replaceMessage(before, after).messages[1]?.replyTo
+  expect(quoted({ ...photo, text: text('the lake'), editedAt: 5 })).toEqual({ ...quote, text: text('the lake') })
+  expect(quoted({ ...photo, text: text(''), deleted: true })).toEqual({ ...quote, text: text(''), kind: 'text' })
+})

@@ -1,4 +1,13 @@
-import { attachReplies, type ChatMessage, type ChatPhoto, type ChatThread, previewFromWire, replyRef, toThread } from '#/messages/records'
+import {
+  attachReplies,
+  type ChatMessage,
+  type ChatPhoto,
+  type ChatThread,
+  previewFromWire,
+  quoteOf,
+  replyRef,
+  toThread,
+} from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { MessagesPage } from './chatApi'
@@ -19,6 +28,8 @@ function lastIndex(messages: readonly ChatMessage[], test: (message: ChatMessage
 
 const idAt = (message: ChatMessage | undefined) => (message ? serverId(message) : 0)
 export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages[lastIndex(messages, serverId)])
+/** The newest message that the phone knows of, which the list may have told alone. */
+export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
 export const oldestServerId = (messages: readonly ChatMessage[]): number => idAt(messages.find(serverId))
 
 /** All that one sees of a message. */
@@ -31,7 +42,7 @@ const look = (message: ChatMessage) =>
     message.seen,
     message.kind,
     [message.voice?.src, message.voice?.played, message.photo?.src, message.photo?.w, message.post?.id, message.game, message.notice],
-    [message.replyTo?.id, message.replyTo?.text.fa],
+    [message.replyTo?.id, message.replyTo?.text.fa, message.replyTo?.kind],
     [message.reactions, message.reactionCounts, message.myReaction ?? null],
   ])
 export const sameMessage = (one: ChatMessage, other: ChatMessage): boolean => one === other || look(one) === look(other)
@@ -58,6 +69,8 @@ const change = (messages: ChatMessage[], at: number, message: ChatMessage) =>
 
 const withMessages = (thread: ChatThread, messages: ChatMessage[]) => (messages === thread.messages ? thread : { ...thread, messages })
 
+const isSameRecord = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
+
 /** Changes one message, and what else quotes it. */
 export function changeMessage(thread: ChatThread, id: string, to: (message: ChatMessage) => ChatMessage): ChatThread {
   const at = lastIndex(thread.messages, (message) => message.id === id)
@@ -65,12 +78,9 @@ export function changeMessage(thread: ChatThread, id: string, to: (message: Chat
   if (!before) return thread
   const after = to(before)
   const messages = change(thread.messages, at, after)
-  if (before.text.fa === after.text.fa && before.text.en === after.text.en) return withMessages(thread, messages)
-  const quoting = messages.map((message) =>
-    message.replyTo?.id === id && message.replyTo.kind === 'text'
-      ? { ...message, replyTo: { ...message.replyTo, text: after.text } }
-      : message,
-  )
+  const quote = { ...quoteOf(after), id }
+  if (isSameRecord(quoteOf(before), quote)) return withMessages(thread, messages)
+  const quoting = messages.map((message) => (message.replyTo?.id === id ? { ...message, replyTo: quote } : message))
   return { ...thread, messages: quoting }
 }
 
@@ -205,8 +215,6 @@ export function seenUpTo(thread: ChatThread, upTo: number): ChatThread {
   if (messages === thread.messages && !lastIsNews && connected && theirReadUpTo === thread.theirReadUpTo) return thread
   return { ...thread, connected: true, theirReadUpTo, messages, last: lastIsNews ? { ...last, seen: true } : last }
 }
-
-const isSameRecord = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
 /** Brings a conversation in line with its row of the server's list. Null: there is nobody to talk with any more. */
 export function mergeThread(known: ChatThread | undefined, row: ApiConversation): ChatThread | null {

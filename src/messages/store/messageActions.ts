@@ -4,7 +4,7 @@ import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { draftOf, keepDraft } from '#/messages/draftsStore'
-import { type ChatMessage, type ChatThread, toChatMessage } from '#/messages/records'
+import { type ChatMessage, type ChatThread, quoteOf, toChatMessage } from '#/messages/records'
 import { readMessage } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { erased, hearChanges, noteChange, tellChange, withChanges } from './changes'
@@ -107,7 +107,9 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       if (isWithdrawn(id, named)) return
       if (named.clientId) arrive([named])
       else if (named.mine) recognise(id, named)
-      change(id, (thread) => putMessage(thread, named, isWhole(id)))
+      // News brings a conversation back from the archive, at the server too.
+      const back = named.mine ? {} : { archived: false }
+      change(id, (thread) => putMessage(thread.archived ? { ...thread, ...back } : thread, named, isWhole(id)))
     },
     changeWire: (id, message) => {
       const [copy = message] = withChanges([message])
@@ -127,7 +129,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       get().read(id)
       set((state) => countMessage(state, isFirstMessage(thread)))
       const answered = extra.replyTo && messageOf(id, extra.replyTo.id)
-      post(id, body, answered ? { ...extra, replyTo: { ...extra.replyTo!, id: answered.id } } : extra)
+      post(id, body, answered ? { ...extra, replyTo: quoteOf(answered) } : extra)
     },
     receive: (id, text) =>
       change(id, (thread) => {

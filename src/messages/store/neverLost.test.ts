@@ -2,7 +2,7 @@ import { setMaxListeners } from 'node:events'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { QuietSocket, Upload } from '../../../dev/phones'
-import { type Chat, chatBetween, meet, say } from '../../../dev/server/routes/chats'
+import { type Chat, chatBetween, markRead, meet, say } from '../../../dev/server/routes/chats'
 import { actorOf, notify } from '../../../dev/server/routes/notifications'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
@@ -583,4 +583,14 @@ test('reactions settle by the last tap', async () => {
   app.react(chat.id, id, 'love')
   expect(mine()).toEqual(['love'])
   await until(() => expect(mine()).toBeUndefined())
+})
+
+test('what was read on another phone is read here, and a message brings its conversation back from the archive', async () => {
+  const thread = () => app.useMessages.getState().threads.find(({ id }) => id === chat.id)
+  expect(thread()?.unread).toBe(1)
+  markRead(server.standIn, chat, me)
+  await until(() => expect(thread()?.unread).toBe(0))
+  app.useMessages.getState().toggleArchive(chat.id)
+  say(server.standIn, chat, peer, { text: 'still there?' })
+  await until(() => expect(thread()).toMatchObject({ unread: 1, archived: false }))
 })

@@ -1,20 +1,23 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
-import { listed, number, orNull, shaped } from '#/lib/shapes'
+import { listed, mapped, number, orNull, shaped } from '#/lib/shapes'
 import type { ChatThread } from '#/messages/records'
 import { lastOf } from './merge'
 
-interface SeenMatches {
+export interface SeenMatches {
   /** Null until this phone has read a first list: who stands in that was met long ago, perhaps on another phone. */
   ids: readonly number[] | null
+  /** When the person opened such a conversation for the first time, by its id. */
+  opened: Readonly<Record<number, number | undefined>>
 }
 
 /** Conversations without a word that the person has had before them. */
 export const useSeenMatches = create<SeenMatches>()(
-  kept((): SeenMatches => ({ ids: null }), {
+  kept((): SeenMatches => ({ ids: null, opened: {} }), {
     name: 'kv.chat.matches',
     whose: 'account',
-    read: shaped({ ids: orNull(listed(number)) }),
+    read: shaped({ ids: orNull(listed(number)), opened: mapped(number) }),
   }),
 )
 
@@ -23,6 +26,11 @@ export function noteMatchesSeen(ids: readonly number[], isFirstList = false): vo
   if (!seen && !isFirstList) return
   const all = new Set([...(seen ?? []), ...ids])
   if (all.size !== seen?.length) useSeenMatches.setState({ ids: [...all] })
+}
+
+export function noteMatchOpened(id: number): void {
+  const { opened } = useSeenMatches.getState()
+  if (!opened[id]) useSeenMatches.setState({ opened: { ...opened, [id]: serverNow() } })
 }
 
 const isMatch = (thread: ChatThread) =>

@@ -2,7 +2,7 @@ import { isRefusal } from '#/core/net/apiClient'
 import { elapsedSince } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { ownMemory } from '#/lib/keptStore'
-import { DAY } from '#/lib/time'
+import { DAY, MINUTE } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { listMark, noteListLeft, startCacheWriter } from './cacheWriter'
@@ -19,10 +19,10 @@ import {
 import { readChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
-import { mergePage, mergeThread, mergeThreadList, newestServerId, oldestServerId, prependOlder, serverId } from './merge'
+import { lastOf, mergePage, mergeThread, mergeThreadList, newestServerId, oldestServerId, prependOlder, serverId } from './merge'
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
-import { noteMatchesSeen, useSeenMatches } from './newMatches'
+import { noteMatchesSeen, noteMatchOpened, useSeenMatches } from './newMatches'
 import { arrive, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
 import { choicesSince, deletedUpTo, hearDeleted, readHere } from './threadWishes'
@@ -401,14 +401,27 @@ function prefetchChanged(delay = 1200): void {
   }, delay)
 }
 
+/** After so long, people may have another name or photo, or have left. */
+const STALE_MS = MINUTE
+const isListStale = () => own().listedAt > 0 && performance.now() - own().listedAt > STALE_MS
+/** For a screen that shows the conversations: reads them again unless that happened lately. */
+export const renewThreads = (): void => {
+  if (isListStale()) catchUp()
+}
+
 let watched: number | null = null
 /** The conversation that is on screen, until what this returns is called. */
 export function keepFresh(id: number): () => void {
   watched = id
   noteMatchesSeen([id])
+  const thread = threadOf(id)
+  if (thread && !lastOf(thread, true)) noteMatchOpened(id)
+  const renew = () => void (own().listedAt > 0 && readAlone(id))
   // One that stands far down the list may have been muted on another phone.
-  if (own().listedAt > 0 && !own().listed.has(id)) void readAlone(id)
+  if (!own().listed.has(id) || isListStale()) renew()
+  const timer = setInterval(() => document.hidden || renew(), STALE_MS)
   return () => {
+    clearInterval(timer)
     if (watched === id) watched = null
   }
 }

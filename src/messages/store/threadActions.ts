@@ -5,7 +5,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { capLeft, countVideo, isFirstMessage } from './firstMessages'
-import { newestServerId } from './merge'
+import { newestIn } from './merge'
 import { withdrawAll } from './outbox'
 import type { GetMessages, SetMessages, ThreadActions } from './state'
 import { markRead, tellDeletion, tellWish } from './threadWishes'
@@ -19,9 +19,6 @@ const systemLine = (event: SystemLine['event']): ChatMessage => ({
   kind: 'system',
   system: { event },
 })
-
-/** The newest message that the phone knows of, which the list may have told alone. */
-const newestIn = (thread?: ChatThread) => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
 
 export function threadActions(set: SetMessages, get: GetMessages): ThreadActions {
   const change = (ids: readonly number[], to: (thread: ChatThread) => Partial<ChatThread>) =>

@@ -93,6 +93,11 @@ const own = ownMemory(() => ({ upTo: new Map<number, number>(), timers: new Set<
 /** Up to where the person has read here, whether or not the server knows it yet. */
 export const readHere = (id: number): number => own().upTo.get(id) ?? marks.waiting().find(({ data }) => data.id === id)?.data.upTo ?? 0
 
+/** Another phone of the same person has told the server. */
+export function noteReadElsewhere(id: number, upTo: number): void {
+  own().upTo.set(id, Math.max(upTo, readHere(id)))
+}
+
 export function markRead(id: number, upTo: number): void {
   const { upTo: read, timers } = own()
   if ((read.get(id) ?? 0) >= upTo || !(upTo > 0)) return

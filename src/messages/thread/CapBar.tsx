@@ -1,10 +1,10 @@
 import { Play } from 'lucide-react'
-import { countVideo, FREE_FIRST_MESSAGES } from '#/messages/store/firstMessages'
+import { capLeft, countVideo, FREE_FIRST_MESSAGES } from '#/messages/store/firstMessages'
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
 import { flushAdEvents, recordAdEvent } from '#/rewards/ads/adEvents'
 import { playableUnits, slotKeyOf } from '#/rewards/ads/adUnits'
-import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
+import { toastSpent, useRewardedAd } from '#/rewards/ads/useRewardedAd'
 import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -50,7 +50,10 @@ export function CapBar({ left }: { left: number }) {
           icon={<Play size={14} fill="currentColor" />}
           onClick={async () => {
             // The server counts too: it is asked again once it has heard of the video.
-            if ((await play(grant)) && (await flushAdEvents())) await refreshThreads()
+            if (!(await play(grant)) || !(await flushAdEvents())) return
+            await refreshThreads()
+            // The day's videos were watched on another phone.
+            if (capLeft(useMessages.getState(), false) <= 0) toastSpent(t)
           }}
         >
           {t('msg.cap.watch')}

@@ -3,7 +3,8 @@ import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef,
 import { haptic } from '#/core/device/haptics'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { changeUnchecked, useUnchecked } from '#/messages/draftsStore'
-import type { ChatPhoto } from '#/messages/records'
+import { type ChatPhoto, quoteOf, type ReplyRef } from '#/messages/records'
+import { useThread } from '#/messages/store/messagesStore'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
@@ -40,6 +41,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const dir = useDir()
   const { id, view, person } = useThreadTools()
   const { text, replyTo, editing, write, submit, sendThing, takeWords, endEdit } = useThreadView((state) => state)
+  const quote = useQuoteNow(id, replyTo)
   const enterSends = useChatSettingsStore((settings) => settings.enterSends)
   const box = useRef<HTMLTextAreaElement>(null)
   const go = useRef<HTMLButtonElement>(null)
@@ -172,9 +174,9 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
           </span>
         </Strip>
       )}
-      {replyTo && (
-        <Strip title={replyTitle(replyTo, pick(person.name), t)} onCancel={() => view.setState({ replyTo: null })}>
-          <QuotedLine quote={replyTo} />
+      {quote && (
+        <Strip title={replyTitle(quote, pick(person.name), t)} onCancel={() => view.setState({ replyTo: null })}>
+          <QuotedLine quote={quote} />
         </Strip>
       )}
       {unchecked.length > 0 && (
@@ -309,6 +311,13 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       )}
     </div>
   )
+}
+
+/** The quote of a message that may have been edited or deleted since it was chosen. */
+function useQuoteNow(id: number, chosen: ReplyRef | null): ReplyRef | null {
+  const thread = useThread(id)
+  const message = chosen && thread?.messages.find((one) => one.id === chosen.id || one.clientId === chosen.id)
+  return message ? quoteOf(message) : chosen
 }
 
 /** What the next words are about, over the field. */

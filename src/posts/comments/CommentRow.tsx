@@ -16,6 +16,7 @@ import type { Seal } from '#/ui/rules/seal'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
+import { usePostNow } from '../postRecords'
 import { type CommentLine, rowKey } from './commentLine'
 import { type CommentThread, useCommentsStore } from './commentsStore'
 import { cutText } from './cutText'
@@ -245,13 +246,16 @@ const { retry, drop } = useCommentsStore.getState()
 /** A line that is still on its way, or didn't get through. */
 function CommentSendState({ post, line: { id, send } }: Pick<LineProps, 'post' | 'line'>) {
   const t = useT()
+  const isClosed = usePostNow(post)?.allowComments === false
   if (send === 'sending') return <p className="tiny min-h-7 py-1 text-ink-faint">{t('explore.comment.sending')}</p>
   return (
     <p role="status" className="tiny flex min-h-7 items-center gap-4 font-bold">
-      <span className="text-danger">{t('explore.comment.unsent')}</span>
-      <button type="button" className="hit text-brand-strong" onClick={() => retry(post, id)}>
-        {t('explore.comment.retry')}
-      </button>
+      <span className="text-danger">{t(isClosed ? 'explore.comment.closed' : 'explore.comment.unsent')}</span>
+      {!isClosed && (
+        <button type="button" className="hit text-brand-strong" onClick={() => retry(post, id)}>
+          {t('explore.comment.retry')}
+        </button>
+      )}
       <button type="button" className="hit text-ink-muted" onClick={() => drop(post, id)}>
         {t('explore.comment.discard')}
       </button>

@@ -31,11 +31,11 @@ import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { CommentRow } from './CommentRow'
 import { type CommentLine, rowKey } from './commentLine'
-import { COMMENT_SORTS, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
+import { COMMENT_SORTS, useCommentsStore, useCommentThread } from './commentsStore'
 import { cutText } from './cutText'
 import type { Gif } from './gifs'
 import { ReportCommentSheet } from './ReportCommentSheet'
-import { useUnwantedComments } from './reportedComments'
+import { useCommentCount, useUnwantedComments } from './reportedComments'
 import { SealInfoSheet } from './SealInfoSheet'
 import { foldAll, unfold } from './unfolded'
 import { type MeantComment, useMeantComment } from './useMeantComment'
@@ -141,14 +141,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
         title={t('explore.comment.title')}
         detents={DETENTS}
         backdropClassName="bg-transparent"
-        header={
-          <CommentsHeader
-            post={last}
-            count={shownCommentCount(thread, last.comments)}
-            onAuthor={() => onAuthor(last.author)}
-            onSort={() => setSorts(true)}
-          />
-        }
+        header={<CommentsHeader post={last} onAuthor={() => onAuthor(last.author)} onSort={() => setSorts(true)} />}
         footer={
           isGone ? undefined : last.allowComments ? (
             <WriteComment
@@ -227,15 +220,15 @@ function useMyCommentFace() {
 
 interface CommentsHeaderProps {
   post: Post
-  count: number
   onAuthor: () => void
   onSort: () => void
 }
 
-function CommentsHeader({ post, count, onAuthor, onSort }: CommentsHeaderProps) {
+function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
   const t = useT()
   const pick = usePick()
   const num = useNum()
+  const count = useCommentCount(post)
   const [whole, setWhole] = useState(false)
   const { author } = post
   const caption = pick(post.caption)

@@ -114,6 +114,25 @@ test('a comment that never left the phone is deleted without anybody hearing of 
   expect(written('Quiet')).toEqual([])
 })
 
+test('comments of somebody who is blocked don’t count, whether or not the server leaves them out', async () => {
+  const { shownCommentCount } = await import('./commentsStore')
+  const blocked = others('rude').author
+  others('kind')
+  const { thread } = await open()
+  const count = (total: number) => shownCommentCount({ ...thread(), total }, 0, ({ author: { id } }) => id === blocked)
+  expect([count(2), count(1)]).toEqual([1, 1])
+})
+
+test('a comment that comes after they were closed says so by the post itself', async () => {
+  const { write, states } = await open()
+  const { findPost } = await import('../loadPost')
+  const { postNow } = await import('../postRecords')
+  await findPost(post.id)
+  post.allow_comments = false
+  write(post.id, { body: 'Late', parent: null, author })
+  await expect.poll(() => [states(), postNow(post.id)?.allowComments]).toEqual([['failed'], false])
+})
+
 test('an empty answer doesn’t mean that there are no comments', async () => {
   others('there')
   server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 200, body: null })

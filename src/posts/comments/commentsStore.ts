@@ -3,6 +3,7 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import type { Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { askUntilAnswered } from '#/core/net/whenBack'
 import { amongSamples } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
@@ -10,6 +11,7 @@ import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { isOnServer } from '../isOnServer'
+import { renewPost } from '../loadPost'
 import type { Post } from '../post'
 import { usePostRecords } from '../postRecords'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
@@ -254,8 +256,10 @@ async function send(id: number): Promise<void> {
     settle('failed')
     // After a clear no the next attempt is a new one. Otherwise the comment may be there, and only its answer lost.
     changeUnsent(id, isRefused ? { key: newId(), unsure: false } : { unsure: true })
-    // The post may be gone, or what was answered.
-    if (isRefused && error.status === 404) void useCommentsStore.getState().renew(post)
+    if (!isRefused) return
+    // The post may be gone, or what was answered. Otherwise its comments may be closed, which its record tells.
+    if (error.status === 404) void useCommentsStore.getState().renew(post)
+    else renewPost(post).catch(() => {})
   }
 }
 
@@ -312,13 +316,23 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     })
   }
 
+  /** Reads again what has been read. */
+  const readAgain = sharedRead(async (post: number) => {
+    if (!isOnServer(post) || get().threads[post]?.status !== 'ready') return
+    // It may be an answer: those that are open are read again too, the others when they are next looked at.
+    changeThread(post, () => ({ kidStatus: {} }))
+    const { by } = get().threads[post]!
+    const open = useUnfolded.getState().ids.filter((id) => by[id])
+    await Promise.all([readFirst(post, true), ...open.map((id) => get().expand(post, id))])
+  })
+
   return {
     threads: {},
     open: async (post) => {
       const { threads } = get()
       const thread = threads[post.id] ?? withUnsent(post.id, { ...EMPTY_THREAD, total: post.comments })
       if (thread.status === 'loading') return
-      if (thread.status === 'ready') return get().renew(post.id)
+      if (thread.status === 'ready') return readAgain(post.id)
       set({ threads: { ...threads, [post.id]: thread } })
       if (isOnServer(post.id)) return readFirst(post.id)
       const lines = sampleLines(post)
@@ -327,14 +341,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const ids = lines.filter(({ parent }) => parent === null).map(({ id }) => id)
       changeThread(post.id, () => ({ status: 'ready', ids, by: byId(lines), kids, total: lines.length }))
     },
-    renew: async (post) => {
-      if (!isOnServer(post) || get().threads[post]?.status !== 'ready') return
-      // It may be an answer: those that are open are read again too, the others when they are next looked at.
-      changeThread(post, () => ({ kidStatus: {} }))
-      const { by } = get().threads[post]!
-      const open = useUnfolded.getState().ids.filter((id) => by[id])
-      await Promise.all([readFirst(post, true), ...open.map((id) => get().expand(post, id))])
-    },
+    renew: readAgain.afresh,
     more: async (post) => {
       const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD
       if (!cursor || paging) return true
@@ -496,10 +503,14 @@ usePostRecords.subscribe(({ byId, asOf }, before) => {
 export const useCommentThread = (post: number | null | undefined): CommentThread =>
   useCommentsStore(({ threads }) => (post && threads[post]) || EMPTY_THREAD)
 
-/** How many comments a post has now: `own` is what its record says. */
-export const shownCommentCount = ({ status, ids, by, total }: CommentThread, own: number): number =>
-  status === 'idle' ? own : Math.max(total, ids.filter((id) => !by[id]?.removed).length)
-
-/** The count that stands under a post, with what the person has written and deleted since. */
-export const useCommentCount = ({ id, comments }: Pick<Post, 'id' | 'comments'>): number =>
-  useCommentsStore(({ threads }) => shownCommentCount(threads[id] ?? EMPTY_THREAD, comments))
+/** How many comments a post has now, without the unwanted ones: `own` is what its record says. */
+export function shownCommentCount(
+  { status, ids, by, total }: CommentThread,
+  own: number,
+  isUnwanted: (line: CommentLine) => boolean = () => false,
+): number {
+  if (status === 'idle') return own
+  const hidden = Object.values(by).filter((line) => !line.removed && isUnwanted(line)).length
+  // A server that leaves them out itself hasn't counted them.
+  return Math.max(total - hidden, ids.filter((id) => by[id] && !by[id].removed && !isUnwanted(by[id])).length)
+}

@@ -1,7 +1,8 @@
 import { useBlocksStore } from '#/people/blocksStore'
 import { useReportQueue } from '#/safety/reports/reportQueue'
+import type { Post } from '../post'
 import type { CommentLine } from './commentLine'
-import { commentNow } from './commentsStore'
+import { commentNow, shownCommentCount, useCommentThread } from './commentsStore'
 
 const keyOf = (id: number) => `comment:${id}`
 
@@ -18,4 +19,10 @@ export function useUnwantedComments(): (line: Pick<CommentLine, 'id' | 'author'>
   const blocked = useBlocksStore(({ ids }) => ids)
   const reported = new Set(queue.map(({ key }) => key))
   return ({ id, author }) => reported.has(keyOf(id)) || blocked.includes(author.id)
+}
+
+/** The count that stands under a post, with what the person has written and deleted since, and without what they don't want to see. */
+export function useCommentCount({ id, comments }: Pick<Post, 'id' | 'comments'>): number {
+  const thread = useCommentThread(id)
+  return shownCommentCount(thread, comments, useUnwantedComments())
 }

@@ -1,9 +1,11 @@
 import { Link, MemoryRouter } from 'react-router'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/floor/turns'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { followNotifications } from '#/core/shell/staleLists'
+import { listenForNotifications } from '#/notifications/notificationsApi'
 import { useLikesStore } from '#/people/likesStore'
 import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import '#/posts/compose/uploadQueue'
@@ -14,7 +16,6 @@ import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { GiftArrivalSheet } from './GiftArrivalSheet'
-import { watchGiftArrivals } from './watchGiftArrivals'
 import '#/ui/theme.css'
 
 // Everybody who comes into the town finds a gift there.
@@ -66,7 +67,8 @@ test('a gift that comes while the app is open is there at once', async () => {
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
   useUnseenGiftsStore.setState({ list: [] })
-  onTestFinished(watchGiftArrivals())
+  followNotifications()
+  listenForNotifications()
   const notification = { id: 7, type: 'gift.received', params: { gift: 'tea' }, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))

@@ -21,7 +21,6 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { GIFT_TIERS } from '#/ui/rules/giftTiers'
 import { playSfx } from '#/ui/sound/sfx'
 import { GiftThanksActions } from './GiftThanksActions'
-import { watchGiftArrivals } from './watchGiftArrivals'
 
 const SHELF = '/me/gifts'
 const DECK = '/'
@@ -49,7 +48,6 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const [index, setIndex] = useState(0)
   const [opened, setOpened] = useState(false)
 
-  useEffect(() => watchGiftArrivals(), [])
   useEffect(() => {
     if (active) void loadUnseenGifts()
   }, [active])

@@ -45,7 +45,9 @@ export function MeScreen({ active }: { active: boolean }) {
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
   useAskedViews(active, list, setList)
   useAskedInvites()
-  useEffect(() => void usePeopleListsStore.getState().loadAll(), [])
+  useEffect(() => {
+    if (active) void usePeopleListsStore.getState().loadAll()
+  }, [active])
 
   return (
     <div ref={page} className="relative mx-auto flex min-h-full max-w-[448px] flex-col px-4">
@@ -55,7 +57,7 @@ export function MeScreen({ active }: { active: boolean }) {
       <ProfileHeader active={active} />
       <Rise className="relative flex flex-col gap-2.5">
         {around && <MeStats onOpen={setList} />}
-        {social && <MyPostsCard />}
+        {social && <MyPostsCard active={active} />}
         <BirthdayCard now={now} />
         <FriendBirthdays now={now} active={active} />
         <MissionsCard />

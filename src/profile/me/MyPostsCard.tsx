@@ -13,13 +13,16 @@ import { IconTile } from '#/ui/kit/IconTile'
 import { MeRow } from './MeRow'
 
 /** The person's latest posts, also those that are still on their way, after the way to a new one. */
-export function MyPostsCard() {
+export function MyPostsCard({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
   const own = useMyPosts()
   const posts = useVisible(own)
   const count = useCounts().posts
-  useEffect(() => void loadMyPosts(), [])
+  // Another phone may have published one.
+  useEffect(() => {
+    if (active) void loadMyPosts()
+  }, [active])
   // Until they have come, the server's count knows.
   if (!own.length && !count)
     return (

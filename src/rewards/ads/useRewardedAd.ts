@@ -41,6 +41,10 @@ export async function playRewardedWaterfall(placement: RewardedPlacement): Promi
 export const toastNoAd = (t: Translate): void =>
   pushAlert({ id: 'rewarded-none', title: t('ads.rewarded.none.title'), body: t('ads.rewarded.none.body'), ms: 4000 })
 
+/** A watched video has brought nothing, because a limit is reached. */
+export const toastSpent = (t: Translate): void =>
+  pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
+
 let playing = false
 /** One video at a time: a second tap must neither begin another nor give twice. */
 async function alone(watch: () => Promise<boolean>): Promise<boolean> {
@@ -78,8 +82,7 @@ export function useRewardedAd(placement: RewardedPlacement): (grant: Grant) => P
     if (outcome !== 'watched') return false
     const given = await grant()
     if (!given) {
-      if (given === false)
-        pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
+      if (given === false) toastSpent(t)
       return false
     }
     haptic('reward')

@@ -20,6 +20,9 @@ import { RarityChip } from './RarityChip'
 /** So many at once are a sheet; fewer are a notice each. */
 const MANY = 3
 
+/** Where a tap on a badge's notice leads. That of the first match says that it is time to say hello. */
+const placeOf = ({ id }: BadgeDef) => (id === 'match-1' ? '/messages' : '/me/badges')
+
 /** Tells of badges that were just earned. */
 export const NewBadges = () => (
   <>
@@ -45,7 +48,7 @@ export function NewBadgeToasts() {
       tone: 'gold',
       toy: badgeArtUrl(badge.id),
       ms: 3200,
-      onPress: () => navigate('/me/badges'),
+      onPress: () => navigate(placeOf(badge)),
     })
   })
   useEffect(() => (count > 0 && count < MANY ? inTurn('badge', () => tell()) : undefined), [count])

@@ -59,6 +59,7 @@ type Phase = 'idle' | 'asking' | 'turning'
 const TROUBLE = {
   offline: 'wheel.err.offline',
   unsure: 'wheel.err.unsure',
+  spent: 'wheel.err.spent',
   other: 'wheel.err.retry',
   cap: 'wheel.tomorrow',
   video: 'wheel.tomorrow',

@@ -153,6 +153,28 @@ test('the chest of a spin whose answers were lost is in the balances at once, an
   expect(useChestStore.getState()).toMatchObject({ opened: 1, last: { id: 'wheel.bronze' } })
 })
 
+test('a free spin that was made on another phone meanwhile costs nothing, and is no longer offered', async () => {
+  const { spinWheel, wheel } = await start()
+  wheelOf(server.standIn.world, user).free = 1
+  const before = held()
+  expect(await spinWheel(0)).toEqual({ ok: false, why: 'spent' })
+  expect(held()).toEqual(before)
+  expect(wheel.getState().freeUsed).toBe(1)
+  expect(await spinWheel(0)).toMatchObject({ ok: true, result: { kind: 'gem' } })
+})
+
+test('two phones that take the free spin at once get the same one', async () => {
+  const [one, other] = [await start(), await start()]
+  const letGo = server.standIn.hold('GET /wheel')
+  const late = other.spinWheel(0)
+  await letGo.reached
+  const first = await one.spinWheel(0)
+  letGo()
+  expect(first).toMatchObject({ ok: true, result: { kind: 'free' } })
+  expect(await late).toMatchObject({ result: { id: first.ok && first.result.id } })
+  expect(wheelOf(server.standIn.world, user).spins).toBe(1)
+})
+
 test('the spin of a watched video stays earned until it was made', async () => {
   const { spinWheel, wheel } = await start()
   wheel.setState({ earned: true })

@@ -1,5 +1,6 @@
 import { apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { signedInAs } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { askUntilAnswered } from '#/core/net/whenBack'
 import { countsHere, fromServer } from '#/core/net/withoutAccount'
@@ -194,7 +195,8 @@ type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
   | { ok: false; why: 'short'; short: number }
   /** `unsure`: there was no answer, and the spin may be made and paid. Asked for again, it is still the same one. */
-  | { ok: false; why: 'offline' | 'unsure' | 'cap' | 'video' | 'other' }
+  /** `spent`: it was offered as free, and another phone has made the free one since. */
+  | { ok: false; why: 'offline' | 'unsure' | 'spent' | 'cap' | 'video' | 'other' }
 
 /** Who waited so long should hear of it. */
 const LONGEST_WAIT_MS = 12 * SECOND
@@ -204,8 +206,8 @@ function settle({ source }: OpenSpin): void {
 }
 
 /** One that has found no answer is asked for first, whatever the next tap wants: it may be paid already. */
-async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source'>): Promise<unknown> {
-  const spin = wheel().open ?? { ...wanted, key: newId(), at: serverNow(), seed: clientSeed(), before: wheel().history[0]?.id ?? null }
+async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Promise<unknown> {
+  const spin = wheel().open ?? { ...wanted, at: serverNow(), seed: clientSeed(), before: wheel().history[0]?.id ?? null }
   setWheel({ open: spin, stake: spin.level })
   try {
     const json = { level: spin.level, source: spin.source, client_seed: spin.seed }
@@ -226,10 +228,24 @@ async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source'>): Promise<u
   }
 }
 
+const isOffline = () => globalThis.navigator?.onLine === false
+const withoutAnswer = () => (wheel().open ? 'unsure' : isOffline() ? 'offline' : 'other')
+
+/** Two phones that ask for the same free spin at once get one, and nobody pays for a second. */
+const freeKey = () => encodeURIComponent(['free', signedInAs(), wheel().day, wheel().freeUsed].join('-'))
+
 /** Has the server pay and draw a spin. What it brings is applied once the wheel has stopped. */
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
   if (countsHere()) return { ok: false, why: 'offline' }
-  const answer = askServer(level, source)
+  const isFree = () => source === 'wallet' && spinPrice(level, wheel(), useWalletStore.getState()).kind === 'free'
+  let key = newId()
+  if (isFree()) {
+    // The server would take gems for a second one.
+    if (!(await syncWheel.afresh())) return { ok: false, why: withoutAnswer() }
+    if (!isFree()) return { ok: false, why: 'spent' }
+    key = freeKey()
+  }
+  const answer = askServer({ level, source, key })
   const held = mine()
   held.last = { at: Number.POSITIVE_INFINITY, answer }
   const outcome = await answer
@@ -237,13 +253,13 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
   return outcome
 }
 
-async function askServer(level: number, source: SpinSource): Promise<SpinOutcome> {
+async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Promise<SpinOutcome> {
   const askedAt = performance.now()
   // Without a network, and with no earlier one on its way, nothing has left the phone.
-  const isStuck = !wheel().open && globalThis.navigator?.onLine === false
+  const isStuck = !wheel().open && isOffline()
   if (isStuck) return { ok: false, why: 'offline' }
   try {
-    const result = readSpin(await askForSpin({ level, source }), askedAt)
+    const result = readSpin(await askForSpin(wanted), askedAt)
     const socket = result && socketAt(result.socket)
     if (!socket) {
       // It was made all the same: the balances and the list tell of it.

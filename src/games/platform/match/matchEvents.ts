@@ -1,7 +1,6 @@
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
 import { optionalList } from '#/lib/readFields'
-import { onNotification } from '#/notifications/onNotification'
 import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, readRoom } from '../hub/rooms'
@@ -73,10 +72,6 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => void> = {
   },
 }
 
-/** News that change what the hub shows. Who is at the ludo board sees there whose turn it is. */
-const HUB_NEWS = ['game.invite', 'game.accepted', 'game.ready', 'turn.yours'] as const
-const isShown = (type: (typeof HUB_NEWS)[number]) => type === 'turn.yours' && location.pathname.startsWith('/ludo')
-
 let installed = false
 
 /** Hands the server's events out to whoever listens, for the rest of the run. */
@@ -86,5 +81,4 @@ export function installMatchEvents(): void {
   onRealtimeEvent((_, event) => {
     if (Object.hasOwn(handlers, event.name)) handlers[event.name]!(event as unknown as Told, event)
   })
-  for (const type of HUB_NEWS) onNotification(type, () => isShown(type) || refreshGamesHub())
 }

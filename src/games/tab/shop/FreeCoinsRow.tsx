@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
 import { useServerDay } from '#/core/net/useNow'
-import { flushAdEvents } from '#/rewards/ads/adEvents'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { playableUnits, warmRewarded } from '#/rewards/ads/adUnits'
 import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
@@ -11,7 +10,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-import { freeCoinsToday, setFreeCoinsToday } from './freeCoins'
+import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './freeCoins'
 
 const SLOT = 'shop.freecoins'
 
@@ -34,18 +33,21 @@ export function FreeCoinsRow() {
   const left = dailyCap === null ? null : Math.max(0, dailyCap - (watched.on === today ? watched.count : 0))
 
   /** Other screens count the same videos. */
-  function grant(): boolean {
+  async function grant(coins: Promise<number | null>): Promise<boolean> {
     const before = freeCoinsToday()
     if (dailyCap !== null && before >= dailyCap) return false
-    useWalletStore.getState().addCoins(reward)
-    void flushAdEvents()
-    setFreeCoinsToday(before + 1)
-    setWatched({ on: today, count: before + 1 })
-    return true
+    const isPaid = hasAccount ? await isVideoPaid(await coins) : null
+    // What the server has paid comes with the balances.
+    if (isPaid === null) useWalletStore.getState().addCoins(reward)
+    const count = (isPaid === false && dailyCap) || before + 1
+    setFreeCoinsToday(count)
+    setWatched({ on: today, count })
+    return isPaid !== false
   }
   async function watch(): Promise<void> {
     setPlaying(true)
-    await play(grant).finally(() => setPlaying(false))
+    const coins = readCoins()
+    await play(() => grant(coins)).finally(() => setPlaying(false))
   }
 
   const [title, hint] =

@@ -22,6 +22,10 @@ export const wheel = {
     fa: 'هنوز پاسخی نرسیده. دوباره بزنید؛ همان چرخش است و دو بار حساب نمی‌شود.',
     en: 'No answer yet. Tap again: it’s the same spin, and it’s only paid once.',
   },
+  'wheel.err.spent': {
+    fa: 'چرخش رایگان امروز را قبلاً زده‌اید. چیزی از کیف پول شما کم نشد.',
+    en: 'You’ve already had today’s free spin. Nothing was taken from your wallet.',
+  },
   'wheel.err.retry': {
     fa: 'سرور جواب نداد. چیزی از کیف پول شما کم نشد؛ دوباره تلاش کنید.',
     en: 'The server didn’t answer. Nothing was taken from your wallet, so try again.',
