@@ -1,13 +1,19 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { MINUTE } from '#/lib/time'
+import { PRIVACY } from './privacyStore'
+import { toldFirst } from './settingsSync'
 
 const BEAT_EVERY_MS = MINUTE
 
 let timer: ReturnType<typeof setInterval> | undefined
 let started = false
 
-const beat = () => void fromServer(null, () => apiRequest('/me/presence', { method: 'POST', mayBeLost: true }))
+const beat = () =>
+  void fromServer(null, async () => {
+    await toldFirst(PRIVACY.showOnline)
+    return apiRequest('/me/presence', { method: 'POST', mayBeLost: true })
+  })
 
 function follow(): void {
   clearInterval(timer)

@@ -11,8 +11,10 @@ import { type Fields, fieldsOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
 import { type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
+import { PRIVACY } from './privacyStore'
 import { photosToTell, uploadProfilePhotos } from './profilePhotos'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
+import { toldFirst } from './settingsSync'
 import type { ProfileSyncStatus } from './setup/profileLabels'
 import { hasUnsentConsent, noteSaved, unsentPlace } from './unsentEdits'
 
@@ -103,6 +105,7 @@ async function send(fields: Partial<ProfileFields>): Promise<void> {
     return
   }
   try {
+    if ('birth_date' in fields) await Promise.all([toldFirst(PRIVACY.showAge), toldFirst(PRIVACY.showBirthday)])
     const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields, once: newDeed(), isAnswer: anyReply }))
     takeSaved(fields, reply.user as ServerBalances | undefined)
   } catch (error) {
@@ -164,6 +167,7 @@ export async function savePlace(place: Place): Promise<boolean> {
   if (place.mode === 'device' || (place.mode === 'manual' && city === undefined) || placeOnItsWay === place) return true
   placeOnItsWay = place
   try {
+    await toldFirst(PRIVACY.showDistance)
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
     const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, once: newDeed(), isAnswer: anyReply }))
     noteSaved('place')

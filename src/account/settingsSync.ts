@@ -4,6 +4,7 @@ import type { Waiting } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { addBreadcrumb } from '#/lib/crash'
+import { whenAway } from '#/lib/foreground'
 import { kept, onOwnerLeft, openStores } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { type Fields, fieldsOf } from '#/lib/readFields'
@@ -222,6 +223,8 @@ export function startSettingsSync(): void {
   if (watching) return
   watching = true
   for (const { subscribe } of parts) subscribe(onChange)
+  // Whoever hides something and leaves the app at once is hidden.
+  whenAway(() => timer && flushSettingsSave())
   onChange()
 }
 
@@ -294,6 +297,16 @@ export async function flushSettingsSave(): Promise<void> {
   timer = undefined
   while (running) await running
   await saveSettings()
+}
+
+/**
+ * Sends a changed setting before a call that it covers: `await toldFirst(PRIVACY.invisible)`. Without an answer it throws, because the server
+ * would still go by the old value.
+ */
+export async function toldFirst({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
+  if (!place || !(place in unsent())) return
+  await flushSettingsSave()
+  if (place in (useAgreed.getState().asked?.places ?? {})) throw new Error(`the server hasn't taken ${place}`)
 }
 
 export const settingsWait: Waiting = {

@@ -1,4 +1,9 @@
 type Properties = Record<string, unknown>
+/** A plain `string` may be a name, an address or what somebody typed. It doesn't compile: known words do, and a `codeWord`. */
+type Coded<Parameters> = { [Name in keyof Parameters]: string extends Parameters[Name] ? never : Parameters[Name] }
+type CodeWord = string & { readonly isCode: true }
+/** For a word from a catalogue of the app or its server, which says nothing about anybody. */
+export const codeWord = (word: string) => word as CodeWord
 type Sink = (name: string, properties: Properties) => void
 
 const MOST_EVENTS = 2000
@@ -19,7 +24,7 @@ export function setAnalyticsSink(to: Sink | null): void {
   sink = to
   const waited = early
   early = []
-  for (const event of waited) trackEvent(...event)
+  for (const event of waited) report(...event)
 }
 export const setAnalyticsEnabled = (on: boolean): void => {
   enabled = on
@@ -37,8 +42,11 @@ function keyOf(name: string, parameters: Properties): string {
   }
 }
 
-/** Reports a product event. Never throws; an exact repeat within a second is dropped. */
-export function trackEvent(name: string, parameters: Properties = {}): void {
+/** Reports a product event to the analytics company, which gets only coded values. Never throws; an exact repeat within a second is dropped. */
+export const trackEvent = <const Parameters extends Properties>(name: string, parameters?: Coded<Parameters>): void =>
+  report(name, parameters)
+
+function report(name: string, parameters: Properties = {}): void {
   if (sink === undefined && early.length < MOST_EARLY) early.push([name, parameters])
   if (!enabled || !sink || sent >= MOST_EVENTS) return
   const key = keyOf(name, parameters)
@@ -57,8 +65,8 @@ export function trackScreen(name: string): void {
   if (name === screen) return
   screenBefore = screen
   screen = name
-  trackEvent('screen_view', { screen: name })
+  report('screen_view', { screen: name })
 }
 
 /** The screen before the current one; empty on the first. */
-export const previousScreen = (): string => screenBefore
+export const previousScreen = (): CodeWord => codeWord(screenBefore)

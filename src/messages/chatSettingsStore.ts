@@ -9,7 +9,7 @@ const VOICE_RATES = [1, 1.5, 2] as const
 /** Any other rate is followed by the first. */
 export const nextVoiceRate = (rate: number): number => VOICE_RATES[(VOICE_RATES as readonly number[]).indexOf(rate) + 1] ?? 1
 
-const CHAT_SETTINGS = {
+export const CHAT_SETTINGS = {
   /** Colours of all conversations without their own; null: the app's. */
   skin: setting<string | null>({ usual: null, server: 'chat.skin', choices: [null, ...CHAT_SKINS.map(({ id }) => id)], search: [] }),
   /** Backdrop, likewise. */

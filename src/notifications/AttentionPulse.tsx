@@ -6,15 +6,15 @@ import { useAttentionMark } from './attentionMark'
 /** As long as a badge pings for a new reason. */
 const PING_MS = 3400
 
-/** Draws nothing: it tells the tab bar, and remembers which reasons have pinged. */
-export function AttentionPulse() {
+/** Draws nothing: it tells the tab bar, and remembers which reasons have pinged. `active`: the badge is on screen. */
+export function AttentionPulse({ active }: { active: boolean }) {
   const { act, sig } = useAttention()
   useEffect(watchPermissions, [])
   useEffect(() => useAttentionMark.setState({ act }), [act])
   useEffect(() => {
-    if (!sig) return
-    const timer = setTimeout(() => useAttentionStore.getState().pulse(sig), PING_MS)
+    if (!sig || !active) return
+    const timer = setTimeout(() => document.hidden || useAttentionStore.getState().pulse(sig), PING_MS)
     return () => clearTimeout(timer)
-  }, [sig])
+  }, [sig, active])
   return null
 }

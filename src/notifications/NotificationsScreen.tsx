@@ -1,5 +1,5 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
@@ -22,6 +22,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useConfirm } from '#/ui/kit/useConfirm'
+import { useShown } from '#/ui/kit/useShown'
 import { destinationOf } from './destination'
 import { type FilterId, NOTIF_CHANNEL_FILTER, NOTIF_FILTERS } from './display'
 import { bandsOf, type FoldedEntry, NOTIF_DAY_MS } from './foldNotifications'
@@ -51,7 +52,18 @@ function remove({ ids }: FoldedEntry): void {
   void deleteNotifications(ids)
 }
 
-/** What has happened around the person, the newest first. Who leaves has seen it. */
+/** Items that came while the phone was locked stay new. With none of these, older ones that were never loaded count as seen, too. */
+function seeShown(shown: ReadonlySet<string>): void {
+  const { feed, unread } = useNotificationsStore.getState()
+  // What never came was not seen.
+  if (unread === null) return
+  const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
+  const seen = unseen.filter((id) => shown.has(id))
+  if (seen.length === unseen.length) seeNotifications()
+  else if (seen.length) seeNotifications(seen)
+}
+
+/** What has happened around the person, the newest first. What was shown counts as seen when they leave. */
 export function NotificationsScreen() {
   const t = useT()
   const navigate = useNavigate()
@@ -59,16 +71,19 @@ export function NotificationsScreen() {
   const now = useNow(MINUTE)
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
+  const page = useRef<HTMLDivElement>(null)
+  const shown = useRef<ReadonlySet<string>>(new Set())
+  const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
+  useShown(page, unread === null ? null : unseen.join(), () => {
+    shown.current = new Set([...shown.current, ...unseen])
+  })
 
   useEffect(() => {
     listenForNotifications()
     void refreshNotifications()
     // A game that news invites to may have ended since.
     void refreshGamesHub()
-    return () => {
-      // What never came was not seen.
-      if (useNotificationsStore.getState().unread !== null) seeNotifications()
-    }
+    return () => seeShown(shown.current)
   }, [])
 
   async function open(entry: FoldedEntry): Promise<void> {
@@ -149,6 +164,7 @@ export function NotificationsScreen() {
         />
       }
       onRefresh={() => load(chip)}
+      ref={page}
       className="gap-4 px-3"
     >
       {body()}

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { routeForLink } from '#/core/net/deepLinks'
 import { onSignOut } from '#/core/net/signOut'
+import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { forgetWithOwner, onOwnerLeft } from '#/lib/keptStore'
 import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
@@ -41,6 +42,15 @@ export const clearOwnedDelivered = (entered: string): Promise<void> =>
 const clearTray = () => clearDelivered(() => true)
 onOwnerLeft(clearTray)
 onSignOut(clearTray)
+// Also when another phone has ended the session, perhaps while the app was closed.
+if (!hasSession()) void clearTray()
+useTokenStore.subscribe(({ has }, before) => {
+  if (before.has && !has) void clearTray()
+})
+
+/** Takes single notifications away again. */
+export const clearDeliveredItems = (ids: readonly string[]): Promise<void> =>
+  clearDelivered(({ id, data }) => ids.includes(textOf(data?.id) ?? id ?? ''))
 
 async function clearDelivered(which: (message: PushMessage) => boolean): Promise<void> {
   try {

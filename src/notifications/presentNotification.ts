@@ -30,7 +30,7 @@ export const translateNow = (key: TextKey, values?: TextValues): string => trans
 const MATCH_MS = 8000
 
 /** What waits to be told, the oldest first. */
-const untold = ownMemory(() => ({ items: [] as NotificationItem[] }))
+const untold = ownMemory(() => ({ items: [] as NotificationItem[], calledOff: new Set<string>() }))
 /** So many wait at most to be told one by one: more are a line together. */
 const FEW = 2
 
@@ -55,6 +55,14 @@ export function presentNotification(item: NotificationItem): void {
   else {
     untold().items.push(item)
     askToTell()
+  }
+}
+
+/** For items whose message was deleted: nobody is told of them any more. */
+export function callOffNotices(ids: readonly string[]): void {
+  for (const id of ids) {
+    untold().calledOff.add(id)
+    clearAlert(id)
   }
 }
 
@@ -86,7 +94,13 @@ function askToTell(): void {
 function isNews(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
   const { timeout, collapse } = notificationSpec(item.type)
   const newer = items.slice(k + 1).some(({ type, params }) => type === item.type && collapse(params) === collapse(item.params))
-  return !newer && !isSeen(item.id) && !isOnScreen(item, routeOf(item) ?? '/') && !((timeout?.(item.params) ?? 1) <= 0)
+  return (
+    !newer &&
+    !untold().calledOff.has(item.id) &&
+    !isSeen(item.id) &&
+    !isOnScreen(item, routeOf(item) ?? '/') &&
+    !((timeout?.(item.params) ?? 1) <= 0)
+  )
 }
 
 async function tell(which: (item: NotificationItem) => boolean): Promise<void> {
@@ -139,6 +153,7 @@ function ownPicture(): string {
 async function show(item: NotificationItem): Promise<void> {
   // The texts may still be on their way when the app has just come to the front.
   await loadTexts()
+  if (untold().calledOff.has(item.id)) return
   const { id, type, params } = item
   const locale = getLocale()
   const { title, body, vars, tone, avatar, name } = notificationText(item, locale)

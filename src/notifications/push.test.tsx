@@ -88,7 +88,7 @@ test('a push is as loud as it deserves, and silent where the person sees it alre
   navigateTo('/messages/7')
   await expect.element(screen.getByText('/messages/7')).toBeVisible()
   // Of the phone's own notifications, those of this conversation go.
-  await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toEqual([{ notifications: [{ id: '1', tag: 'msg:7' }] }]))
+  await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toContainEqual({ notifications: [{ id: '1', tag: 'msg:7' }] }))
   arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   expect(currentAlert()).toBeNull()
 
@@ -242,6 +242,8 @@ test('for who has left, nothing is shown or opened, and the phone’s token is d
   expect(currentAlert()).toBeNull()
   await vi.waitFor(() => expect(called('unregister')).toHaveLength(1))
   expect(localStorage.getItem('kv.push.token')).toBeNull()
+  const tray = ['1', '2', '3'].map((id) => expect.objectContaining({ id }))
+  await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toContainEqual({ notifications: tray }))
   arrives('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
   isTapped('82', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
   await expect.poll(() => useSheetQueue.getState().resting).toBe(false)

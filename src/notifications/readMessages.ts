@@ -1,10 +1,12 @@
+import { textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
-import type { ChatThread } from '#/messages/records'
+import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { NotificationItem } from './notificationItem'
-import { seeNotifications } from './notificationsApi'
+import { deleteNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
-import { routeOwns, usePlace } from './ownership'
+import { clearDeliveredItems, routeOwns, usePlace } from './ownership'
+import { callOffNotices } from './presentNotification'
 import { notificationSpec } from './registry'
 
 /** The notice may come before its message, and is made a moment after it. */
@@ -23,6 +25,27 @@ function isRead(item: NotificationItem): boolean {
   return type === 'message.new' && thread?.unread === 0 && isThere(thread, at)
 }
 
+/** Whether the message of a notice was deleted. A notice names only its conversation, so its message is found by its time and its words. */
+function isDeleted({ type, params, at }: NotificationItem): boolean {
+  const thread = type === 'message.new' && useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
+  if (!thread) return false
+  const isNear = (one: Pick<ChatMessage, 'mine' | 'at'>) => !one.mine && one.at <= at && one.at >= at - LAG_MS
+  const near = thread.messages.filter(isNear)
+  const preview = (textOf(params.preview) ?? '').replace(/(…|\.{3})$/, '')
+  const isLeft = near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.fa.startsWith(preview)))
+  return near.length ? !isLeft && near.some(({ deleted }) => deleted) : !!thread.last?.deleted && isNear(thread.last)
+}
+
+/** Nobody reads a deleted message among their notifications, in a notice or in the phone's tray. */
+function removeDeleted(): void {
+  const ids = useNotificationsStore.getState().feed.flatMap((item) => (isDeleted(item) ? item.id : []))
+  if (!ids.length) return
+  useNotificationsStore.getState().remove(ids)
+  callOffNotices(ids)
+  void deleteNotifications(ids)
+  void clearDeliveredItems(ids)
+}
+
 let isDue = false
 /** After what is under way, such as the server's count with a notice. */
 function seeRead(): void {
@@ -30,6 +53,7 @@ function seeRead(): void {
   isDue = true
   queueMicrotask(() => {
     isDue = false
+    removeDeleted()
     const read = useNotificationsStore.getState().feed.filter((item) => !item.seen && isRead(item))
     if (read.length) seeNotifications(read.map(({ id }) => id))
   })

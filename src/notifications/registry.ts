@@ -43,7 +43,8 @@ import type { ChannelId } from './channels'
 /** What an item tells besides its type, as the server sends it. */
 export type Params = Record<string, unknown>
 
-type Action = 'reply' | 'markRead' | 'accept' | 'decline' | 'roll' | 'claim'
+const ACTIONS = ['reply', 'markRead', 'accept', 'decline', 'roll', 'claim'] as const
+type Action = (typeof ACTIONS)[number]
 
 /** How the server and the phone's own notifications treat a type. */
 interface Delivery {
@@ -936,6 +937,12 @@ export const NOTIF_TYPE_ICONS = byType(({ sign }) => sign)
 export const NOTIF_GROUP_KEYS = byType(({ many }) => many)
 
 export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
+
+/** What analytics may hear of a tapped notification. */
+export const tappedWords = ({ type, action }: { type?: unknown; action?: unknown }) => ({
+  type: isKnownType(type) ? type : undefined,
+  action: ACTIONS.find((known) => known === action) ?? ('open' as const),
+})
 
 /** For a type from outside, ask `isKnownType` first. */
 export const notificationSpec = (type: NotificationType): NotificationSpec => NOTIFICATION_REGISTRY[type]

@@ -7,6 +7,7 @@ import { useMessages } from '#/messages/store/messagesStore'
 import { useFollowStore } from '#/people/followStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert, pushAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { NotificationSettingsScreen } from './NotificationSettingsScreen'
 import { NotificationsScreen } from './NotificationsScreen'
@@ -191,6 +192,24 @@ test('a message that was read, or is before the person as it comes, is no news',
   useNotificationsStore.getState().receive([news('10', 'message.new', { threadId: 8, count: 1 })])
   await Promise.resolve()
   expect(unread()).toBe(3)
+})
+
+test('a deleted message is gone from the list, from its notice and from the count', async () => {
+  const at = Date.now()
+  const message = (id: string, deleted?: true) => ({ id, mine: false, at: at - 100, text: { fa: id, en: id }, deleted })
+  const thread = (deleted?: true) =>
+    toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [message('1', deleted)])!
+  useMessages.setState({ threads: [thread()] })
+  watchReadMessages()
+  useNotificationsStore
+    .getState()
+    .reset([news('31', 'message.new', { threadId: 5, preview: 'secret' }), news('32', 'people.like', {})], null, 2)
+  pushAlert({ id: '31', title: 'Sara', body: 'secret' })
+  await Promise.resolve()
+  expect(useNotificationsStore.getState()).toMatchObject({ unread: 2, feed: [{ id: '31' }, { id: '32' }] })
+  useMessages.setState({ threads: [thread(true)] })
+  await expect.poll(() => useNotificationsStore.getState()).toMatchObject({ unread: 1, feed: [{ id: '32' }] })
+  expect(currentAlert()).toBeNull()
 })
 
 const settings = () =>

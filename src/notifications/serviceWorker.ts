@@ -5,6 +5,7 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { markPlace } from '#/ui/kit/markPlace'
 import { destinationOf, openDestination } from './destination'
 import { parsePushNotification } from './parsePushNotification'
+import { tappedWords } from './registry'
 
 export const webPushSupported = (): boolean =>
   !isNative &&
@@ -26,9 +27,9 @@ export function registerServiceWorker(): Promise<ServiceWorkerRegistration | nul
 }
 
 async function openTapped(message: Record<string, unknown>): Promise<void> {
-  const { action, link, type, params } = message
+  const { link, type, params } = message
   const isHere = markPlace()
-  trackEvent('notification_open', { type, surface: 'web', action })
+  trackEvent('notification_open', { ...tappedWords(message), surface: 'web' })
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
   const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')
   // The worker also hands over plain paths.

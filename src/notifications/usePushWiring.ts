@@ -5,7 +5,7 @@ import { routeForLink } from '#/core/net/deepLinks'
 import { hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { trackEvent } from '#/lib/analytics'
+import { codeWord, trackEvent } from '#/lib/analytics'
 import { ownMemory } from '#/lib/keptStore'
 import { listOf, textOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -16,12 +16,12 @@ import { setNavigator } from './navigateTo'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { markNotificationsSeen } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
-import { trackRoute } from './ownership'
+import { routeRoot, trackRoute } from './ownership'
 import { parsePushNotification } from './parsePushNotification'
 import { presentNotification, translateNow } from './presentNotification'
 import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
 import { hasPushToken, isReachedByPushes, listenForPushToken } from './registerDevice'
-import { notificationSpec } from './registry'
+import { notificationSpec, tappedWords } from './registry'
 import { listenServiceWorker, registerServiceWorker } from './serviceWorker'
 
 const CHANNEL_IMPORTANCE = { min: 1, low: 2, default: 3, high: 4 } as const
@@ -69,7 +69,7 @@ async function openTapped(notification: PushMessage): Promise<void> {
   const link = textOf(notification.data?.link) ?? ''
   const path = item ? await destinationOf(item, link) : routeForLink(link)
   if (!path || !isHere()) return
-  trackEvent('deeplink_open', { from: 'push', path })
+  trackEvent('deeplink_open', { from: 'push', path: codeWord(routeRoot(path)) })
   openDestination(item, path)
 }
 
@@ -83,7 +83,7 @@ export function replayPendingNotificationActions(): void {
     return
   }
   for (const entry of actions ?? []) {
-    trackEvent('notification_open', { type: entry.type, surface: 'action', action: entry.action })
+    trackEvent('notification_open', { ...tappedWords(entry), surface: 'action' })
     dispatchEvent(new CustomEvent('kv:notification-action', { detail: entry }))
   }
 }

@@ -1,3 +1,5 @@
+import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
+import { toldFirst } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { createBeacon } from '#/core/net/beacon'
 import { fieldsOf, listOf } from '#/lib/readFields'
@@ -7,7 +9,14 @@ import { usePostViewsStore } from './postViewsStore'
 /** Goes out even when the app is closed the next moment. */
 const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true, mayBeLost: true })
 
-const profileViews = createBeacon<number>({ idOf: (id) => id, send: (ids) => post('/views', ids) })
+const profileViews = createBeacon<number>({
+  idOf: (id) => id,
+  send: (ids) => toldFirst(PRIVACY.invisible).then(() => post('/views', ids)),
+})
+// A view made while invisible would be told with the user's name if it went out later.
+usePrivacyStore.subscribe(({ invisible }, before) => {
+  if (before.invisible && !invisible) profileViews.drop()
+})
 
 const postViews = createBeacon<{ id: number; views: number }>({
   idOf: ({ id }) => id,

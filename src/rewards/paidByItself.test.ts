@@ -18,7 +18,8 @@ import { useWalletStore } from './walletStore'
 
 vi.stubGlobal('WebSocket', QuietSocket)
 const page = new EventTarget()
-vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en' } }))
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
+vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
 vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
 vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
 vi.stubGlobal('location', { pathname: '/' })

@@ -46,11 +46,17 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     else arm(WAIT_MS)
   }
 
+  /** Forgets what waits, as if it had never been looked at. */
+  function drop(): void {
+    for (const item of waiting) known.delete(idOf(item))
+    waiting = []
+  }
+
   // What one person has looked at is no look of whoever enters next.
   onVisit(() => {
     known.clear()
     waiting = []
   })
 
-  return { queue, flush }
+  return { queue, flush, drop }
 }

@@ -1,14 +1,14 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { useShown } from '#/ui/kit/useShown'
 import { formatBoostSpan } from './boostTime'
 import { LAST_STRETCH, useCountdownMs, useCountdownText } from './countdown'
 import { OdometerText } from './OdometerText'
 import { holdRail, releaseRail, saidOnRail, useRailSayStore } from './railSay'
 import './boost.css'
 
-const OPENS_AFTER_MS = 900
 const OPEN_MS = 3500
 const FOLD_MS = 720
 
@@ -39,17 +39,14 @@ export function RailSay({ sayKey, endsAt, icon, value, label }: RailSayProps) {
   const due = left <= 0 ? null : !saidOnRail.has(`${sayKey}:first`) ? 'first' : last && !saidOnRail.has(`${sayKey}:last`) ? 'last' : null
   const waits = due !== null && state === 'rest' && free
 
-  useEffect(() => {
-    if (!waits) return
-    const timer = setTimeout(() => {
-      if (!holdRail(sayKey)) return
-      saidOnRail.add(`${sayKey}:${due}`)
-      if (last) saidOnRail.add(`${sayKey}:last`)
-      setLastWords(last)
-      setState('open')
-    }, OPENS_AFTER_MS)
-    return () => clearTimeout(timer)
-  }, [waits, sayKey, due, last])
+  const clock = useRef<HTMLSpanElement>(null)
+  useShown(clock, waits ? `${sayKey}:${due}` : null, () => {
+    if (!holdRail(sayKey)) return
+    saidOnRail.add(`${sayKey}:${due}`)
+    if (last) saidOnRail.add(`${sayKey}:last`)
+    setLastWords(last)
+    setState('open')
+  })
   useEffect(() => {
     if (state === 'rest') return
     const timer = setTimeout(
@@ -89,6 +86,7 @@ export function RailSay({ sayKey, endsAt, icon, value, label }: RailSayProps) {
         </span>
       )}
       <span
+        ref={clock}
         dir={last ? 'ltr' : undefined}
         className={cn(
           'tiny absolute -bottom-2 left-1/2 -translate-x-1/2 whitespace-nowrap rounded-full px-1.5 font-bold',

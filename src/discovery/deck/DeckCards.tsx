@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { getPerfProfile } from '#/core/device/perfMode'
@@ -12,6 +12,7 @@ import { queueProfileView } from '#/posts/viewBeacons'
 import { useAdSlot } from '#/rewards/ads/creatives'
 import { animate } from '#/ui/kit/moving/animate'
 import type { MotionValue } from '#/ui/kit/moving/motionValue'
+import { useShown } from '#/ui/kit/useShown'
 import { becomeStar } from '../boost/becomeStar'
 import { useBoostMinutesLeft } from '../boost/countdown'
 import { useMirrorStore } from '../mirrorStore'
@@ -47,7 +48,8 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const freeUndo = useLeverFlag('deck.undo_free', false)
   const lying = lyingCards(deal, pile)
   const count = decidedIds(pile).length
-  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0 })
+  const box = useRef<HTMLDivElement>(null)
+  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box })
   const place = special?.kind ?? count
   /** One card more than shows lies there already. The next one has a frame of its own. */
   const late = useDrawn(place) !== place
@@ -56,10 +58,8 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const first = cards[0] ?? null
   const lies = lyingCards(deal, rest)[0]?.person ?? null
 
-  const seen = live && first?.kind === 'person' ? first.person.id : null
-  useEffect(() => {
-    if (seen !== null) queueProfileView(seen)
-  }, [seen])
+  const shown = live && first?.kind === 'person' ? first.person.id : null
+  useShown(box, shown, () => shown !== null && queueProfileView(shown))
   usePhotosAhead(lying.slice(deckDepth + 1))
   useEffect(() => whenIdle(contentShown), [])
 
@@ -84,7 +84,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
 
   return (
     <>
-      <div className="deck-cards">
+      <div ref={box} className="deck-cards">
         <CardStack
           key={round}
           ref={stack}
@@ -114,14 +114,21 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   )
 }
 
+interface SpecialCardOptions {
+  live: boolean
+  count: number
+  hasPeople: boolean
+  box: RefObject<HTMLElement | null>
+}
+
 /** An advertisement or the own card, dealt before the person at its place. Neither costs a card. */
-function useSpecialCard({ live, count, hasPeople }: { live: boolean; count: number; hasPeople: boolean }) {
+function useSpecialCard({ live, count, hasPeople, box }: SpecialCardOptions) {
   const [gone, setGone] = useState<readonly DeckCard['kind'][]>([])
   const [mirrorDealt, setMirrorDealt] = useState(false)
   const boosted = useBoostMinutesLeft() > 0
   const mirrorDay = useMirrorStore(({ day }) => day)
   const adDue = count === AD_CARD_AT && hasPeople && !gone.includes('ad')
-  const ad = useAdSlot(adDue ? 'around.deck' : '')
+  const ad = useAdSlot(adDue ? 'around.deck' : '', box)
   const mirror =
     live && count === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== serverDayKey())
   useEffect(() => {

@@ -173,7 +173,8 @@ function Offers({ active }: { active: boolean }) {
   const num = useNum()
   const navigate = useNavigate()
   const rtl = useDir() === 'rtl'
-  const ad = useAdSlot('around.promo.slide')
+  const box = useRef<HTMLDivElement>(null)
+  const ad = useAdSlot('around.promo.slide', box)
   const [index, setIndex] = useState(0)
   const from = useRef<{ x: number; y: number } | null>(null)
   const swiped = useRef(false)
@@ -220,6 +221,7 @@ function Offers({ active }: { active: boolean }) {
   return (
     <>
       <div
+        ref={box}
         className="overflow-hidden rounded-[16px]"
         onPointerDown={({ clientX, clientY }) => {
           swiped.current = false

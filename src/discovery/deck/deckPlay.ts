@@ -6,6 +6,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { onLikeRefused, useLikesStore } from '#/people/likesStore'
 import { recordPass, unheardPasses, unpass } from '#/people/passesStore'
 import type { Person } from '#/people/person'
+import { queueProfileView } from '#/posts/viewBeacons'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -117,6 +118,8 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     decide(card: PersonCard, decision: Decision): boolean {
       if (swap !== undefined) return false
       const { person } = card
+      // Whoever decides quickly has looked at the card all the same.
+      queueProfileView(person.id)
       turn(decide(pile, card, decision), NEXT_MS, null)
       const { action, takeAction } = usePendingActionStore.getState()
       if (action?.personId === person.id) takeAction()

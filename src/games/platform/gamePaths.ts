@@ -1,5 +1,5 @@
-import { trackEvent } from '#/lib/analytics'
-import { GAME_HOMES, gameOf } from './games'
+import { codeWord, trackEvent } from '#/lib/analytics'
+import { GAME_HOMES, gameIdOf, gameOf } from './games'
 
 /** An address with one more question, before those that it has. */
 function asking(path: string, question: string): string {
@@ -49,7 +49,7 @@ export function seekPath(game: string, cup?: string | number | null): string {
 
 /** One tap to a game against whoever is there. */
 export function quickStart(game: string, navigate: (path: string) => unknown): void {
-  trackEvent('game_start', { game, mode: 'quick' })
+  trackEvent('game_start', { game: codeWord(gameIdOf(game)), mode: 'quick' })
   navigate(gameOf(game)?.quick ?? gamePagePath(game))
 }
 

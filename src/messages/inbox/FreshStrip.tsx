@@ -1,5 +1,5 @@
 import { Gamepad2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatThread } from '#/messages/records'
 import { noteMatchesSeen } from '#/messages/store/newMatches'
@@ -17,6 +17,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
+import { useShown } from '#/ui/kit/useShown'
 import { asWritten } from '#/ui/text/asWritten'
 
 interface FreshStripProps {
@@ -38,14 +39,8 @@ export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps)
   const hasAd = useAdsConfig().enabled['messages.online.ring'] === true && !gold
   const [drawn, setDrawn] = useState(PORTION)
   const strip = useRef<HTMLDivElement>(null)
-  // Further down than one has looked, nobody was seen.
-  useEffect(() => {
-    if (!active) return
-    const seen = () => noteMatchesSeen(threads.map(({ id }) => id))
-    const watcher = new IntersectionObserver(([entry]) => entry!.isIntersecting && seen(), { threshold: 0.5 })
-    watcher.observe(strip.current!)
-    return () => watcher.disconnect()
-  }, [active, threads])
+  const ids = threads.map(({ id }) => id)
+  useShown(strip, active ? ids.join() : null, () => noteMatchesSeen(ids))
   return (
     <Scroller
       ref={strip}

@@ -98,6 +98,16 @@ test.each<[string, Partial<ChatThread>, string | undefined]>([
   expect(lastOf(thread([], fields), true)?.text.fa).toBe(words)
 })
 
+test.each([
+  ['unread', 3, 2],
+  ['read before', 1, 1],
+])('a message that is deleted %s', (_, unread, left) => {
+  const before = thread([line(1), line(2, { deleted: true }), line(3), line(4, { mine: true }), line(5)], { unread })
+  const after = replaceMessage(before, line(1, { deleted: true, text: text('') }))
+  expect(after.unread).toBe(left)
+  expect(replaceMessage(after, line(1, { deleted: true, text: text('') })).unread).toBe(left)
+})
+
 test('the inbox doesn’t quote what was deleted', () => {
   const before = thread([line(8), line(9)], { last, pinnedId: '9' })
   const after = replaceMessage(before, line(9, { text: text(''), deleted: true }))

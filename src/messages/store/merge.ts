@@ -122,9 +122,24 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
   return { ...thread, messages: rest, wholeUpTo, unread: thread.unread + (isCounted ? 0 : 1) }
 }
 
+/** Takes messages that were deleted before the user read them out of the unread count. `isCounted`: the count still includes them. */
+export function countDeleted(thread: ChatThread, isCounted: (message: ChatMessage) => boolean): ChatThread {
+  const { messages, unread } = thread
+  let [left, gone] = [unread, 0]
+  for (let k = messages.length - 1; k >= 0 && left > 0; k--) {
+    const message = messages[k]!
+    if (message.mine || !serverId(message) || (message.deleted && !isCounted(message))) continue
+    left--
+    if (message.deleted) gone++
+  }
+  return gone ? { ...thread, unread: unread - gone } : thread
+}
+
 /** Takes in what has become of a message: an edit, its deletion, a reaction. */
 export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatThread {
-  const changed = changeMessage(thread, message.id, (known) => renewed(known, message))
+  const before = thread.messages.find(({ id }) => id === message.id)
+  const replaced = changeMessage(thread, message.id, (known) => renewed(known, message))
+  const changed = message.deleted && !before?.deleted ? countDeleted(replaced, ({ id }) => id === message.id) : replaced
   const { last, pinnedId } = changed
   const next = { ...changed }
   // The list quotes it, too.

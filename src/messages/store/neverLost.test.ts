@@ -18,7 +18,8 @@ const page = new EventTarget()
 vi.stubGlobal('WebSocket', QuietSocket)
 vi.stubGlobal('XMLHttpRequest', Upload)
 vi.stubGlobal('navigator', { onLine: true })
-vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en' } }))
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
+vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
 vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
 // Every start of the app adds its own.
 setMaxListeners(0, page, document)
@@ -531,6 +532,19 @@ test('what was taken back stays so, though the server has it, its answer was los
   await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
   await app.syncThread(chat.id)
   expect(shown().map(([, text]) => text)).toEqual(['hello'])
+})
+
+test('nothing is posted after another phone has ended the session, and the next sign-in sends what waits', async () => {
+  server.standIn.trouble({ on: POST, status: 503, times: 9999 })
+  write('unsent')
+  await until(() => expect(posts().length).toBeGreaterThan(0))
+  await app.storeTokens()
+  online()
+  server.standIn.calm()
+  await server.signIn({ id: me.id })
+  online()
+  await until(() => expect(stored().at(-1)?.[1]).toBe('unsent'))
+  expect(posts().filter(({ headers }) => !headers.authorization)).toEqual([])
 })
 
 test('an edit and a deletion without a network arrive later, and one that is refused gives its words back', async () => {

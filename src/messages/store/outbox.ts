@@ -1,6 +1,7 @@
 import { ApiError } from '#/core/net/apiClient'
 import { untilStore, type Waiting } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
+import { signedInAs } from '#/core/net/sessionStore'
 import { countTry, isAnswered, MOST_TRIES, placesLost } from '#/core/net/tries'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -104,6 +105,8 @@ async function run(threadId: number): Promise<void> {
   const queue = queueOf(threadId)
   clearTimeout(queue.timer)
   queue.timer = undefined
+  // Another phone has ended the session. What waits goes out after the next sign-in.
+  if (!signedInAs()) return showGoing(threadId, false)
   showGoing(threadId, isGoing(threadId) || nextOf(threadId) !== undefined)
   await lettersRestored()
   if (queue.sending && entryOf(queue.sending)) return

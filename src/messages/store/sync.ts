@@ -19,7 +19,17 @@ import {
 import { readChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
-import { lastOf, mergePage, mergeThread, mergeThreadList, newestServerId, oldestServerId, prependOlder, serverId } from './merge'
+import {
+  countDeleted,
+  lastOf,
+  mergePage,
+  mergeThread,
+  mergeThreadList,
+  newestServerId,
+  oldestServerId,
+  prependOlder,
+  serverId,
+} from './merge'
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
 import { noteMatchesSeen, noteMatchOpened, useSeenMatches } from './newMatches'
@@ -136,7 +146,7 @@ function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConv
     const hasNewest = known && newestServerId(known.messages) >= (last?.message_id ?? 0)
     return {
       ...row,
-      unread: isRead ? 0 : hasNewest ? countLeft({ ...known, unread }).unread : unread,
+      unread: isRead ? 0 : hasNewest ? countDeleted(countLeft({ ...known, unread }), () => true).unread : unread,
       muted: chosen(id, 'muted') ?? muted,
       archived: chosen(id, 'archived') ?? archived,
     }
@@ -330,7 +340,11 @@ async function loadNewest(id: number): Promise<boolean> {
     arrive(page.messages)
     noteWhole(id, connection)
     const isAhead = (one: string) => isReacting(one) || isChangedSince(one, askedAt)
-    setThread(id, (now) => countLeft(mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })))
+    setThread(id, (now) => {
+      const known = new Set(now.messages.flatMap((message) => (message.deleted ? message.id : [])))
+      const merged = mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })
+      return countDeleted(countLeft(merged), (message) => !known.has(message.id))
+    })
     return true
   } catch (error) {
     console.warn('[chat] page did not load —', id, error)

@@ -1,7 +1,9 @@
 import { create } from 'zustand'
+import { toldFirst } from '#/account/settingsSync'
 import { deedKind } from '#/core/net/deeds'
 import { kept, ownMemory } from '#/lib/keptStore'
 import { mapped, number, shaped } from '#/lib/shapes'
+import { CHAT_SETTINGS } from '#/messages/chatSettingsStore'
 import { fetchMessagesPage } from './chatApi'
 import { chatUser } from './chatUser'
 import { isTakenBack } from './outboxStore'
@@ -81,6 +83,7 @@ interface ReadMark {
 const marks = deedKind<ReadMark>('thread.read', {
   about: ({ id }) => id,
   call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
+  holds: () => toldFirst(CHAT_SETTINGS.readReceipts).then(() => true),
 })
 
 /** One mark a conversation in this time: the newest of those that were asked for. */

@@ -26,6 +26,7 @@ import { markPlace } from '#/ui/kit/markPlace'
 import { leaveTo } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Spinner } from '#/ui/kit/Spinner'
+import { useShown } from '#/ui/kit/useShown'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { refreshAnimatedEmoji } from './animatedEmoji'
 import { answerGame } from './answerGame'
@@ -70,18 +71,6 @@ function useNewestPage({ id, last, messages }: ChatThread) {
   return { state, retry }
 }
 
-/** What comes while the person looks at the conversation is read. */
-function useReadMark({ id, unread }: ChatThread): void {
-  useEffect(() => {
-    const read = () => {
-      if (!document.hidden) useMessages.getState().read(id)
-    }
-    if (unread > 0) read()
-    document.addEventListener('visibilitychange', read)
-    return () => document.removeEventListener('visibilitychange', read)
-  }, [id, unread])
-}
-
 const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
 
 /** A talk with one person, with support, or what the app's channel has to say. */
@@ -103,7 +92,8 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const isEditing = useStore(view, ({ editing }) => editing !== null)
 
   const page = useNewestPage(thread)
-  useReadMark(thread)
+  // Read at once, but not while a quiz or the first-run steps cover the conversation.
+  useShown(screen, thread.unread > 0 ? id : null, () => useMessages.getState().read(id), 0)
   useEffect(() => watchThread(id), [id])
   useEffect(() => tellTyping(id, view), [id, view])
   useEffect(() => watchEdit(id, view), [id, view])

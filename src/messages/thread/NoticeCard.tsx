@@ -1,5 +1,5 @@
 import { ArrowUpRight, ChevronRight } from 'lucide-react'
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage, NoticeCard as Notice } from '#/messages/records'
 import { useDir, useLocale, usePick, useT } from '#/ui/i18n/hooks'
@@ -13,33 +13,14 @@ import { Lottie } from '#/ui/kit/Lottie'
 import { useLottieFile } from '#/ui/kit/lottieFiles'
 import { RichBody } from '#/ui/kit/RichBody'
 import { TONES } from '#/ui/kit/tones'
+import { useCameNear } from '#/ui/kit/useCameNear'
+import { useShown } from '#/ui/kit/useShown'
 import { formatHourMinute } from '#/ui/text/dates'
 import { ChannelFaces } from './ChannelFaces'
 import { NO_PICTURE } from './noPicture'
 import { NOTICE_LOTTIE_COLORS, noticeTone } from './noticeLook'
 import { queueMessageSeen } from './seenMessages'
 import { useThreadTools } from './threadTools'
-
-/** Once half of it, or half a screen of it, was in sight. */
-function useSeen(card: RefObject<Element | null>, onSeen: () => void): boolean {
-  const [seen, setSeen] = useState(false)
-  const tell = useEffectEvent(onSeen)
-  useEffect(() => {
-    if (seen) return
-    const steps = Array.from({ length: 11 }, (_, k) => k / 10)
-    const watcher = new IntersectionObserver(
-      ([entry]) => {
-        if (entry!.intersectionRatio < 0.5 && entry!.intersectionRect.height < innerHeight / 2) return
-        setSeen(true)
-        tell()
-      },
-      { threshold: steps },
-    )
-    watcher.observe(card.current!)
-    return () => watcher.disconnect()
-  }, [card, seen])
-  return seen
-}
 
 /** What the app itself has to say: a notice between two people's words, or a post of its channel. */
 export function NoticeCard({ message, card, channel }: { message: ChatMessage; card: Notice; channel: boolean }) {
@@ -49,9 +30,8 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
   const dir = useDir()
   const { id, openPiece, followNotice } = useThreadTools()
   const box = useRef<HTMLElement>(null)
-  const seen = useSeen(box, () => {
-    if (channel && Number(message.id) > 0) queueMessageSeen(id, Number(message.id))
-  })
+  const isNear = useCameNear(box)
+  useShown(box, channel && Number(message.id) > 0 ? message.id : null, () => queueMessageSeen(id, Number(message.id)))
   const say = (text: Notice['body']) =>
     typeof text === 'string' ? (t(text as TextKey | BuiltKey, card.vars) ?? '') : text ? pick(text) : ''
   const { from, media, buttons = [] } = card
@@ -66,7 +46,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
           channel ? 'max-w-105' : 'max-w-85 bg-linear-to-b from-tone-soft to-30% to-surface',
         )}
       >
-        {media && <NoticeMedia media={media} ready={seen} bleed={channel} />}
+        {media && <NoticeMedia media={media} ready={isNear} bleed={channel} />}
         <div className="px-4 pt-3.5 pb-4">
           {from && !channel && (
             <p className="small mb-1.5 flex items-center gap-2 font-bold text-tone">

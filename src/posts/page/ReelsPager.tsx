@@ -2,6 +2,7 @@ import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, u
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { cn } from '#/ui/kit/cn'
+import { useShown } from '#/ui/kit/useShown'
 import type { Post } from '../post'
 import { queuePostView } from '../viewBeacons'
 import { CloseReels } from './CloseReels'
@@ -10,8 +11,8 @@ import type { ReelActions } from './reelActions'
 import { useFreshPost } from './useFreshPost'
 import './reels.css'
 
-/** A page that somebody stays on for so long was seen. */
-const SEEN_AFTER_MS = 1000
+/** A post that somebody stays on for so long is read again. */
+const FRESH_AFTER_MS = 1000
 const HINT_AFTER_MS = 2500
 const HINT = 'kv.reels.hint'
 /** One page, and what rounding adds to it. */
@@ -120,14 +121,8 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   }, [])
 
   const id = post?.id
-  const see = useEffectEvent(() => post && queuePostView(post.id, post.views))
-  useEffect(() => {
-    if (id === undefined) return
-    const timer = setTimeout(() => see(), SEEN_AFTER_MS)
-    return () => clearTimeout(timer)
-  }, [id])
-
-  useFreshPost(id, SEEN_AFTER_MS)
+  useShown(strip, id ?? null, () => post && queuePostView(post.id, post.views))
+  useFreshPost(id, FRESH_AFTER_MS)
 
   const isList = posts.length > 1
   useEffect(() => {

@@ -5,7 +5,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { useDeed } from '#/core/net/useDeed'
 import { useTickUntil } from '#/core/net/useNow'
 import { whenBack } from '#/core/net/whenBack'
-import { trackEvent } from '#/lib/analytics'
+import { codeWord, trackEvent } from '#/lib/analytics'
 import { HOUR } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -124,7 +124,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
       return pushAlert({ id: 'promote.credit', tone: 'danger', title: t('promote.credit.failed'), ms: NOTICE_MS })
     }
     setChosen(null)
-    trackEvent('post_promote', { plan: plan.id, hours: plan.hours, upgrade: !!running, credit: true })
+    trackEvent('post_promote', { plan: codeWord(plan.id), hours: plan.hours, upgrade: !!running, credit: true })
     haptic('reward')
     if (status?.review) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
     const until = usePromoteStore.getState().promos[post.id]?.until ?? serverNow() + plan.hours * HOUR

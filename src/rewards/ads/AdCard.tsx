@@ -1,3 +1,4 @@
+import type { Ref } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
@@ -10,14 +11,16 @@ interface AdCardProps {
   creative: AdCreative
   disabled?: boolean
   className?: string
+  ref?: Ref<HTMLButtonElement>
 }
 
 /** An advertisement as a card. All of it is one button. */
-export function AdCard({ creative, disabled, className }: AdCardProps) {
+export function AdCard({ creative, disabled, className, ref }: AdCardProps) {
   const t = useT()
   const { art, photo, fallback, tone = 'info', title, body, cta, onClick } = creative
   return (
     <button
+      ref={ref}
       type="button"
       disabled={disabled}
       aria-label={[t('ads.label'), title, body, cta].filter(Boolean).join('. ')}

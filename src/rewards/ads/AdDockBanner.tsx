@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useState } from 'react'
+import { type Ref, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useToday } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
@@ -14,17 +14,18 @@ interface AdDockBannerProps {
   slot: string
   creative: AdCreative
   className?: string
+  ref?: Ref<HTMLDivElement>
 }
 
 /** An advertisement as one line, which the person may close for the day. */
-export function AdDockBanner({ slot, creative, className }: AdDockBannerProps) {
+export function AdDockBanner({ slot, creative, className, ref }: AdDockBannerProps) {
   const t = useT()
   const today = useToday()
   const [closedOn, setClosedOn] = useState(() => (isAdDismissedToday(slot) ? today : null))
   if (closedOn === today) return null
   const { photo, art, fallback: Icon, title, onClick } = creative
   return (
-    <div className={cn('flex min-h-14 items-center rounded-card border border-line bg-surface shadow-elev-1', className)}>
+    <div ref={ref} className={cn('flex min-h-14 items-center rounded-card border border-line bg-surface shadow-elev-1', className)}>
       <button
         type="button"
         className="flex min-w-0 flex-1 items-center gap-3 rounded-card py-2 ps-2.5 text-start transition-transform duration-150 ease-kv active:scale-[0.985]"

@@ -35,9 +35,10 @@ test('each ad is counted once as seen, and each tap', async () => {
   await rerender(<Places />)
   // Gold members see what the house shows, and it is the same ad.
   useWalletStore.setState({ gold: true })
+  const impressions = SLOTS.map((slot) => `${slot} impression`)
+  await expect.poll(() => flushAdEvents().then(() => told().toSorted())).toEqual(impressions.toSorted())
   await banners().first().click()
-  await flushAdEvents()
-  await expect.poll(told).toEqual([...SLOTS.map((slot) => `${slot} impression`), 'around.dock click'])
+  await expect.poll(() => flushAdEvents().then(() => told().slice(SLOTS.length))).toEqual(['around.dock click'])
 })
 
 test('an advertiser whom the server names has the place, if all that it takes is there', async () => {

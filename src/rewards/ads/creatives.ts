@@ -1,10 +1,11 @@
 import { Gift, Info, type LucideIcon } from 'lucide-react'
-import { useEffect } from 'react'
+import type { RefObject } from 'react'
 import { openAway } from '#/core/device/openExternal'
 import { getFlavor } from '#/core/net/flavour'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { type Translate, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
+import { useShown } from '#/ui/kit/useShown'
 import { type AdSource, recordAdEvent } from './adEvents'
 import { adSettings } from './adSettings'
 import { type AdsConfig, useAdsConfig } from './adsConfig'
@@ -112,16 +113,13 @@ export const withAdClickTracking = (slot: string, creative: AdCreative): AdCreat
   },
 })
 
-/** The creative of a place, counted as seen once for each one that it shows. For who draws it: `AdSlot` does both. */
-export function useAdSlot(slot: string): AdCreative | null {
+/** The creative of a place, counted once for each one that was shown in `box`. For who draws it: `AdSlot` does both. */
+export function useAdSlot(slot: string, box: RefObject<Element | null>): AdCreative | null {
   const t = useT()
   const config = useAdsConfig()
   const found = houseCreative(slot, t, config)
   const creative = found && (found.source === 'house' || !config.gold) ? withAdClickTracking(slot, found) : null
-  const source = creative?.source
-  const seen = creative && [slot, creative.kind, creative.art, creative.title].join()
-  useEffect(() => {
-    if (seen) recordAdEvent(slot, 'impression', source)
-  }, [seen, slot, source])
+  const shown = creative && [slot, creative.kind, creative.art, creative.title].join()
+  useShown(box, shown, () => recordAdEvent(slot, 'impression', creative?.source))
   return creative
 }

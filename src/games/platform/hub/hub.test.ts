@@ -4,12 +4,14 @@ import { serverNow } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { buyLudoItem } from '#/games/ludo/ludoStall'
+import { useBlocksStore } from '#/people/blocksStore'
+import type { ApiUser } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
-import { invitesTo } from '../../../../dev/server/routes/invites'
+import { invite, invitesTo } from '../../../../dev/server/routes/invites'
 import { ownedOf } from '../../../../dev/server/routes/market'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
@@ -92,6 +94,23 @@ test('what is bought while the list of all that one owns is on its way stays', a
   letGo()
   await read
   expect(useWalletStore.getState().dice).toEqual(['ivory', 'amber', 'obsidian'])
+})
+
+test('a blocked user’s table and invitation go at once, and no later list brings them back', async () => {
+  const { id } = table()
+  invite(server.standIn, reza, me, 'quiz')
+  await refreshGamesHub()
+  const running = { id: '5', opponent: toPersonCached(gamesState().invites[0]!.from)!, game: 'chess', expiresAt: Date.now() }
+  gamesState().set({ active: [running] })
+  const theirs = () => {
+    const { rooms, roomsWire, invites } = gamesState()
+    return [rooms?.some((room) => room.id === String(id)), id in roomsWire, invites.length]
+  }
+  expect(theirs()).toEqual([true, true, 1])
+  useBlocksStore.getState().block(reza.id)
+  expect([...theirs(), gamesState().active]).toEqual([false, false, 0, [running]])
+  absorbRoom(room({ id, host_id: reza.id, players: [{ user: { id: reza.id } as ApiUser }] }))
+  expect(theirs()).toEqual([false, false, 0])
 })
 
 test('a table that isn’t shown is still known', async () => {

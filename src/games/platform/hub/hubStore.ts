@@ -1,6 +1,8 @@
 import { create } from 'zustand'
 import { forgetWithOwner } from '#/lib/keptStore'
 import type { Fields } from '#/lib/readFields'
+import { useBlocksStore } from '#/people/blocksStore'
+import { isMe } from '#/people/ownIdentity'
 import type { ApiUser, Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { CatalogueRow } from '../gameCatalogue'
@@ -60,7 +62,25 @@ interface HubState extends HubData {
   set: (change: Partial<HubData>) => void
 }
 
-/** What goes on in the games around the person. Read from the server in each run. */
+/** Without the tables, invitations and players of blocked users. Running matches go on, and so do tables at which the user sits. */
+function withoutBlocked(data: Partial<HubData>): Partial<HubData> {
+  const { ids } = useBlocksStore.getState()
+  const isBlocked = (user: { id: number } | null | undefined) => !!user && ids.includes(user.id)
+  if (!ids.length) return data
+  const isOpenTo = (players: readonly { id: number }[]) => !players.some(isBlocked) || players.some(({ id }) => isMe(id))
+  const { rooms, roomsWire, invites, nearby } = data
+  return {
+    ...data,
+    ...(rooms && { rooms: rooms.filter(({ players }) => isOpenTo(players)) }),
+    ...(roomsWire && {
+      roomsWire: Object.fromEntries(Object.entries(roomsWire).filter(([, { players }]) => isOpenTo(players.map(({ user }) => user)))),
+    }),
+    ...(invites && { invites: invites.filter(({ from }) => !isBlocked(from)) }),
+    ...(nearby && { nearby: nearby.filter((person) => !isBlocked(person)) }),
+  }
+}
+
+/** What goes on in the games around the person, without blocked users. Read from the server in each run. */
 export const useGamesHub = create<HubState>()((set) => ({
   online: false,
   failed: false,
@@ -75,8 +95,11 @@ export const useGamesHub = create<HubState>()((set) => ({
   nearbyScope: 'near',
   history: null,
   opened: [],
-  set,
+  set: (change) => set(withoutBlocked(change)),
 }))
 forgetWithOwner(useGamesHub)
+useBlocksStore.subscribe(({ ids }, before) => {
+  if (ids !== before.ids) useGamesHub.setState(withoutBlocked(useGamesHub.getState()))
+})
 
 export const gamesState = () => useGamesHub.getState()

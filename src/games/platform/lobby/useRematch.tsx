@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -40,7 +41,8 @@ export function useRematch({ game, others, cup = null, save, alone, seek }: Rema
   })
   const [rematch] = useState(() => createRematch({ game, others, save, alone, enter: (match) => enter(match) }))
   const { step, by, invited, failed } = useStore(rematch.store)
-  const isPossible = others.length > 0 && cup === null
+  const isBlocked = useBlocksStore(({ ids }) => others.some(({ id }) => ids.includes(id)))
+  const isPossible = others.length > 0 && cup === null && !isBlocked
   useEffect(() => (isPossible ? rematch.open() : undefined), [isPossible, rematch])
 
   const button = (label: string, run: () => void, rest: Partial<EndButton> = {}): EndButton => ({

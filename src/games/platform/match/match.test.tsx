@@ -5,13 +5,15 @@ import { socketRequest } from '#/core/realtime/requests'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/ludoCalls'
 import { buildSettings } from '#/lib/buildSettings'
+import { useBlocksStore } from '#/people/blocksStore'
+import { isMe } from '#/people/ownIdentity'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { gamesState } from '../hub/hubStore'
 import { createRoom, syncRoom } from '../rooms/roomCalls'
 import { answerIn, eventWire, type FollowedMatch, followMatch, type MatchNews, type MatchShow } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
 import { fetchMatch, matchSince, stepsIn } from './matchCalls'
-import { installMatchEvents, onMatchEvents } from './matchEvents'
+import { installMatchEvents, onMatchEvents, onMatchReaction } from './matchEvents'
 import { useNetQuality } from './netQuality'
 import { matchChannel, unwatchMatchChannel, userChannel, watchMatchChannel } from './transport'
 
@@ -84,6 +86,22 @@ test('an action goes over the socket, and over the API while the match’s chann
   await script('calm')
   unwatchMatchChannel(id)
   expect(await matchSince(id, 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
+})
+
+test('a match goes on without the faces of a blocked user', async () => {
+  watchMatchChannel(id)
+  await live()
+  const heard: (string | number)[] = []
+  const ends = [onMatchReaction((_, __, ___, emoji) => heard.push(emoji)), onMatchEvents((_, __, version) => heard.push(version))]
+  const { id: rival } = (await fetchMatch(id)).players.find(({ user }) => !isMe(user?.id))!.user!
+  await theirs(`/games/matches/${id}/react`, { emoji: 'wink' })
+  await expect.poll(() => heard).toEqual(['wink'])
+  useBlocksStore.getState().block(rival)
+  await theirs(`/games/matches/${id}/react`, { emoji: 'cry' })
+  await ludoRoll(id, 0)
+  await expect.poll(() => heard).toEqual(['wink', 1])
+  for (const end of ends) end()
+  useBlocksStore.getState().unblock(rival)
 })
 
 test('an action that arrives by both ways is done once, and who lost its reply sees it done', async () => {

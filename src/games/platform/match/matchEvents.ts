@@ -1,6 +1,7 @@
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
 import { optionalList } from '#/lib/readFields'
+import { useBlocksStore } from '#/people/blocksStore'
 import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, readRoom } from '../hub/rooms'
@@ -48,10 +49,12 @@ export const onMatchPresence = presence.on
 export const onMatchCrowd = crowd.on
 export const onRoomReaction = roomReaction.on
 
+const isBlocked = (userId: number) => useBlocksStore.getState().ids.includes(userId)
+
 /** The fields of an event, each as its kind promises. */
 type Told = Record<string, never>
 
-const handlers: Record<string, (told: Told, event: RealtimeEvent) => void> = {
+const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = {
   'match.events': (told, { steps }) =>
     events.tell(told.match_id!, optionalList<Steps[number]>(steps, 'object'), told.version!, told.deadline_at ?? null, told.presence),
   'match.settled': ({ match_id }, { result }) => {
@@ -62,10 +65,17 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => void> = {
   'match.answered': ({ match_id, user_id, round, ok, ms }, { finished }) =>
     answered.tell(match_id!, user_id!, round!, finished === true, ok!, ms!),
   'match.lifeline': ({ match_id, user_id, round, id }) => lifeline.tell(match_id!, user_id!, round!, id!),
-  'match.reaction': ({ match_id, user_id, seat, emoji, user }) => reaction.tell(match_id!, user_id!, seat ?? null, emoji!, user ?? null),
+  // A match goes on without the faces and phrases of blocked users.
+  'match.reaction': ({ match_id, user_id, seat, emoji, user }) =>
+    isBlocked(user_id!) || reaction.tell(match_id!, user_id!, seat ?? null, emoji!, user ?? null),
   'match.presence': (told) => presence.tell(told.match_id!, told.presence!),
-  'match.crowd': ({ match_id, count }, { people }) => crowd.tell(match_id!, count!, optionalList<ApiUser>(people, 'object')),
-  'room.reaction': ({ room_id, user_id, emoji }) => roomReaction.tell(room_id!, user_id!, emoji!),
+  'match.crowd': ({ match_id, count }, { people }) =>
+    crowd.tell(
+      match_id!,
+      count!,
+      optionalList<ApiUser>(people, 'object').filter(({ id }) => !isBlocked(id)),
+    ),
+  'room.reaction': ({ room_id, user_id, emoji }) => isBlocked(user_id!) || roomReaction.tell(room_id!, user_id!, emoji!),
   'room.changed': (_, event) => {
     const room = readRoom(event.room)
     if (room) absorbRoom(room)

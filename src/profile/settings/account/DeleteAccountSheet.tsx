@@ -19,7 +19,6 @@ const REASONS = ['found', 'nobody', 'harassment', 'noise', 'privacy', 'price', '
 type Reason = (typeof REASONS)[number]
 
 const SHORTEST_NOTE = 3
-const TRACKED_NOTE = 200
 
 /** What must be typed, so that nobody deletes by accident. */
 function useHandle(): string {
@@ -63,7 +62,8 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
       setFailed(true)
       return haptic('error')
     }
-    trackEvent('account_delete', { reason, note: note.slice(0, TRACKED_NOTE) })
+    // The note is for our own server alone.
+    trackEvent('account_delete', { reason })
     await signOut('delete', () => playFarewell('delete'))
   }
 

@@ -1,0 +1,87 @@
+import { expect, test, vi } from 'vitest'
+import { standInForTests } from '../../dev/server/standInForTests'
+
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
+vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
+const server = standInForTests()
+
+type Run = () => unknown
+/** What covers a call, how the user changes it, and what makes the app send that call. */
+const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: () => Promise<Run> }> = {
+  invisible: {
+    call: '/views',
+    hide: async () => {
+      const { usePrivacyStore } = await import('./privacyStore')
+      return () => usePrivacyStore.getState().setInvisible(true)
+    },
+    send: async () => {
+      const { flushProfileViews, queueProfileView } = await import('#/posts/viewBeacons')
+      return () => {
+        queueProfileView(server.standIn.world.addUser().id)
+        flushProfileViews()
+      }
+    },
+  },
+  'online state': {
+    call: '/me/presence',
+    hide: async () => {
+      const { usePrivacyStore } = await import('./privacyStore')
+      return () => usePrivacyStore.getState().setShowOnline(false)
+    },
+    send: async () => {
+      const { startPresenceHeartbeat } = await import('./presenceHeartbeat')
+      return () => {
+        startPresenceHeartbeat()
+        document.dispatchEvent(new Event('visibilitychange'))
+      }
+    },
+  },
+  'read receipts': {
+    call: '/conversations/5/read',
+    hide: async () => {
+      const { useChatSettingsStore } = await import('#/messages/chatSettingsStore')
+      return () => useChatSettingsStore.getState().set({ readReceipts: false })
+    },
+    send: async () => {
+      const { markRead } = await import('#/messages/store/threadWishes')
+      return () => markRead(5, 9)
+    },
+  },
+}
+
+test.each(Object.entries(COVERED))(
+  '%s: the server hears of the setting before the call that it covers',
+  async (_, { call, hide, send }) => {
+    vi.resetModules()
+    await server.signIn()
+    const { applyServerSettings, startSettingsSync } = await import('./settingsSync')
+    const [choose, act] = [await hide(), await send()]
+    applyServerSettings({ privacy: { invisible: false, lastSeen: 'everyone', readReceipts: true } })
+    startSettingsSync()
+    // Its first answer is lost: until there is one, the call has to wait.
+    server.standIn.trouble({ on: 'PATCH /me/settings', status: 503 })
+    choose()
+    act()
+    const told = () => server.standIn.calls.flatMap(({ path }) => (path === '/me/settings' || path === call ? path : []))
+    await vi.waitFor(() => {
+      if (!told().includes(call)) act()
+      expect(told()).toContain(call)
+    }, 20_000)
+    expect(told().indexOf(call)).toBeGreaterThan(1)
+  },
+)
+
+test('people who were looked at invisibly never hear of it', async () => {
+  vi.resetModules()
+  await server.signIn()
+  const { usePrivacyStore } = await import('./privacyStore')
+  const { flushProfileViews, queueProfileView } = await import('#/posts/viewBeacons')
+  const [before, after] = [server.standIn.world.addUser().id, server.standIn.world.addUser().id]
+  usePrivacyStore.getState().setInvisible(true)
+  queueProfileView(before)
+  usePrivacyStore.getState().setInvisible(false)
+  queueProfileView(after)
+  flushProfileViews()
+  const views = () => server.standIn.calls.flatMap(({ path, body }) => (path === '/views' ? (body.ids as number[]) : []))
+  await vi.waitFor(() => expect(views()).toEqual([after]))
+})
