@@ -8,6 +8,7 @@ import { fonts } from './dev/fonts.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
 import { modelFiles } from './dev/models.ts'
 import { GROUND, shortWithNames } from './dev/names.ts'
+import { plainStyles } from './dev/plainStyles.ts'
 import { pureRouter } from './dev/pureRouter.ts'
 import { release } from './dev/release.ts'
 import { standInServer } from './dev/server/plugin.ts'
@@ -28,6 +29,7 @@ export default defineConfig({
     pureRouter(),
     release(),
     shortWithNames(),
+    plainStyles(),
     startStyles(),
     standInServer(),
     standInShell(),

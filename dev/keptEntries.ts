@@ -6,6 +6,7 @@ import type { useCupStore } from '#/competitions/cups/cupStore'
 import type { useLeagueStore } from '#/competitions/leagues/leagueStore'
 import type { useChallengesStore } from '#/competitions/paths/challengesStore'
 import type { useAttentionStore } from '#/core/device/attentionStore'
+import type { useCameraRefusal } from '#/core/device/camera'
 import type { useAccessStore } from '#/core/net/accessStore'
 import type { Appeal, useAccountStore } from '#/core/net/accountStore'
 import type { useBootstrapStore } from '#/core/net/bootstrapStore'
@@ -183,6 +184,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     1,
   ),
   'kv.bundle': entry<typeof useBundleStore>({ snoozedUntil: 1, snoozedFor: 'b' }, 1),
+  'kv.camera': entry<typeof useCameraRefusal>({ refused: true }),
   'kv.challenges': entry<typeof useChallengesStore>({ claimed: { first: 1 } }, 2),
   'kv.chat': entry<typeof useChatSettingsStore>({
     skin: 'ocean',

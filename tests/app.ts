@@ -138,6 +138,7 @@ export async function openApp({
     },
     [lang, theme],
   )
+  if (process.env.KIVORA_OLDEST) await (await import('./oldestView')).likeOldest(page)
   onTestFinished(async ({ task }) => {
     const name = beside ? `${task.name}, beside it` : task.name
     const keepAll = () =>

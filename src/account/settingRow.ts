@@ -1,7 +1,7 @@
 import type { TextKey } from '#/ui/i18n/translate'
 
 /** What opens over the settings instead of leading away. */
-export type SettingsSheet = 'account' | 'location' | 'feed' | 'legal'
+export type SettingsSheet = 'account' | 'feed' | 'legal'
 
 /** How the search of the settings finds something, and where that leads. */
 export interface SettingsEntry {

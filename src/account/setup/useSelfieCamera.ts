@@ -1,10 +1,11 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
+import { openCamera } from '#/core/device/camera'
 import { mediaErrorToPermission } from '#/core/device/permissions'
 import { fitWithin } from '#/core/media/resizePhoto'
 import type { TextKey } from '#/ui/i18n/translate'
 import { SELFIE_MAX_PX } from './setupSteps'
 
-const WISH: MediaStreamConstraints = { video: { facingMode: { ideal: 'user' }, width: { ideal: 1280 } }, audio: false }
+const WISH: MediaTrackConstraints = { facingMode: { ideal: 'user' }, width: { ideal: 1280 } }
 const QUALITY = 0.85
 
 function troubleOf(error: unknown): TextKey {
@@ -12,9 +13,9 @@ function troubleOf(error: unknown): TextKey {
 }
 
 /** Fails with null where there is none that a page may use. */
-async function openCamera(): Promise<MediaStream> {
+async function openFrontCamera(): Promise<MediaStream> {
   if (!navigator.mediaDevices?.getUserMedia) throw null
-  return navigator.mediaDevices.getUserMedia(WISH)
+  return openCamera(WISH)
 }
 
 function playIn(video: HTMLVideoElement, stream: MediaStream): Promise<void> {
@@ -45,7 +46,7 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
       asking = false
     }
     async function show(): Promise<void> {
-      stream = await openCamera()
+      stream = await openFrontCamera()
       if (over || document.hidden) return end()
       await playIn(preview.current!, stream)
       setReady(true)

@@ -4,6 +4,7 @@ import { resyncSession } from '#/core/net/resync'
 import { whenBack } from '#/core/net/whenBack'
 import { reportBoundaryError } from '#/lib/crash'
 import { dropSpare } from '#/lib/keptStore'
+import { SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { NightPanel } from './NightPanel'
@@ -33,9 +34,16 @@ function tryAgain(): void {
   broken.clear()
 }
 
+/** When the user last asked for code that didn't arrive. */
+let askedAt = Number.NEGATIVE_INFINITY
+/** Web views before version 156 remember a file that failed to load for as long as the page lives: then only a new start helps. */
+const needsNewStart = (error: unknown) =>
+  performance.now() - askedAt < 10 * SECOND && navigator.onLine && /dynamically imported/.test(String(error))
+
 /** By a tap. Where all code is there, something in what was read may be at fault: what the server can tell again is read afresh. */
 function tryAfresh(): void {
-  if (!renewFailedParts()) {
+  if (renewFailedParts()) askedAt = performance.now()
+  else {
     dropSpare()
     void resyncSession()
   }
@@ -61,6 +69,7 @@ export class PartBoundary extends Component<PartBoundaryProps, PartState> {
   end = () => {}
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
+    if (needsNewStart(error)) location.reload()
     this.end()
     this.end = whenBack(tryAgain)
     broken.add(this)

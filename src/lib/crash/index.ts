@@ -133,7 +133,8 @@ function onError(event: ErrorEvent | Event): void {
   const { error, message } = event as ErrorEvent
   if (error instanceof Error) recordCrash('error', error.name || 'Error', error.message, error.stack)
   else if (event.target instanceof Element) addBreadcrumb('net', `asset failed ${event.target.tagName.toLowerCase() || '?'}`)
-  else recordCrash('error', 'Error', message || 'unknown error')
+  // No failure: the browser measures the rest in the next frame.
+  else if (!message?.startsWith('ResizeObserver loop')) recordCrash('error', 'Error', message || 'unknown error')
 }
 
 function onRejection({ reason }: PromiseRejectionEvent): void {

@@ -92,7 +92,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
             <Waveform
               peaks={heights}
               tone="transparent"
-              fill={`color-mix(in srgb, ${accent} 55%, transparent)`}
+              fill={accent}
               className={cn('voice-coming absolute inset-0 h-6.5', loaded < 0 && 'is-endless')}
               style={{ '--kv-wave-p': loaded < 0 ? 1 : loaded } as React.CSSProperties}
             />

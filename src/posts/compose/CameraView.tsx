@@ -1,6 +1,7 @@
 import { CameraOff, Settings } from 'lucide-react'
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
 import { openAppSettings } from '#/core/device/appSettings'
+import { openCamera, refusedCamera } from '#/core/device/camera'
 import { haptic } from '#/core/device/haptics'
 import { mediaErrorToPermission, requestPermission } from '#/core/device/permissions'
 import { useT } from '#/ui/i18n/hooks'
@@ -33,6 +34,8 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
   const [facing, setFacing] = useState<'environment' | 'user'>('environment')
   /** Each start has its number, so that one that was overtaken ends by itself. */
   const [round, setRound] = useState(0)
+  /** The user has asked for the camera, so the next start may ask for the permission again. */
+  const wanted = useRef(false)
   const [shots, setShots] = useState(0)
   const mirrored = facing === 'user' && '-scale-x-100'
 
@@ -49,13 +52,14 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
       for (const track of given?.getTracks() ?? []) track.stop()
     }
     async function start(): Promise<void> {
+      const refusal = wanted.current ? null : await refusedCamera()
+      wanted.current = false
+      if (over) return
+      if (refusal) return enter(refusal)
       enter('starting')
       if (!navigator.mediaDevices?.getUserMedia) return enter('unavailable')
       try {
-        const given = await navigator.mediaDevices.getUserMedia({
-          audio: false,
-          video: { facingMode: { ideal: facing }, width: { ideal: 1920 } },
-        })
+        const given = await openCamera({ facingMode: { ideal: facing }, width: { ideal: 1920 } })
         if (over) return end(given)
         stream = given
         element.srcObject = given
@@ -121,7 +125,13 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
         </span>
       )}
       {phase !== 'starting' && phase !== 'live' && !covered && (
-        <CameraOffPanel phase={phase} onAsked={() => setRound((last) => last + 1)} />
+        <CameraOffPanel
+          phase={phase}
+          onAsked={(refused) => {
+            wanted.current = !refused
+            setRound((last) => last + 1)
+          }}
+        />
       )}
       <span className="absolute inset-x-0 top-0 h-28 bg-linear-to-b from-black/55 to-transparent" />
       <span className="absolute inset-x-0 bottom-0 h-56 bg-linear-to-t from-black/55 to-transparent" />
@@ -135,7 +145,7 @@ const WORDS = {
   unavailable: ['compose.cam.none', 'compose.cam.none.body'],
 } as const
 
-function CameraOffPanel({ phase, onAsked }: { phase: keyof typeof WORDS; onAsked: () => void }) {
+function CameraOffPanel({ phase, onAsked }: { phase: keyof typeof WORDS; onAsked: (refused: boolean) => void }) {
   const t = useT()
   const [title, body] = WORDS[phase]
   return (
@@ -150,8 +160,8 @@ function CameraOffPanel({ phase, onAsked }: { phase: keyof typeof WORDS; onAsked
           variant="primary"
           className="mt-4"
           onClick={async () => {
-            await requestPermission('camera')
-            onAsked()
+            const answer = await requestPermission('camera')
+            onAsked(answer === 'prompt' || answer === 'blocked')
           }}
         >
           {t('compose.cam.allow')}

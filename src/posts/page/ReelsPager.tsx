@@ -71,6 +71,8 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   // biome-ignore lint/correctness/useExhaustiveDependencies: a finger has scrolled already
   useLayoutEffect(() => {
     place.current = current
+    // Old web views send no `scrollend`, which would have reset it.
+    touched.current = null
     strip.current!.scrollTo({ top: current * strip.current!.clientHeight, behavior: 'instant' })
   }, [shown.jumps])
 

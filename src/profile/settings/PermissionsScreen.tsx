@@ -1,4 +1,4 @@
-import { Bell, Camera, Images, type LucideIcon, MapPin, Mic } from 'lucide-react'
+import { Bell, Camera, Images, type LucideIcon, Mic } from 'lucide-react'
 import { openAppSettings } from '#/core/device/appSettings'
 import { isNative } from '#/core/device/nativeShell'
 import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
@@ -12,7 +12,6 @@ import { Screen } from '#/ui/kit/Screen'
 import type { Tone } from '#/ui/kit/tones'
 
 const PERMISSIONS: [kind: PermissionKind, Icon: LucideIcon, title: TextKey, why: TextKey][] = [
-  ['location', MapPin, 'perms.location', 'perms.location.why'],
   ['camera', Camera, 'perms.camera', 'perms.camera.why'],
   ['photos', Images, 'perms.photos', 'perms.photos.why'],
   ['microphone', Mic, 'perms.mic', 'perms.mic.why'],

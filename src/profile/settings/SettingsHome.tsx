@@ -26,7 +26,6 @@ import { usePermission } from '#/core/device/permissions'
 import { hasAccountNotes, openWarnings, useAccountStore } from '#/core/net/accountStore'
 import { useNow } from '#/core/net/useNow'
 import { useAppVersion } from '#/core/updates/runningApp'
-import { LocationAskSheet } from '#/discovery/radar/LocationAskSheet'
 import { daysUntil, HOUR } from '#/lib/time'
 import { type AttentionItem, useAttention } from '#/notifications/attention'
 import { NOTIF_CHANNEL_ORDER } from '#/notifications/channels'
@@ -102,7 +101,6 @@ export function SettingsHome() {
         </>
       )}
       <AccountSheet open={sheet === 'account'} onClose={close} />
-      <LocationAskSheet open={sheet === 'location'} onClose={close} />
       <ExploreFilterSheet open={sheet === 'feed'} onClose={close} />
     </Screen>
   )

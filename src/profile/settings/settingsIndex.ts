@@ -28,7 +28,6 @@ export const SETTINGS_INDEX: readonly SettingsEntry[] = [
   at('/settings/security', 'password', 'security.password', 'settings.row.security', 'search.h.password'),
   at('/settings/security', 'totp', 'security.totp', 'settings.row.security', 'search.h.totp'),
   at('/settings/security', 'devices', 'security.devices', 'settings.row.security', 'search.h.devices'),
-  over('location', 'settings.row.location', 'settings.group.you', 'search.h.location'),
   at('/settings/gold', 'gold', 'settings.row.gold', 'settings.group.money', 'search.h.gold'),
   at('/settings/activity', 'activity', 'activity.title', 'settings.group.you', 'search.h.activity'),
   at('/settings/wallet', 'wallet', 'me.wallet', 'settings.group.money', 'search.h.wallet'),

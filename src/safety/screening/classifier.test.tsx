@@ -1,18 +1,32 @@
 import { expect, test, vi } from 'vitest'
 import { setPerfMode } from '#/core/device/perfMode'
 import { black, drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
+import { MINUTE } from '#/lib/time'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
 
 // The real model, by software where there is no graphics processor: no limits of time here, nor the classifier's own.
 const { signal } = new AbortController()
 const { setTimeout: wait } = window
-vi.stubGlobal('setTimeout', (run: () => void, ms = 0) => (ms < 10_000 ? wait(run, ms) : 0))
+let afterMinute = () => {}
+vi.stubGlobal('setTimeout', (run: () => void, ms = 0) => {
+  if (ms < 10_000) return wait(run, ms)
+  if (ms === MINUTE) afterMinute = run
+  return 0
+})
 
 test('knows a drawn landscape for what it is, in a photo and in a clip', { timeout: 240_000 }, async () => {
   const photo = await classifyPhotoRegions(drawnPhoto(500, 450), signal)
   expect(photo!.parts).toHaveLength(5)
   expect(Math.max(photo!.whole, ...photo!.parts)).toBeLessThan(0.3)
+
+  // Its memory is free after a minute without use, and the next picture loads it again.
+  const ended = vi.spyOn(Worker.prototype, 'terminate')
+  await vi.waitFor(() => {
+    // It may still be letting go of the last picture.
+    afterMinute()
+    expect(ended).toHaveBeenCalledOnce()
+  })
 
   setPerfMode('lite')
   const steps: number[] = []

@@ -1,4 +1,5 @@
 import { whenBack } from '#/core/net/whenBack'
+import { MINUTE } from '#/lib/time'
 import type { ClassifierAnswers, ClassifierQuestion, ClassifierReply } from './classifierMessages'
 import type { Region } from './cropRegions'
 import { noteScreeningSkip } from './skipReason'
@@ -8,6 +9,8 @@ import type { Classes } from './verdict'
 const MAX_MODEL_LOADS = 3
 const LONGEST_LOAD_MS = 120_000
 const LONGEST_LOOK_MS = 15_000
+/** The model takes some 70 MB, so it stays only as long as somebody checks pictures. */
+const UNUSED_MS = MINUTE
 
 /** Works beside the page, so that whoever sends a photo can go on scrolling. */
 let worker: Worker | null = null
@@ -42,6 +45,16 @@ function end(why: Error): void {
   for (const { reject } of left) reject(why)
 }
 
+let unusedTimer: ReturnType<typeof setTimeout> | undefined
+function endWhenUnused(): void {
+  clearTimeout(unusedTimer)
+  unusedTimer = setTimeout(() => {
+    if (!worker || waiting.size) return
+    end(new Error('unused'))
+    loads = 0
+  }, UNUSED_MS)
+}
+
 type Asked<Kind> = Omit<Extract<ClassifierQuestion, { kind: Kind }>, 'kind'>
 
 async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, asked: Asked<Kind>, longest: number, give: Transferable[] = []) {
@@ -58,6 +71,7 @@ async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, asked: A
     throw error
   } finally {
     clearTimeout(timer)
+    endWhenUnused()
   }
 }
 

@@ -27,7 +27,6 @@ export function SoundDisc({ cover, seed = '', size = 'md', playing = false, clas
   const px = SIZES[size]
   const share = shareOf(seed)
   const hole = Math.max(3, Math.round(px * 0.09))
-  const label = `linear-gradient(var(--shade) 0 0), linear-gradient(140deg, color-mix(in oklab, var(--kv-brand) ${share}%, var(--kv-diamond)), color-mix(in oklab, var(--kv-diamond-strong) ${100 - share}%, var(--kv-brand-strong)))`
   return (
     <span
       aria-hidden="true"
@@ -36,7 +35,10 @@ export function SoundDisc({ cover, seed = '', size = 'md', playing = false, clas
       style={{ width: px, height: px, ...style }}
     >
       <span className="disc-record" />
-      <span className="disc-label" style={{ inset: Math.round(px * 0.21), background: cover ? undefined : label }}>
+      <span
+        className={cn('disc-label', !cover && 'is-drawn')}
+        style={{ inset: Math.round(px * 0.21), '--share': `${share}%` } as CSSProperties}
+      >
         {cover ? <img src={cover} alt="" draggable={false} /> : px >= 56 && <Radio size={Math.round(px * 0.22)} strokeWidth={2.4} />}
       </span>
       <span className="disc-hole" style={{ width: hole, height: hole }} />

@@ -1,5 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
-import { fadeOut, getMixer, isCrowdOn, isSoundOn, type Mixer, onCrowdStop } from './engine'
+import { fadeOut, getMixer, isCrowdOn, isSoundOn, keepAwakeWhile, type Mixer, onCrowdStop } from './engine'
 import { getSample, loadSample, onSampleReady } from './samples'
 import { between, connect, startNoise, startTone } from './shapes'
 import { type SampleName, SOUND_SAMPLES } from './soundSamples'
@@ -167,6 +167,7 @@ export function stopCrowdBed(fade = 0.8): void {
 onCrowdStop(stopCrowdBed)
 
 let chant: { out: GainNode; sources: AudioScheduledSourceNode[] } | null = null
+keepAwakeWhile(() => Boolean(bed ?? chant))
 
 /** The crowd sings for so many seconds, the drums of its stand under it. */
 export function playChant(seconds = 16): void {

@@ -1,7 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { setPerfMode } from '#/core/device/perfMode'
-import { getAudioContext, getAudioOut, getMixer, isAudioRunning, setSoundEnabled, setSoundVolume, unlockAudio } from './engine'
+import { MINUTE } from '#/lib/time'
+import { canPlayNow, getAudioContext, getAudioOut, getMixer, isAudioRunning, setSoundEnabled, setSoundVolume, unlockAudio } from './engine'
 import { playBlip, playKnock } from './voices'
 
 afterEach(() => vi.restoreAllMocks())
@@ -82,6 +83,24 @@ test('rests while the page is hidden or sound is off', async () => {
   setSoundEnabled(true)
   expect(getAudioContext()).toBe(ctx)
   await vi.waitFor(() => expect(ctx.state).toBe('running'))
+})
+
+test('is suspended in silence, but not under a long sound, and the next sound wakes it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const ctx = getAudioContext()!
+  const suspended = vi.spyOn(ctx, 'suspend')
+  const ended = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
+  playBlip(500, ctx.currentTime, 0.2)
+  vi.advanceTimersByTime(MINUTE)
+  expect(suspended).not.toHaveBeenCalled()
+  await heardOut(ended)
+  vi.advanceTimersByTime(MINUTE)
+  expect(suspended).toHaveBeenCalledOnce()
+  // It still says that it runs.
+  const resumed = vi.spyOn(ctx, 'resume')
+  expect(canPlayNow(getAudioContext()!)).toBe(true)
+  expect(resumed).toHaveBeenCalledOnce()
 })
 
 test('what is cut short by switching sound off is not heard when it returns', async () => {

@@ -1,4 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
+import { SECOND } from '#/lib/time'
 
 export type SoundCategory = 'ui' | 'social' | 'game'
 export type SoundBus = 'ui' | 'game' | 'stinger'
@@ -90,14 +91,43 @@ export function createMixer(): Mixer | null {
 
 const ignore = () => {}
 
+/** A running engine costs battery in silence, too. Without a new sound for so long it is suspended. */
+const REST_AFTER_MS = 8 * SECOND
+let restTimer: ReturnType<typeof setTimeout> | undefined
+let isSuspended = false
+let resumedAt = -SECOND
+
+const longSounds = new Set<() => boolean>()
+/** For long sounds that `takeVoice` doesn't count. */
+export const keepAwakeWhile = (isPlaying: () => boolean) => longSounds.add(isPlaying)
+
+function restWhenSilent(): void {
+  clearTimeout(restTimer)
+  restTimer = setTimeout(() => {
+    if (voices.size || [...longSounds].some((isPlaying) => isPlaying())) restWhenSilent()
+    else if (mixer) suspend(mixer)
+  }, REST_AFTER_MS)
+}
+
 function resume({ ctx }: Mixer): void {
-  if (ctx.state !== 'running' && !document.hidden) ctx.resume().catch(ignore)
+  if (document.hidden) return
+  restWhenSilent()
+  // The state changes only some time after a call of `suspend`.
+  if (ctx.state === 'running' && !isSuspended) return
+  if (isSuspended) resumedAt = performance.now()
+  isSuspended = false
+  ctx.resume().catch(ignore)
 }
 
 /** Whatever its state: one that is still waking, or that a phone call interrupted, would run on afterwards. */
 function suspend({ ctx }: Mixer): void {
+  isSuspended = true
   ctx.suspend().catch(ignore)
 }
+
+/** False while the platform may refuse to start the context: sounds would pile up and be heard all at once. */
+export const canPlayNow = (ctx: AudioContext): boolean =>
+  ctx.state === 'running' || performance.now() - resumedAt < SECOND || (navigator.userActivation?.isActive ?? true)
 
 function onVisibility(): void {
   voices.clear()

@@ -1,5 +1,5 @@
 import { onceDrawn } from '#/lib/onceDrawn'
-import { getAudioContext, isSoundOn } from './engine'
+import { canPlayNow, getAudioContext, isSoundOn } from './engine'
 import { RECIPES, type SfxName, type SfxOptions } from './recipes'
 
 export type { SfxName }
@@ -22,9 +22,7 @@ export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   const recipe = RECIPES[name]
   if (!recipe || !isSoundOn(recipe.category ?? 'game') || document.hidden) return
   const ctx = getAudioContext()
-  if (!ctx) return
-  // The clock of a context that can't start stands still: whatever is played meanwhile would sound all at once in the end.
-  if (ctx.state !== 'running' && !(navigator.userActivation?.isActive ?? true)) return
+  if (!ctx || !canPlayNow(ctx)) return
   const now = ctx.currentTime
   if (recipe.spacing && now - (lastPlayed.get(name) ?? -Infinity) < recipe.spacing / 1000) return
   lastPlayed.set(name, now)

@@ -1,0 +1,44 @@
+import { createRef } from 'react'
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { type CameraHandle, CameraView } from './CameraView'
+
+// The shell is there before any of the app's modules.
+const shell = await vi.hoisted(async () => {
+  const { installShell } = await import('../../../dev/shell/installShell')
+  const { phone } = await import('../../../dev/shell/plugins')
+  const answer = { camera: 'prompt' }
+  return installShell(phone({ Camera: { checkPermissions: { answer }, requestPermissions: { answer: { camera: 'granted' } } } }))
+})
+
+test('a refused camera is asked for again only by a tap, or once the phone has granted it', async () => {
+  setLocale('en')
+  const asked = vi
+    .spyOn(navigator.mediaDevices, 'getUserMedia')
+    .mockImplementation(async () => Promise.reject(new DOMException('', 'NotAllowedError')))
+  const open = () => render(<CameraView ref={createRef<CameraHandle>()} onPhase={() => {}} covered={false} />)
+  const checks = () => shell.calls.filter(({ method }) => method === 'checkPermissions').length
+  /** The user returns to the app, which looks at the permission before it opens anything. */
+  const comeBack = async () => {
+    const before = checks()
+    document.dispatchEvent(new Event('visibilitychange'))
+    await expect.poll(checks).toBeGreaterThan(before)
+  }
+  const { unmount } = await open()
+  const allow = page.getByRole('button', { name: 'Allow' })
+  await expect.element(allow).toBeVisible()
+  await comeBack()
+  await unmount()
+  await open()
+  await expect.element(allow).toBeVisible()
+  expect(asked).toHaveBeenCalledTimes(1)
+
+  await allow.click()
+  await expect.poll(() => asked.mock.calls.length).toBe(2)
+
+  shell.reply('Camera', 'checkPermissions', { answer: { camera: 'granted' } })
+  await comeBack()
+  await expect.poll(() => asked.mock.calls.length).toBe(3)
+})
