@@ -42,6 +42,7 @@ import type { useFollowStore } from '#/people/followStore'
 import type { useLikesStore } from '#/people/likesStore'
 import type { usePassesStore } from '#/people/passesStore'
 import type { useProfileStore } from '#/people/profileStore'
+import type { useCommentDrafts } from '#/posts/comments/commentDrafts'
 import type { useExploreSettings } from '#/posts/feed/exploreSettings'
 import type { useSearchHistory } from '#/posts/feed/search/searchHistory'
 import type { useMyLocation } from '#/posts/myLocation'
@@ -209,6 +210,9 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     1,
   ),
   'kv.chests': entry<typeof useChestStore>({ dry: 2, opened: 3 }, 1),
+  'kv.comments.drafts': entry<typeof useCommentDrafts>({
+    drafts: [{ post: 7, text: 'half a', gif: null, answered: { id: 3, username: 'sara', name: 'Sara' } }],
+  }),
   'kv.comments.unsent': entry<{ comments: object[] }>({
     comments: [
       {

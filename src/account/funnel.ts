@@ -2,6 +2,7 @@ import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { APP_BUNDLE } from '#/lib/appVersion'
+import { whenAway } from '#/lib/foreground'
 
 const MOST_EVENTS = 50
 const SEND_AFTER_MS = 5000
@@ -34,7 +35,4 @@ export function flushFunnel(): void {
   apiRequest('/app/events', { method: 'POST', keepalive: true, json, mayBeLost: true }).catch(() => {})
 }
 
-if (typeof document !== 'undefined')
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden) flushFunnel()
-  })
+whenAway(flushFunnel)

@@ -1,10 +1,52 @@
+/** Whether the app is in the background: the user switched apps, locked the phone or took a call. */
+export const isAway = (): boolean => globalThis.document?.hidden ?? false
+
 /** Calls `run` each time the app goes to the background (`false`) and each time it returns (`true`). Returns a function that stops this. */
 export function onForeground(run: (isForeground: boolean) => unknown): () => void {
   if (typeof document === 'undefined') return () => {}
   const look = () => void run(!document.hidden)
+  // biome-ignore lint/plugin: every other file calls the functions of this one
   document.addEventListener('visibilitychange', look)
   return () => document.removeEventListener('visibilitychange', look)
 }
 
-/** Calls `run` each time the app goes to the background: the user switched apps, locked the phone or took a call. The system may end the app next. */
+/** Calls `run` each time the app goes to the background. The system may end the app next, so unsaved work is saved here. */
 export const whenAway = (run: () => unknown): (() => void) => onForeground((isForeground) => !isForeground && run())
+
+/** Calls `run` each time the app returns from the background. `whenBack` (core/net) also hears of the network's return. */
+export const whenReturned = (run: () => unknown): (() => void) => onForeground((isForeground) => isForeground && run())
+
+/**
+ * For what runs only in the foreground, such as a camera, a clip or a timer: `begin` starts it, now and after each return, and returns the
+ * function that ends it.
+ */
+export function whileForeground(begin: () => () => void): () => void {
+  let end: (() => void) | undefined
+  const follow = (isForeground: boolean) => {
+    end?.()
+    end = isForeground ? begin() : undefined
+  }
+  const stop = onForeground(follow)
+  follow(!isAway())
+  return () => {
+    stop()
+    end?.()
+  }
+}
+
+/** A timeout that stands still while the app is in the background. Returns a function that cancels it. */
+export function foregroundTimeout(run: () => unknown, ms: number): () => void {
+  let left = ms
+  const stop = whileForeground(() => {
+    const startedAt = performance.now()
+    const timer = setTimeout(() => {
+      stop()
+      run()
+    }, left)
+    return () => {
+      clearTimeout(timer)
+      left -= performance.now() - startedAt
+    }
+  })
+  return stop
+}

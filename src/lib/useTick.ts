@@ -1,9 +1,10 @@
 import { useSyncExternalStore } from 'react'
+import { whileForeground } from './foreground'
 
 const EVERY_MS = 3600
 
 let ticks = 0
-let timer: ReturnType<typeof setInterval> | undefined
+let unwind = () => {}
 const listeners = new Set<() => void>()
 
 function beat(): void {
@@ -11,23 +12,17 @@ function beat(): void {
   for (const listener of listeners) listener()
 }
 
-/** It rests while nobody watches: without a caller, and while the page is hidden. */
-function wind(): void {
-  clearInterval(timer)
-  if (listeners.size && !document.hidden) timer = setInterval(beat, EVERY_MS)
-}
-
 function subscribe(listener: () => void): () => void {
   listeners.add(listener)
   if (listeners.size === 1) {
-    document.addEventListener('visibilitychange', wind)
-    wind()
+    unwind = whileForeground(() => {
+      const timer = setInterval(beat, EVERY_MS)
+      return () => clearInterval(timer)
+    })
   }
   return () => {
     listeners.delete(listener)
-    if (listeners.size) return
-    document.removeEventListener('visibilitychange', wind)
-    wind()
+    if (!listeners.size) unwind()
   }
 }
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { MicTake } from '#/core/media/micRecorder'
 import type { Waiting } from '#/core/net/leaving'
 import { kept } from '#/lib/keptStore'
 import { mapped, shaped, text } from '#/lib/shapes'
@@ -17,6 +18,8 @@ interface Drafts {
   lent: readonly LentWords[]
   /** Photos that couldn't be checked: they wait in their conversation for another try, as long as the app runs. */
   unchecked: Record<number, readonly ChatPhoto[] | undefined>
+  /** Voice notes that wait to be heard and sent, by conversation, as long as the app runs. */
+  takes: Record<number, MicTake | undefined>
 }
 
 /** As if all that is still being looked at came back unsent. */
@@ -37,7 +40,7 @@ function withBack(draft = '', { text, behind }: LentWords): string {
 
 /** What was written and not sent, by conversation. */
 export const useDrafts = create<Drafts>()(
-  kept((): Drafts => ({ texts: {}, lent: [], unchecked: {} }), {
+  kept((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
     name: 'kv.chat.drafts',
     keep: (drafts) => ({ texts: allWords(drafts) }),
     read: shaped({ texts: mapped(text) }),
@@ -54,9 +57,13 @@ export function keepDraft(id: number, text: string): void {
   useDrafts.setState({ texts: draft ? { ...others, [id]: draft } : others })
 }
 
+export const keepTake = (id: number, take: MicTake | null): void =>
+  void useDrafts.setState(({ takes }) => ({ takes: { ...takes, [id]: take ?? undefined } }))
+
 /** Of a conversation that its owner deletes. */
 export function dropDraft(id: number): void {
   keepDraft(id, '')
+  keepTake(id, null)
   useDrafts.setState(({ lent, unchecked }) => ({
     lent: lent.filter((one) => one.id !== id),
     unchecked: { ...unchecked, [id]: undefined },

@@ -18,6 +18,7 @@ import { useEffect, useState } from 'react'
 import { openAppSettings } from '#/core/device/appSettings'
 import { isNative } from '#/core/device/nativeShell'
 import { trackEvent } from '#/lib/analytics'
+import { onForeground } from '#/lib/foreground'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -70,10 +71,10 @@ function useNotificationPermission() {
       if (current) setState(found)
     }
     void read()
-    document.addEventListener('visibilitychange', read)
+    const stop = onForeground(read)
     return () => {
       current = false
-      document.removeEventListener('visibilitychange', read)
+      stop()
     }
   }, [])
   return [state, setState] as const

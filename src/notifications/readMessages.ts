@@ -1,3 +1,4 @@
+import { onForeground } from '#/lib/foreground'
 import { textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
@@ -68,6 +69,6 @@ export function watchReadMessages(): void {
   useMessages.subscribe(({ threads }, before) => threads === before.threads || seeRead())
   useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || seeRead())
   usePlace.subscribe(seeRead)
-  document.addEventListener('visibilitychange', seeRead)
+  onForeground(seeRead)
   seeRead()
 }

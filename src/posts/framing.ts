@@ -1,4 +1,5 @@
 import { type CSSProperties, type RefObject, useEffect } from 'react'
+import { whileForeground } from '#/lib/foreground'
 import type { FrameCrop, FrameTrim, Post } from './post'
 
 /** Width to height of the frame in which photos, and several frames together, are shown. */
@@ -15,6 +16,18 @@ export function cropStyle(crop: FrameCrop | null | undefined): CSSProperties | u
 
 export function playFrom(video: HTMLVideoElement, at: number): void {
   video.currentTime = at
+}
+
+/** Plays a video while `playing`. The system pauses it in the background, and it goes on after the return. */
+export function usePlaying(video: RefObject<HTMLVideoElement | null>, playing: boolean): void {
+  useEffect(() => {
+    const element = video.current
+    if (!element || !playing) return
+    return whileForeground(() => {
+      element.play().catch(() => {})
+      return () => element.pause()
+    })
+  }, [video, playing])
 }
 
 const CLOSE_S = 0.05

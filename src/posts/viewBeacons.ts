@@ -2,6 +2,7 @@ import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
 import { toldFirst } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { createBeacon } from '#/core/net/beacon'
+import { whenAway } from '#/lib/foreground'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
@@ -40,9 +41,7 @@ export const flushProfileViews = profileViews.flush
 export const queuePostView = (id: number, views = 0): void => postViews.queue({ id, views })
 export const flushPostViews = postViews.flush
 
-if (typeof document !== 'undefined')
-  document.addEventListener('visibilitychange', () => {
-    if (!document.hidden) return
-    flushProfileViews()
-    flushPostViews()
-  })
+whenAway(() => {
+  flushProfileViews()
+  flushPostViews()
+})

@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { openCamera } from '#/core/device/camera'
 import { mediaErrorToPermission } from '#/core/device/permissions'
 import { fitWithin } from '#/core/media/resizePhoto'
+import { onForeground } from '#/lib/foreground'
 import type { TextKey } from '#/ui/i18n/translate'
 import { SELFIE_MAX_PX } from './setupSteps'
 
@@ -57,15 +58,14 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
       over = true
       setTrouble(error === null ? 'setup.verify.noCamera' : troubleOf(error))
     }
-    const follow = () => (document.hidden ? end() : void begin())
     stop.current = () => {
       over = true
       end()
     }
-    document.addEventListener('visibilitychange', follow)
+    const stopFollowing = onForeground((isForeground) => (isForeground ? void begin() : end()))
     void begin()
     return () => {
-      document.removeEventListener('visibilitychange', follow)
+      stopFollowing()
       stop.current()
     }
   }, [preview])

@@ -20,10 +20,18 @@ const slideAt = ({ scrollLeft, scrollWidth, clientWidth }: Element, count: numbe
 export function CupCarousel({ cups, now, onOpen, onPlay }: CupCarouselProps) {
   const t = useT()
   const [shown, setShown] = useState(0)
+  const first = cups[0]?.id
+  const [began, setBegan] = useState(first)
+  if (began !== first) {
+    setBegan(first)
+    setShown(0)
+  }
   if (!cups.length) return null
   return (
     <div>
       <Scroller
+        // It begins anew with another first cup: the browser would follow the last one to its new place in the list.
+        key={first}
         role="region"
         aria-label={t('tour.cups')}
         fade={false}

@@ -62,3 +62,18 @@ test.each([
   expect(container.querySelectorAll('[data-done]')).toHaveLength(done)
   expect(container.querySelectorAll('[aria-current="step"]')).toHaveLength(1)
 })
+
+test('the next cup comes first in view when the one before has ended', async () => {
+  const cups = ['a', 'b', 'c'].map((id) => ({ ...cup, id }))
+  const draw = (shown: readonly Cup[]) => (
+    <div style={{ width: 300 }}>
+      <CupCarousel cups={shown} now={11 * HOUR} onOpen={() => {}} onPlay={() => {}} />
+    </div>
+  )
+  const { rerender } = await render(draw(cups))
+  const [first, ...others] = cups
+  // Its place in the list is the last one now.
+  await rerender(draw([...others, first!]))
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+  expect(page.getByRole('region').first().element().scrollLeft).toBe(0)
+})

@@ -17,6 +17,7 @@ import { confirmBundleHealthy, guardBundleBoot, noteGoodPaint } from '#/core/upd
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { installCrashReporter, setCrashContext } from '#/lib/crash'
 import { afterFirstContent } from '#/lib/firstContent'
+import { whenReturned } from '#/lib/foreground'
 import { readText } from '#/lib/storedText'
 
 declare global {
@@ -108,9 +109,7 @@ function FirstPaint() {
 function keepBundleConfirmed(): void {
   setTimeout(confirmBundleHealthy, 4000)
   setTimeout(confirmBundleHealthy, 15_000)
-  document.addEventListener('visibilitychange', () => {
-    if (!document.hidden) confirmBundleHealthy()
-  })
+  whenReturned(confirmBundleHealthy)
 }
 
 function blockPinchZoom(): void {

@@ -24,3 +24,21 @@ test('each network gets the placement under its own name', async () => {
     { zoneId: 'z1', rewarded: false },
   ])
 })
+
+test('a video that a phone call interrupts still counts when it ends', async () => {
+  vi.useFakeTimers()
+  const page = Object.assign(new EventTarget(), { hidden: false })
+  const shell = startOnPhone({ AdiveryAds: { play: { answer: { completed: true }, delay: 180_000 } } })
+  vi.stubGlobal('document', page)
+  const { playAd } = await import('./adNetworks')
+  const answer = playAd('a')
+  await vi.advanceTimersByTimeAsync(10_000)
+  page.hidden = true
+  page.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(160_000)
+  page.hidden = false
+  page.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await answer).toEqual({ completed: true })
+  expect(shell.calls).toHaveLength(1)
+})

@@ -1,3 +1,4 @@
+import { foregroundTimeout } from '#/lib/foreground'
 import { nativePlugin } from './nativeShell'
 
 export type AdNetwork = 'adivery' | 'tapsell'
@@ -25,18 +26,18 @@ const adPlugin = (network: AdNetwork) => nativePlugin<AdPlugin>(NETWORKS[network
 
 const placement = (network: AdNetwork, id: string, rewarded: boolean) => ({ [NETWORKS[network].placementKey]: id, rewarded })
 
-/** The answer, or null when it fails or doesn't come in time. The plugin's own work goes on. */
+/** The answer, or null when it fails or doesn't come in time, which stands still during a call. The plugin's own work goes on. */
 async function answerWithin<T>(ms: number, answer: Promise<T>): Promise<T | null> {
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let cancel = () => {}
   const late = new Promise<null>((resolve) => {
-    timer = setTimeout(resolve, ms, null)
+    cancel = foregroundTimeout(() => resolve(null), ms)
   })
   try {
     return await Promise.race([answer, late])
   } catch {
     return null
   } finally {
-    clearTimeout(timer)
+    cancel()
   }
 }
 

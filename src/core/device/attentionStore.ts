@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { isAway, whenReturned } from '#/lib/foreground'
 import { kept } from '#/lib/keptStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkPermission } from './permissions'
@@ -44,10 +45,7 @@ export const useAttentionStore = create<AttentionState>()(
 
 /** Counts again each time the person comes back, perhaps from the phone's settings. */
 export function watchPermissions(): () => void {
-  const scan = () => {
-    if (!document.hidden) void useAttentionStore.getState().scan()
-  }
-  scan()
-  document.addEventListener('visibilitychange', scan)
-  return () => document.removeEventListener('visibilitychange', scan)
+  const scan = () => useAttentionStore.getState().scan()
+  if (!isAway()) void scan()
+  return whenReturned(scan)
 }

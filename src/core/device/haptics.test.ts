@@ -38,3 +38,14 @@ test('a failing plugin disturbs nobody', async () => {
   const { haptic } = await import('./haptics')
   expect(() => haptic()).not.toThrow()
 })
+
+test('the phone doesn’t vibrate while the app is in the background', async () => {
+  vibrate.mockClear()
+  startInBrowser({ vibrate })
+  const { haptic } = await import('./haptics')
+  vi.stubGlobal('document', { hidden: true })
+  haptic('detent')
+  vi.stubGlobal('document', { hidden: false })
+  haptic('light')
+  expect(vibrate.mock.calls).toEqual([[[8]]])
+})

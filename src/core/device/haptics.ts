@@ -1,3 +1,4 @@
+import { isAway } from '#/lib/foreground'
 import { isNative, nativePlugin } from './nativeShell'
 
 export type HapticKind =
@@ -67,9 +68,9 @@ export function warmHaptics(): void {
   hapticsPlugin()
 }
 
-/** Touch feedback of a named kind. Never throws. */
+/** Touch feedback of a named kind, while the app is in the foreground. Never throws. */
 export function haptic(kind: HapticKind = 'light'): void {
-  if (!enabled) return
+  if (!enabled || isAway()) return
   const [touch, pattern] = KINDS[kind]
   try {
     const motor = hapticsPlugin()

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { onForeground } from '#/lib/foreground'
 import { isNative, nativePlugin } from './nativeShell'
 
 export type PermissionKind = 'camera' | 'photos' | 'microphone' | 'location'
@@ -133,10 +134,10 @@ export function usePermission(kind: PermissionKind) {
       if (current && found) setState(found)
     }
     check()
-    document.addEventListener('visibilitychange', check)
+    const stop = onForeground(check)
     return () => {
       current = false
-      document.removeEventListener('visibilitychange', check)
+      stop()
     }
   }, [kind])
   return { state, request, refresh }

@@ -1,3 +1,5 @@
+import { onForeground } from '#/lib/foreground'
+
 /** After the last finger has left the screen: whoever taps or swipes goes on. */
 const SETTLES_MS = 1200
 
@@ -59,5 +61,5 @@ export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): v
   }
   addEventListener('scroll', scroll, { capture: true, passive: true })
 
-  document.addEventListener('visibilitychange', () => onAway(document.hidden))
+  onForeground((isForeground) => onAway(!isForeground))
 }

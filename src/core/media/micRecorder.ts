@@ -1,4 +1,5 @@
 import { checkPermission, mediaErrorToPermission } from '#/core/device/permissions'
+import { isAway, whenAway } from '#/lib/foreground'
 import { type LevelMeter, openLevelMeter } from './levelMeter'
 import { resamplePeaks } from './resamplePeaks'
 
@@ -50,7 +51,7 @@ const release = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop()
 }
 
-/** Records one take at a time from the microphone. `options` gives those that hold now. */
+/** Records one take at a time from the microphone, until the app goes to the background. `options` gives those that hold now. */
 export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (phase: MicPhase) => void) {
   let phase: MicPhase = 'idle'
   let end: End | null = null
@@ -73,8 +74,10 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     try {
       const plain = { channelCount: 1, echoCancellation: false, noiseSuppression: false, autoGainControl: false }
       const stream = await navigator.mediaDevices.getUserMedia({ audio: plain })
-      if (asked === mine) record(stream)
-      else release(stream)
+      if (asked !== mine) return release(stream)
+      if (!isAway()) return record(stream)
+      release(stream)
+      go('idle')
     } catch (error) {
       const why = await whyNot(error)
       if (asked === mine) go(why)
@@ -120,7 +123,9 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     let lasted = 0
     // Where the phone takes the microphone away, half a sentence isn't sent by itself.
     let mode: StopMode | null = 'keep'
+    const stopHearing = whenAway(() => end?.('keep'))
     const close = () => {
+      stopHearing()
       lasted ||= elapsed()
       clearTimeout(limit)
       cancelAnimationFrame(frame)

@@ -1,4 +1,5 @@
 import { openAway } from '#/core/device/openExternal'
+import { isAway, whenReturned } from '#/lib/foreground'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { pause } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
@@ -159,11 +160,9 @@ async function readPoll(reply: unknown): Promise<TelegramOutcome | null> {
 
 const untilVisible = (): Promise<void> =>
   new Promise((resolve) => {
-    if (!document.hidden) return resolve()
-    const look = () => {
-      if (document.hidden) return
-      document.removeEventListener('visibilitychange', look)
+    if (!isAway()) return resolve()
+    const stop = whenReturned(() => {
+      stop()
       resolve()
-    }
-    document.addEventListener('visibilitychange', look)
+    })
   })

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { onForeground } from '#/lib/foreground'
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { onClockSet, serverNow } from './serverClock'
 import { serverDayStart } from './serverDay'
@@ -24,13 +25,13 @@ export function useNow(every: number | false, until?: number | null): number {
       setClock({ every, until, now: serverNow() })
       wait()
     }
-    const look = () => (document.hidden ? clearTimeout(timer) : tick())
+    const look = (isForeground: boolean) => (isForeground ? tick() : clearTimeout(timer))
     wait()
-    document.addEventListener('visibilitychange', look)
+    const stop = onForeground(look)
     const unhear = onClockSet(tick)
     return () => {
       clearTimeout(timer)
-      document.removeEventListener('visibilitychange', look)
+      stop()
       unhear()
     }
   }, [every, until])

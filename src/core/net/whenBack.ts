@@ -1,3 +1,4 @@
+import { whenReturned } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
 import { onLineBack } from './line'
 import { currentVisit } from './tokens'
@@ -9,12 +10,9 @@ export function whenBack(run: () => unknown): () => void {
     if (!document.hidden) void run()
   }
   addEventListener('online', back)
-  document.addEventListener('visibilitychange', back)
-  const stop = onLineBack(back)
+  const endings = [onLineBack(back), whenReturned(run), () => removeEventListener('online', back)]
   return () => {
-    stop()
-    removeEventListener('online', back)
-    document.removeEventListener('visibilitychange', back)
+    for (const end of endings) end()
   }
 }
 

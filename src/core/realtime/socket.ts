@@ -7,6 +7,7 @@ import { onVisit } from '#/core/net/visit'
 import { whenBack } from '#/core/net/whenBack'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
+import { whenAway } from '#/lib/foreground'
 
 /** A live event: its name, and every field of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>
@@ -269,8 +270,8 @@ export function startRealtime(): void {
   if (started) return
   started = true
   setInterval(keepAlive, CHECK_EVERY_MS)
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden) hiddenSince = serverNow()
+  whenAway(() => {
+    hiddenSince = serverNow()
   })
   whenBack(probe)
   connect()

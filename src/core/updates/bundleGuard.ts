@@ -1,6 +1,7 @@
 import { onPluginEvent } from '#/core/device/pluginEvents'
 import { restartApp } from '#/core/net/restartApp'
 import { serverNow } from '#/core/net/serverClock'
+import { whenAway } from '#/lib/foreground'
 import { phoneText } from '#/lib/keptStore'
 import { writeText } from '#/lib/storedText'
 import { MINUTE, pause, SECOND } from '#/lib/time'
@@ -55,9 +56,7 @@ export function noteGoodPaint(): void {
   addEventListener('pagehide', () => {
     goes = true
   })
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden && !goes) noteGoodStart()
-  })
+  whenAway(() => goes || noteGoodStart())
 }
 
 function noteGoodStart(): void {

@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { serverNow } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
+import { whileForeground } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
 import { FacesList } from '#/people/FacesList'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -43,21 +44,19 @@ const RING = { size: 152, radius: 62, stroke: 8 }
 function useBeat(beat: () => number | null, key: unknown): void {
   const run = useEffectEvent(beat)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key begins anew
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    function next(): void {
-      clearTimeout(timer)
-      if (document.hidden) return
-      const wait = run()
-      if (wait !== null) timer = setTimeout(next, wait)
-    }
-    next()
-    document.addEventListener('visibilitychange', next)
-    return () => {
-      clearTimeout(timer)
-      document.removeEventListener('visibilitychange', next)
-    }
-  }, [key])
+  useEffect(
+    () =>
+      whileForeground(() => {
+        let timer: ReturnType<typeof setTimeout> | undefined
+        function next(): void {
+          const wait = run()
+          if (wait !== null) timer = setTimeout(next, wait)
+        }
+        next()
+        return () => clearTimeout(timer)
+      }),
+    [key],
+  )
 }
 
 /** The own boost as it happens: who comes, and how long it still runs. */

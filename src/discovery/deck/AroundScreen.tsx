@@ -24,7 +24,7 @@ import { animate } from '#/ui/kit/moving/animate'
 import { motion } from '#/ui/kit/moving/motion'
 import { useMotionValue, useSpring, useTransform } from '#/ui/kit/moving/useMotionValue'
 import { prepareSound } from '#/ui/sound/prepareSound'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { StarButton } from '../boost/StarButton'
 import { topCardOf } from './CardStack'
 import { type Decision, throwCard } from './cardGesture'
@@ -286,13 +286,13 @@ function useDeckInset(place: { current: HTMLElement | null }, shift: ReturnType<
 
 function SanctionStrip() {
   const t = useT()
-  const locale = useLocale()
+  const when = useWhen()
   const sanction = useActiveSanction('around')
   if (!sanction) return null
   const { endsAt } = sanction
   return (
     <p role="status" className="deck-sanction small">
-      {endsAt === null ? t('sanction.around.strip.forever') : t('sanction.around.strip', { until: formatWhen(endsAt, locale) })}
+      {endsAt === null ? t('sanction.around.strip.forever') : t('sanction.around.strip', { until: when(endsAt) })}
     </p>
   )
 }

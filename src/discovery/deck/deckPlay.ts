@@ -1,6 +1,7 @@
 import { createStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
+import { whenAway } from '#/lib/foreground'
 import { logActivity } from '#/people/activityLog'
 import { useBlocksStore } from '#/people/blocksStore'
 import { onLikeRefused, useLikesStore } from '#/people/likesStore'
@@ -162,11 +163,9 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
 
     /** Follows the wallet and the blocks, and gives the card back for a like that the server refuses. Gives what ends it. */
     watch(): () => void {
-      // Whoever leaves the app at once has decided all the same.
-      const leave = () => document.hidden && finish()
-      if (typeof document !== 'undefined') document.addEventListener('visibilitychange', leave)
       const ends = [
-        () => typeof document !== 'undefined' && document.removeEventListener('visibilitychange', leave),
+        // Whoever leaves the app at once has decided all the same.
+        whenAway(finish),
         useWalletStore.subscribe(() => {
           if (swap === undefined && isOut() !== store.getState().out) store.setState({ out: isOut() })
         }),

@@ -6,6 +6,7 @@ import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
+import { isAway, onForeground, whenAway } from '#/lib/foreground'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { useProfileStore } from '#/people/profileStore'
@@ -103,17 +104,13 @@ export function useDeck(stage: DeckStage) {
   }, [live, people, dealt, hasMore, stalled, more, play])
 
   const leave = useEffectEvent(() => {
-    if (live && document.hidden)
+    if (live)
       leaveCards(
         key,
         lyingCards(deal, play.store.getState()).map(({ person }) => person),
       )
   })
-  useEffect(() => {
-    const look = () => leave()
-    document.addEventListener('visibilitychange', look)
-    return () => document.removeEventListener('visibilitychange', look)
-  }, [])
+  useEffect(() => whenAway(() => leave()), [])
 
   // Who couldn't be asked for comes with the network.
   const reconnect = useEffectEvent(() => {
@@ -136,14 +133,13 @@ export function useDeck(stage: DeckStage) {
   }, [out, ready, people, refills])
   useEffect(() => {
     function look(): void {
-      if (document.hidden) return
+      if (isAway()) return
       const refillAt = cardRefillAt(useWalletStore.getState())
       if (refillAt && !serverMsUntil(refillAt)) askRefill()
       else useWalletStore.getState().roll()
     }
     look()
-    document.addEventListener('visibilitychange', look)
-    return () => document.removeEventListener('visibilitychange', look)
+    return onForeground(look)
   }, [askRefill])
 
   const grants = useWalletStore((wallet) => wallet.grantSeq)

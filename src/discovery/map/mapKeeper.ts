@@ -1,5 +1,6 @@
 import type { Map as LiveMap, VectorTileSource } from 'maplibre-gl'
 import { pauseUntilBack } from '#/core/net/whenBack'
+import { whenReturned } from '#/lib/foreground'
 import type { LngLat, Tile } from '#/lib/geo'
 import { SECOND } from '#/lib/time'
 import { rootTheme } from '#/ui/kit/rootTheme'
@@ -100,14 +101,12 @@ export class MapKeeper {
 
   /** Somebody looks again: whatever was lost gets a fresh start. */
   watchPage(): () => void {
-    const look = () => {
-      if (document.hidden || !(this.#deferred || this.#attempts === MAP_REINIT_MAX)) return
+    return whenReturned(() => {
+      if (!(this.#deferred || this.#attempts === MAP_REINIT_MAX)) return
       this.#deferred = false
       this.#attempts = 0
       if (!this.#state.map) void this.#create()
-    }
-    document.addEventListener('visibilitychange', look)
-    return () => document.removeEventListener('visibilitychange', look)
+    })
   }
 
   /** Colours the map as the page is coloured now. */

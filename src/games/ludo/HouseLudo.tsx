@@ -5,6 +5,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { serverNow } from '#/core/net/serverClock'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { takeWatchSeats } from '#/games/platform/rooms/watchSeats'
+import { onForeground } from '#/lib/foreground'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
 import { useDigits, useT } from '#/ui/i18n/hooks'
@@ -95,10 +96,9 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   })
   useEffect(() => {
     const game = begin()
-    const seen = () => onVisibility()
-    document.addEventListener('visibilitychange', seen)
+    const stop = onForeground(() => onVisibility())
     return () => {
-      document.removeEventListener('visibilitychange', seen)
+      stop()
       game.leave()
       table.close()
       // Who leaves right after their last move has finished all the same.

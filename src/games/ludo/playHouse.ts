@@ -1,4 +1,5 @@
 import { countsHere } from '#/core/net/withoutAccount'
+import { onForeground } from '#/lib/foreground'
 import { type LudoEvent, type LudoResult, moveLudoPawn, rollLudo } from './ludoRules'
 import { isLast, isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
 import { LUDO_TIMING, type LudoTableHandle } from './ludoTable'
@@ -92,7 +93,7 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
   }
 
   const seat = takeSeat(table, { roll, move, back: next })
-  document.addEventListener('visibilitychange', next)
+  const stop = onForeground(next)
   next()
   return {
     ...seat,
@@ -100,7 +101,7 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     leave: () => {
       seat.leave()
       wait()
-      document.removeEventListener('visibilitychange', next)
+      stop()
     },
   }
 }

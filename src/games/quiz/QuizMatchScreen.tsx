@@ -4,6 +4,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { elapsedSince, serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
+import { onForeground } from '#/lib/foreground'
 import { useMePerson } from '#/people/ownIdentity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Backstage } from '#/ui/kit/Backstage'
@@ -105,12 +106,10 @@ function useQuestionClock({ endsAt, revealing }: QuizMatch, playing: boolean): v
   useEffect(() => {
     if (!open) return
     let hiddenAt = 0
-    const onVisibility = () => {
-      if (document.hidden) hiddenAt = serverNow()
+    return onForeground((isForeground) => {
+      if (!isForeground) hiddenAt = serverNow()
       else if (hiddenAt && elapsedSince(hiddenAt) > AWAY_MS) useQuizStore.getState().markAway()
-    }
-    document.addEventListener('visibilitychange', onVisibility)
-    return () => document.removeEventListener('visibilitychange', onVisibility)
+    })
   }, [open])
 }
 

@@ -40,12 +40,12 @@ export interface Search {
  * It ends with the first match that comes of either.
  */
 export function searchOpponent(cup: string | null, news: SearchNews): Search {
-  const startedAt = serverNow()
+  let startedAt = serverNow()
   let enteredAt: number | null = null
   let misses = 0
   let state: SearchState = { until: startedAt + 2 * SECOND, calling: false, parked: false }
-  let roomId: number | null = null
-  let hasAsked = false
+  /** The user's own table. Its number is known once it has been made. */
+  let table: { id?: number } | null = null
   let over = false
 
   function change(next: Partial<SearchState>): void {
@@ -71,8 +71,10 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   /** Where the person waits already, their place is only looked at. */
   async function ask(): Promise<GameMatch | null> {
     // By now it is known that no match of theirs runs: nobody sits down opposite somebody who goes on with that.
-    if (!hasAsked) void openTable()
-    hasAsked = true
+    if (!table) {
+      startedAt = serverNow()
+      void openTable()
+    }
     if (enteredAt === null) return enter()
     const queue = await pollQuizQueue()
     const isYoung = elapsedSince(startedAt) < PARK_MS
@@ -86,13 +88,24 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   }
 
   async function openTable(): Promise<void> {
+    const mine: typeof table = {}
+    table = mine
     const room = await createRoom('quiz', cup)
-    if (room && over) void leaveRoom(room.id)
-    else if (room) roomId = room.id
+    if (room && table !== mine) void leaveRoom(room.id)
+    else mine.id = room?.id
+  }
+  function closeTable(): void {
+    if (table?.id !== undefined) void leaveRoom(table.id)
+    table = null
+  }
+  function leave(): Promise<void> {
+    enteredAt = null
+    closeTable()
+    return leaveQuizQueue()
   }
 
   const isWanted = (match: GameMatch) => cup === null || match.cup_id === cup
-  const search = seek({ game: 'quiz', isWanted, ask, leave: leaveQuizQueue, found: matchBegun, waits: () => !over && !state.parked })
+  const search = seek({ game: 'quiz', isWanted, ask, leave, found: matchBegun, waits: () => !over && !state.parked })
   function take(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
     stop()
@@ -105,7 +118,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     over = true
     search.stop()
     close()
-    if (roomId !== null) void leaveRoom(roomId)
+    closeTable()
   }
 
   // A match that is there already comes at once: whoever asks has to hold the search by then.

@@ -1,5 +1,6 @@
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { newId } from '#/lib/newId'
+import { onForeground } from '../foreground'
 import { flushCrashQueue, readQueue, writeQueue } from './queue'
 import type { Breadcrumb, BreadcrumbKind, CrashContext, CrashRecord } from './record'
 import { routeShape, scrub } from './scrub'
@@ -161,11 +162,10 @@ export function installCrashReporter(clock = Date.now): void {
       void flushCrashQueue()
     })
     addEventListener('offline', () => addBreadcrumb('life', 'offline'))
-    document.addEventListener('visibilitychange', () => {
-      const leaving = document.hidden
-      addBreadcrumb('life', leaving ? 'background' : 'foreground')
-      if (leaving) noteRepeats()
-      void flushCrashQueue(leaving)
+    onForeground((isForeground) => {
+      addBreadcrumb('life', isForeground ? 'foreground' : 'background')
+      if (!isForeground) noteRepeats()
+      void flushCrashQueue(!isForeground)
     })
     drainBootMark()
     void flushCrashQueue()

@@ -9,6 +9,7 @@ import {
   unwatchChannel,
   watchChannel,
 } from '#/core/realtime/socket'
+import { onForeground } from '#/lib/foreground'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { toChatMessage } from '#/messages/records'
@@ -135,8 +136,8 @@ export function listenForMessages(): void {
   // A network that led nowhere for a while tells nobody, and the socket may stay shut.
   onLineBack(comeBack)
   addEventListener('pagehide', () => void flushChatCache())
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden) {
+  onForeground((isForeground) => {
+    if (!isForeground) {
       hiddenSince = serverNow()
       void flushChatCache()
       return

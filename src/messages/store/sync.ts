@@ -1,6 +1,7 @@
 import { isRefusal } from '#/core/net/apiClient'
 import { elapsedSince } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
+import { isAway, whenReturned } from '#/lib/foreground'
 import { ownMemory } from '#/lib/keptStore'
 import { DAY, MINUTE } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
@@ -451,8 +452,11 @@ export function catchUp(delay = 250): void {
 }
 
 async function readAgain(): Promise<void> {
-  if (document.hidden) {
-    document.addEventListener('visibilitychange', () => catchUp(), { once: true })
+  if (isAway()) {
+    const stop = whenReturned(() => {
+      stop()
+      catchUp()
+    })
     return
   }
   const mine = own()

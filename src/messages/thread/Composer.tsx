@@ -62,6 +62,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     return sent
   }
   const recorder = useVoiceRecorder({
+    thread: id,
     onVoice: (voice) => sendAlone({ voice }),
     onNotice: chatNotice,
     onRecording: (isRecording) => view.setState({ isRecording }),

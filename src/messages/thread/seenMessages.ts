@@ -1,5 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { createBeacon } from '#/core/net/beacon'
+import { whenAway } from '#/lib/foreground'
 
 const seenMessages = createBeacon<{ conversation: number; id: number }>({
   idOf: ({ id }) => id,
@@ -18,7 +19,4 @@ const seenMessages = createBeacon<{ conversation: number; id: number }>({
 export const queueMessageSeen = (conversation: number, id: number): void => seenMessages.queue({ conversation, id })
 export const flushMessageSeen = seenMessages.flush
 
-if (typeof document !== 'undefined')
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden) flushMessageSeen()
-  })
+whenAway(flushMessageSeen)

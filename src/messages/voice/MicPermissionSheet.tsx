@@ -4,6 +4,7 @@ import { openAppSettings } from '#/core/device/appSettings'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { checkPermission, type PermissionAnswer, requestPermission } from '#/core/device/permissions'
+import { whenReturned } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -51,11 +52,7 @@ export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPe
     if (!open) return
     setShown(state)
     void check(false)
-    const onReturn = () => {
-      if (!document.hidden) void check(true)
-    }
-    document.addEventListener('visibilitychange', onReturn)
-    return () => document.removeEventListener('visibilitychange', onReturn)
+    return whenReturned(() => check(true))
   }, [open, state])
 
   async function allow(): Promise<void> {

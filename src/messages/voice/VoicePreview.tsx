@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import type { MicTake } from '#/core/media/micRecorder'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
 import { takeSoundTurn } from '#/core/media/soundTurn'
+import { whenAway } from '#/lib/foreground'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Waveform } from '#/ui/kit/Waveform'
 import { timerText } from '#/ui/text/durations'
@@ -31,6 +32,8 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
     paint()
     return () => cancelAnimationFrame(frame)
   }, [playing, take])
+
+  useEffect(() => whenAway(() => audio.current?.pause()), [])
 
   function toggle(): void {
     haptic('select')

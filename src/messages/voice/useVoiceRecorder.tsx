@@ -7,6 +7,7 @@ import type { MicTake } from '#/core/media/micRecorder'
 import { takeSoundTurn } from '#/core/media/soundTurn'
 import { useMicRecorder } from '#/core/media/useMicRecorder'
 import { MINUTE } from '#/lib/time'
+import { keepTake, useDrafts } from '#/messages/draftsStore'
 import type { ChatVoice } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -18,6 +19,8 @@ const LONGEST_MS = MINUTE
 const LONGEST_GOLD_MS = 300_000
 
 interface VoiceRecorderOptions {
+  /** The conversation. Its preview is still there when the user comes back to it. */
+  thread: number
   /** Takes a finished recording. False: it can't go now, and stays here to be sent later. */
   onVoice: (voice: ChatVoice) => boolean
   onNotice: (key: TextKey) => void
@@ -39,16 +42,17 @@ interface VoiceRecorder {
 type Mode = 'idle' | 'holding' | 'locked' | 'preview'
 
 /** A button that is held to speak: let go to send, slide aside to throw away, slide up or just tap to speak without a finger. */
-export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: VoiceRecorderOptions): VoiceRecorder {
+export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, blocked }: VoiceRecorderOptions): VoiceRecorder {
   const isGold = useWalletStore(({ gold }) => gold)
   const permission = usePermission('microphone')
   const strip = useRef<HTMLDivElement>(null)
   const [wave] = useState(createLiveWave)
-  const [mode, setMode] = useState<Mode>('idle')
-  const [take, setTake] = useState<MicTake | null>(null)
+  const take = useDrafts(({ takes }) => takes[thread] ?? null)
+  const setTake = (next: MicTake | null) => keepTake(thread, next)
+  const [mode, setMode] = useState<Mode>(take ? 'preview' : 'idle')
   const [isSheetOpen, setSheetOpen] = useState(false)
   /** What holds between two renders. */
-  const now = useRef<Mode>('idle')
+  const now = useRef(mode)
   const letGo = useRef<() => void>(undefined)
 
   const go = (next: Mode) => {
@@ -124,6 +128,7 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
       mic.lock()
       go('locked')
     } else if (how === 'send') mic.stop()
+    else if (how === 'lost') mic.stop('keep')
     else {
       mic.cancel()
       go('idle')

@@ -9,6 +9,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import type { Post } from '../post'
 import { demoPostById } from '../samplePosts'
 import { CommentsSheet } from './CommentsSheet'
+import { useCommentDrafts, writtenCommentDrafts } from './commentDrafts'
 import { useCommentsStore } from './commentsStore'
 
 const { signIn, script } = claimStandIn()
@@ -30,6 +31,7 @@ let sheet: Awaited<ReturnType<typeof render>>
 beforeEach(async () => {
   setLocale('en')
   useCommentsStore.setState(useCommentsStore.getInitialState(), true)
+  useCommentDrafts.setState({ drafts: [] })
   sheet = await render(sheetOf(post))
   await expect.poll(() => rows().length).toBeGreaterThan(5)
 })
@@ -58,6 +60,29 @@ test('an answer names whom it answers, once', async () => {
   await page.getByRole('button', { name: 'Close', exact: true }).last().click()
   await answer()
   await expect.element(field()).toHaveValue('@user0 yes')
+})
+
+test('a half-written answer waits until the comments are opened again, and one that was only begun doesn’t', async () => {
+  const answer = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()
+  await answer()
+  await expect.element(field()).toHaveValue('@user0 ')
+  expect(writtenCommentDrafts()).toBe(0)
+  await sheet.unmount()
+  sheet = await render(sheetOf(post))
+  await expect.element(field()).toHaveValue('')
+
+  await answer()
+  await userEvent.keyboard('{End}so tr')
+  await sheet.unmount()
+  expect(localStorage.getItem('kv.comments.drafts')).toContain('@user0 so tr')
+  sheet = await render(sheetOf(post))
+  await expect.element(field()).toHaveValue('@user0 so tr')
+  await userEvent.keyboard('{End}ue{Enter}')
+  await expect.element(field()).toHaveValue('')
+  const { by } = useCommentsStore.getState().threads[post.id]!
+  expect(Object.values(by).find((line) => line?.body === '@user0 so true')?.parent).toBe(
+    Object.values(by).find((line) => line?.author.username === 'user0')?.id,
+  )
 })
 
 /** Makes something at the server, and gives its number. */

@@ -30,10 +30,10 @@ import { asWritten } from '#/ui/text/asWritten'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { CommentRow } from './CommentRow'
+import { answerComment, commentDraft, dropCommentDraft, tidyCommentDraft } from './commentDrafts'
 import { type CommentLine, rowKey } from './commentLine'
 import { COMMENT_SORTS, useCommentsStore, useCommentThread } from './commentsStore'
 import { cutText } from './cutText'
-import type { Gif } from './gifs'
 import { ReportCommentSheet } from './ReportCommentSheet'
 import { useCommentCount, useUnwantedComments } from './reportedComments'
 import { SealInfoSheet } from './SealInfoSheet'
@@ -68,8 +68,6 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const field = useRef<HTMLTextAreaElement>(null)
   const top = useRef<HTMLDivElement>(null)
 
-  const [gif, setGif] = useState<Gif | null>(null)
-  const [answered, setAnswered] = useState<CommentLine | null>(null)
   const [held, setHeld] = useState<CommentLine | null>(null)
   const [reported, setReported] = useState<number | null>(null)
   const [seal, setSeal] = useState<Seal | null>(null)
@@ -79,9 +77,9 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a post is read when it is opened
   useEffect(() => {
-    setAnswered(null)
     foldAll()
     if (!post) return
+    tidyCommentDraft(post.id)
     void store.open(post)
     // It may have been left open for a night.
     return whenBack(() => store.open(post))
@@ -91,13 +89,16 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
 
   function reply(line: CommentLine): void {
     haptic('select')
-    setAnswered(line)
+    answerComment(last!.id, line)
     unfold(line.id)
     void store.expand(last!.id, line.id)
     requestAnimationFrame(() => field.current?.focus())
   }
-  function send(body: string): boolean {
-    if (!post || (!body && !gif)) return false
+  function send(): boolean {
+    if (!post) return false
+    const { text, gif, answered } = commentDraft(post.id)
+    const body = text.trim()
+    if (!body && !gif) return false
     if (isBlockedText(body, 'comment')) {
       haptic('warning')
       return false
@@ -106,8 +107,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     haptic('medium')
     store.write(post.id, { body, parent: answered?.id ?? null, author, gif: gif && { ...gif, url: gif.preview ?? gif.url } })
     logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, route: `/post/${post.id}` })
-    setGif(null)
-    setAnswered(null)
+    dropCommentDraft(post.id)
     if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: 'smooth' })
     return true
   }
@@ -144,17 +144,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
         header={<CommentsHeader post={last} onAuthor={() => onAuthor(last.author)} onSort={() => setSorts(true)} />}
         footer={
           isGone ? undefined : last.allowComments ? (
-            <WriteComment
-              key={last.id}
-              post={last.id}
-              answered={answered}
-              onCancelReply={() => setAnswered(null)}
-              gif={gif}
-              onGif={setGif}
-              onSend={send}
-              field={field}
-              begins={writes}
-            />
+            <WriteComment key={last.id} post={last.id} onSend={send} field={field} begins={writes} />
           ) : (
             <p className="small text-center text-ink-muted">{t('explore.comment.closed')}</p>
           )

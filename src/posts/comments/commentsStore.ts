@@ -14,6 +14,7 @@ import { isOnServer } from '../isOnServer'
 import { renewPost } from '../loadPost'
 import type { Post } from '../post'
 import { usePostRecords } from '../postRecords'
+import { writtenCommentDrafts } from './commentDrafts'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { useUnfolded } from './unfolded'
 import {
@@ -482,7 +483,7 @@ for (const { line, unwanted } of amongSamples() ? [] : unsentComments()) {
 const waiting = () => unsentComments().filter(({ unwanted }) => !unwanted)
 export const commentsWait: Waiting = {
   called: 'leave.comments',
-  count: () => waiting().length,
+  count: () => waiting().length + writtenCommentDrafts(),
   send: () => {
     for (const { line } of waiting()) if (line.send !== 'sending') void send(line.id)
     return commentsCameToRest()

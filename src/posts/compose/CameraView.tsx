@@ -4,6 +4,7 @@ import { openAppSettings } from '#/core/device/appSettings'
 import { openCamera, refusedCamera } from '#/core/device/camera'
 import { haptic } from '#/core/device/haptics'
 import { mediaErrorToPermission, requestPermission } from '#/core/device/permissions'
+import { onForeground } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -79,12 +80,8 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
     }
   }, [facing, round])
 
-  useEffect(() => {
-    // Hidden, it ends with its round; seen again, the next one starts it.
-    const follow = () => setRound((last) => last + 1)
-    document.addEventListener('visibilitychange', follow)
-    return () => document.removeEventListener('visibilitychange', follow)
-  }, [])
+  // Hidden, it ends with its round; seen again, the next one starts it.
+  useEffect(() => onForeground(() => setRound((last) => last + 1)), [])
 
   useImperativeHandle(ref, () => ({
     flip: () => {

@@ -1,6 +1,7 @@
 import { MapPin, Volume2, VolumeX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { usePlayerClosed } from '#/core/media/videoFrames'
+import { whileForeground } from '#/lib/foreground'
 import type { Person } from '#/people/person'
 import { useList, usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -9,7 +10,7 @@ import { RoundButton } from '#/ui/kit/RoundButton'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { asWritten } from '#/ui/text/asWritten'
-import { useTrimLoop } from '../framing'
+import { usePlaying, useTrimLoop } from '../framing'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
 import { Framed } from './Framed'
@@ -40,6 +41,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
   useOverlay(dialog, onClose)
   useTrimLoop(video, keptPart(media))
   usePlayerClosed(video)
+  usePlaying(video, true)
   useEffect(() => {
     if (video.current) video.current.muted = !loud || !!soundId
   }, [loud, soundId])
@@ -56,11 +58,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
     >
       <img src={media.cover} alt="" className="absolute inset-0 size-full scale-112 object-cover opacity-60 blur-[28px] saturate-130" />
       <Framed shape={shape} crop={media.crop} fit="contain">
-        {media.url ? (
-          <video ref={video} src={media.url} poster={media.cover} autoPlay loop muted playsInline />
-        ) : (
-          <img src={media.cover} alt="" />
-        )}
+        {media.url ? <video ref={video} src={media.url} poster={media.cover} loop muted playsInline /> : <img src={media.cover} alt="" />}
       </Framed>
       <header className="relative flex items-start gap-2 p-3">
         <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
@@ -128,8 +126,10 @@ function usePreviewSound(id: string | undefined, loud: boolean) {
   }, [id])
   useEffect(() => {
     if (!id || !src || !loud) return
-    soundPlayer.play({ id, src, start, end })
-    return () => soundPlayer.stop()
+    return whileForeground(() => {
+      soundPlayer.play({ id, src, start, end })
+      return () => soundPlayer.stop()
+    })
   }, [id, src, start, end, loud])
   return sound
 }

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { drawnPhoto } from '#/core/media/drawn.testing'
+import { showFile } from '#/core/media/videoFiles'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
@@ -141,6 +142,70 @@ test('a draft keeps its pictures and how they were cut, but not its videos', asy
     { id: 'm2', kind: 'video', cover, trim },
   ])
   expect(JSON.stringify(localStorage)).not.toContain(cover.slice(0, 60))
+})
+
+test('the last draft still has its videos after a restart', async () => {
+  const { save, load } = useDraftsStore.getState()
+  const film = (id: string): ComposeDraft => {
+    const url = showFile(new Blob([id], { type: 'video/mp4' }))
+    return { id, at: 1, items: [{ id: `item ${id}`, kind: 'video', cover: 'data:,', url }], caption: '', tags: [] }
+  }
+  await save(film('first'))
+  await save(film('last'))
+  useDraftsStore.setState({ drafts: [] })
+  await load()
+  const urlOf = (id: string) => useDraftsStore.getState().drafts.find((draft) => draft.id === id)!.items[0]!.url
+  expect(urlOf('first')).toBeUndefined()
+  expect(await (await fetch(urlOf('last')!)).text()).toBe('last')
+})
+
+/** The user puts the app away, and the system ends it. */
+async function leaveApp(): Promise<void> {
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toHaveLength(1))
+  isHidden.mockRestore()
+}
+async function restart(screen: Awaited<ReturnType<typeof open>>): Promise<void> {
+  await screen.unmount()
+  useDraftsStore.setState({ drafts: [] })
+  await open()
+}
+const noDrafts = async () => {
+  await useDraftsStore.getState().load()
+  for (const { id } of useDraftsStore.getState().drafts) useDraftsStore.getState().remove(id)
+}
+
+test('a post that was being made when the app was put away can be gone on with, and leaves no draft once it is published', async () => {
+  await noDrafts()
+  Object.assign(screening, { level: 'clean', done: Promise.resolve() })
+  const screen = await open()
+  await choose(drawnPhoto(300, 400))
+  const words = page.getByRole('textbox', { name: 'Say something…' })
+  await words.fill('ten minutes of work')
+  await leaveApp()
+  await words.fill('eleven minutes of work')
+  await restart(screen)
+  await page.getByRole('button', { name: 'eleven minutes of work' }).click()
+  await expect.element(words).toHaveValue('eleven minutes of work')
+  await leaveApp()
+  await page.getByRole('button', { name: 'Publish' }).click()
+  await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
+})
+
+test('a text without a picture waits for one', async () => {
+  await noDrafts()
+  const screen = await open()
+  await choose(drawnPhoto(300, 400))
+  await page.getByRole('textbox', { name: 'Say something…' }).fill('only words')
+  await page.getByRole('button', { name: 'Add a photo or video' }).click()
+  await page.getByRole('button', { name: 'Remove' }).first().click()
+  await leaveApp()
+  await restart(screen)
+  await page.getByRole('button', { name: 'only words' }).click()
+  await expect.element(page.getByRole('alert').first()).toHaveTextContent('Your text is here')
+  await choose(drawnPhoto(300, 400))
+  await expect.element(page.getByRole('textbox', { name: 'Say something…' })).toHaveValue('only words')
 })
 
 test('a guest finds their draft again in the account that they get, and nobody else does', async () => {

@@ -4,17 +4,20 @@ import { useMyProfileSummary } from '#/account/useMyProfileSummary'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
 import { useMePerson } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
 import { takeLevelShareImage } from '#/rewards/level/levelShareImage'
 import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { useLeaveTo } from '#/ui/kit/useLeaveTo'
 import { useSoundsStore } from '../sounds/soundsStore'
 import { ComposePreview } from './ComposePreview'
 import { type Composition, fromDraft, toDraft, toPostInput, withItem, withoutItem } from './composition'
 import { DiscardSheet } from './DiscardSheet'
-import { type ComposeDraft, discardDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
+import { type ComposeDraft, discardDraft, isDraftVideoLost, newDraftId, useDraftsStore } from './draftsStore'
+import { isStillFor, keptFor } from './keptFor'
 import { MakeStage } from './MakeStage'
 import { type Edited, MediaEditor } from './MediaEditor'
 import { frameShape, revokeMediaItem } from './mediaItem'
@@ -38,7 +41,10 @@ export function ComposeScreen() {
   const cityId = useProfileStore(({ place }) => place.cityId) ?? undefined
   const [given] = useState(takeLevelShareImage)
   const [query] = useSearchParams()
-  const [sound] = useState(() => useSoundsStore.getState().byId[query.get('sound') ?? ''])
+  const soundOf = (id = '') => useSoundsStore.getState().byId[id]
+  const [sound, setSound] = useState(() => soundOf(query.get('sound') ?? undefined))
+  /** The id under which a new post is put aside. */
+  const [newDraft] = useState(newDraftId)
   const [post, setPost] = useState<Composition>(() => ({
     items: [],
     current: 0,
@@ -46,7 +52,7 @@ export function ComposeScreen() {
     tags: [],
     place: city ? { id: cityId, name: city } : undefined,
     poll: NO_POLL,
-    draft: null,
+    draft: newDraft,
   }))
   const change = (changes: Partial<Composition>) => setPost((before) => ({ ...before, ...changes }))
   const [stage, setStage] = useState<'pick' | 'make'>('pick')
@@ -54,7 +60,7 @@ export function ComposeScreen() {
   const [over, setOver] = useState<{ kind: 'preview' | 'editor'; item: string } | null>(null)
   const [discarding, setDiscarding] = useState(false)
   const [sending, setSending] = useState(false)
-  const [notice, setNotice] = useState(false)
+  const [notice, setNotice] = useState<TextKey | null>(null)
 
   const { items, current } = post
   const lookAt = (kind: 'preview' | 'editor') => items[current] && setOver({ kind, item: items[current].id })
@@ -73,6 +79,25 @@ export function ComposeScreen() {
   const keepVideos = () => {
     for (const { url } of items) if (url) kept.current.add(url)
   }
+
+  const [owner] = useState(keptFor)
+  /** The user has said what becomes of the post. */
+  const isSettled = useRef(false)
+  const saving = useRef<Promise<unknown>>(Promise.resolve())
+  const draftNow = (): ComposeDraft => ({ ...toDraft(post), sound: sound?.id })
+  /** Saves the post where the user may not come back to this screen: the system ends the app, or a notification leads elsewhere. */
+  const putAside = useEffectEvent(() => {
+    if (!unsaved || isSettled.current || !isStillFor(owner)) return
+    keepVideos()
+    saving.current = useDraftsStore.getState().save(draftNow())
+  })
+  useEffect(() => whenAway(() => putAside()), [])
+  // Where the user has taken all of it away again, nothing is left of it.
+  const isEmptied = !unsaved && drafts.some(({ id }) => id === newDraft)
+  useEffect(() => {
+    if (isEmptied) discardDraft(newDraft)
+  }, [isEmptied, newDraft])
+
   const latest = useRef(items)
   useEffect(() => {
     latest.current = items
@@ -82,6 +107,7 @@ export function ComposeScreen() {
     loadPill()
     const needed = kept.current
     return () => {
+      putAside()
       for (const item of latest.current) if (item.url && !needed.has(item.url)) revokeMediaItem(item)
       resetRollState()
     }
@@ -89,7 +115,7 @@ export function ComposeScreen() {
 
   const settle = (taken: number) => {
     if (!taken) return
-    setNotice(false)
+    setNotice(null)
     setStage('make')
   }
   const takeGiven = useEffectEvent(async () => {
@@ -125,8 +151,9 @@ export function ComposeScreen() {
     const opened = fromDraft(draft)
     for (const { url } of draft.items) if (url) kept.current.add(url)
     setPost(lost ? { ...opened, items: opened.items.filter(({ kind, url }) => kind === 'photo' || url) } : opened)
-    setNotice(lost)
-    if (!lost) setStage('make')
+    setNotice(lost ? 'compose.draft.lostBody' : draft.items.length ? null : 'compose.draft.textBody')
+    if (draft.sound) setSound(soundOf(draft.sound))
+    if (!lost && draft.items.length) setStage('make')
   }
 
   function finishEdit(edited: Edited): void {
@@ -138,8 +165,9 @@ export function ComposeScreen() {
     const made = await toPostInput(post, me, screening.verdicts, sound?.id)
     keepVideos()
     publishPost(made)
+    isSettled.current = true
     if (sound) useSoundsStore.getState().noteUse(sound.id, me)
-    if (post.draft) useDraftsStore.getState().remove(post.draft)
+    void saving.current.then(() => useDraftsStore.getState().remove(post.draft))
     haptic('success')
     leave()
   }
@@ -153,7 +181,8 @@ export function ComposeScreen() {
   }
 
   async function keepDraft(): Promise<boolean> {
-    if (!(await useDraftsStore.getState().save(toDraft(post)))) return false
+    if (!(await useDraftsStore.getState().save(draftNow()))) return false
+    isSettled.current = true
     keepVideos()
     haptic('success')
     leave()
@@ -233,7 +262,8 @@ export function ComposeScreen() {
         onKeep={items.length > 0 ? keepDraft : undefined}
         onDiscard={() => {
           haptic('warning')
-          if (post.draft) discardDraft(post.draft)
+          isSettled.current = true
+          void saving.current.then(() => discardDraft(post.draft))
           leave()
         }}
       />

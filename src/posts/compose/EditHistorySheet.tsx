@@ -10,7 +10,7 @@ import { ListBones } from '#/ui/kit/ListBones'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { asWritten } from '#/ui/text/asWritten'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 
 const FIELDS = {
   caption: 'edit.history.caption',
@@ -56,6 +56,7 @@ export function EditHistorySheet({ post, open, onClose }: { post: number; open: 
 function Edits({ post }: { post: number }) {
   const t = useT()
   const num = useNum()
+  const when = useWhen()
   const [edits, setEdits] = useState<Edit[] | null>(null)
   const [failed, setFailed] = useState<'gone' | 'offline' | null>(null)
   const load = () =>
@@ -82,7 +83,7 @@ function Edits({ post }: { post: number }) {
             {changed.map((field) => (
               <Badge key={field}>{Object.hasOwn(FIELDS, field) ? t(FIELDS[field as keyof typeof FIELDS]) : field}</Badge>
             ))}
-            <span className="tiny ms-auto text-ink-faint">{formatWhen(at)}</span>
+            <span className="tiny ms-auto text-ink-faint">{when(at)}</span>
           </span>
           {caption && changed.includes('caption') && (
             <p {...asWritten(caption)} className="text-ink-muted line-through">

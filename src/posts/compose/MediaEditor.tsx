@@ -7,7 +7,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { useOverlay } from '#/ui/kit/useOverlay'
-import { cropStyle, useTrimLoop } from '../framing'
+import { cropStyle, usePlaying, useTrimLoop } from '../framing'
 import type { FrameTrim } from '../post'
 import { NO_CROP } from './cut'
 import { Framed } from './Framed'
@@ -62,10 +62,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   useEffect(() => {
     if (video.current) video.current.muted = !sound
   }, [sound])
-  useEffect(() => {
-    if (playing) video.current?.play().catch(() => {})
-    else video.current?.pause()
-  }, [playing])
+  usePlaying(video, playing)
 
   async function finish(): Promise<void> {
     if (!canCut) return onClose()

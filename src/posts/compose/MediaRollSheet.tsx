@@ -32,6 +32,8 @@ interface MediaRollSheetProps {
   /** Picks are being read. */
   busy: boolean
   error: string | null
+  /** What the opened draft is still without. */
+  notice: string | null
   drafts: readonly ComposeDraft[]
   picked: readonly MediaItem[]
   /** How many more the post may take. */
@@ -147,7 +149,7 @@ interface RollProps extends MediaRollSheetProps {
 }
 
 function Roll(props: RollProps) {
-  const { error, drafts, busy, onGallery } = props
+  const { error, notice, drafts, busy, onGallery } = props
   const t = useT()
   const num = useNum()
   const roll = useMediaRoll()
@@ -175,9 +177,9 @@ function Roll(props: RollProps) {
 
   return (
     <div ref={body} className="flex flex-col gap-3 pb-4">
-      {error && (
-        <p role="alert" className="small rounded-field bg-danger-soft px-4 py-3 text-danger">
-          {error}
+      {(error || notice) && (
+        <p role="alert" className={cn('small rounded-field px-4 py-3', error ? 'bg-danger-soft text-danger' : 'bg-fill')}>
+          {error ?? notice}
         </p>
       )}
       {drafts.length > 0 && <Drafts {...props} />}
@@ -323,7 +325,11 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
                 onDraft(draft)
               }}
             >
-              <img src={draft.items[0]?.cover} alt="" className="size-full object-cover" />
+              {draft.items[0] ? (
+                <img src={draft.items[0].cover} alt="" className="size-full object-cover" />
+              ) : (
+                <span className="block size-full bg-cosmic" />
+              )}
               <span className="tiny absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-2 pt-6 pb-1.5">
                 <span {...asWritten(draft.caption)} className="line-clamp-2 leading-tight">
                   {draft.caption || t('compose.draft.untitled')}

@@ -2,6 +2,7 @@ import { RefreshCw, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { keepBottomClear } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
@@ -17,8 +18,8 @@ interface PickStageProps {
   picks: Omit<ReturnType<typeof useMediaPicks>, 'input'>
   items: readonly MediaItem[]
   drafts: readonly ComposeDraft[]
-  /** The video of the opened draft is gone. */
-  notice: boolean
+  /** What the opened draft is still without. */
+  notice: TextKey | null
   onClose: () => void
   /** Told how many pictures have come. */
   onTaken: (count: number) => void
@@ -58,7 +59,7 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
         )}
         {(error || notice) && (
           <p role="alert" className="small over-photo w-full rounded-field px-4 py-3">
-            {error ?? t('compose.draft.lostBody')}
+            {error ?? t(notice!)}
           </p>
         )}
       </header>
@@ -93,7 +94,8 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
         onClose={() => setSheet(false)}
         onLeave={onClose}
         busy={busy}
-        error={error ?? (notice ? t('compose.draft.lostBody') : null)}
+        error={error}
+        notice={notice && t(notice)}
         drafts={drafts}
         picked={items}
         room={room}

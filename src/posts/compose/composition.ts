@@ -1,9 +1,9 @@
 import { serverNow } from '#/core/net/serverClock'
 import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { type ComposeDraft, newDraftId } from './draftsStore'
+import type { ComposeDraft } from './draftsStore'
 import type { MediaItem } from './mediaItem'
-import { finishedPoll, NO_POLL, type PollDraft } from './poll'
+import { begunPoll, finishedPoll, NO_POLL, type PollDraft } from './poll'
 import { checkOf, type PostFrameInput, type PostInput, toFrame } from './postInput'
 import type { useScreening } from './useScreening'
 
@@ -16,8 +16,8 @@ export interface Composition {
   tags: Person[]
   place?: { id?: string; name: Bilingual }
   poll: PollDraft
-  /** The draft from which it came. */
-  draft: string | null
+  /** The id of its draft, also before there is one. */
+  draft: string
 }
 
 export const withItem = (post: Composition, item: MediaItem): Composition => ({
@@ -54,11 +54,11 @@ export async function toPostInput(
 }
 
 export const toDraft = ({ items, caption, tags, place, poll, draft }: Composition): ComposeDraft => ({
-  id: draft ?? newDraftId(),
+  id: draft,
   at: serverNow(),
   items: [...items],
   caption: caption.trim(),
-  ask: finishedPoll(poll),
+  ask: finishedPoll(poll) ?? begunPoll(poll),
   place: place?.name,
   cityId: place?.id,
   tags,

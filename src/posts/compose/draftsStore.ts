@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { fileAt, showFile } from '#/core/media/videoFiles'
 import type { Waiting } from '#/core/net/leaving'
 import { onOwnerLeft } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
@@ -11,7 +12,7 @@ import { type MediaItem, revokeMediaItem } from './mediaItem'
 
 const MAX_DRAFTS = 20
 
-/** A post that was put aside. */
+/** A post that was put aside. It has pictures, or at least a text. */
 export interface ComposeDraft {
   id: string
   /** When it was saved. */
@@ -22,10 +23,20 @@ export interface ComposeDraft {
   place?: Bilingual
   cityId?: string
   tags: Person[]
+  /** The id of a sound. */
+  sound?: string
 }
 
 /** Twenty drafts with their pictures would fill the page's storage, in which every other store keeps its own. */
 const kept = openDatabase('kv-drafts', 'drafts')
+/** The entry with the videos of the draft that was saved last: those of twenty would fill the phone. */
+const VIDEOS = 'videos'
+interface KeptVideos {
+  owner: string | null
+  draft: string
+  /** By the ids of their items. */
+  files: Record<string, Blob>
+}
 
 interface DraftsState {
   /** The newest first. */
@@ -39,27 +50,47 @@ interface DraftsState {
 
 export const newDraftId = (): string => `d${newId()}`
 
-/** Videos are too large to keep: they go with the run of the app in which they were picked. */
+/** Only the last draft still has its videos after a restart. */
 export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
 const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
 
 /** Videos of whoever was here before, until it is known whether the drafts are still theirs. */
 const videosLeft = new Map<string, MediaItem>()
-function withVideos(draft: ComposeDraft): ComposeDraft {
-  const items = draft.items.map((item) => {
+function withVideos(draft: ComposeDraft, files: Partial<KeptVideos['files']>): ComposeDraft {
+  const items = draft.items.map((item): MediaItem => {
     const { url } = videosLeft.get(item.id) ?? {}
     videosLeft.delete(item.id)
-    return url ? { ...item, url } : item
+    if (url) return { ...item, url }
+    const file = files[item.id]
+    return file ? { ...item, url: showFile(file), owned: true } : item
   })
   return { ...draft, items }
+}
+
+async function keepVideos({ id, items }: ComposeDraft): Promise<void> {
+  const files: KeptVideos['files'] = {}
+  for (const item of items) {
+    // One that can't be read any more is lost.
+    const file = item.url && (await Promise.resolve(fileAt(item.url)).catch(() => null))
+    if (file) files[item.id] = file
+  }
+  if (Object.keys(files).length) await kept.write([[VIDEOS, { owner: keptFor(), draft: id, files } satisfies KeptVideos]])
+}
+
+async function dropVideos(draft: string): Promise<void> {
+  const [entry] = await kept.read(IDBKeyRange.only(VIDEOS))
+  if (fieldsOf(entry?.[1]).draft === draft) await kept.write([], [VIDEOS])
 }
 
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
-    const found = (await readOwn(kept)).flatMap(([, value]) => {
+    const own = await readOwn(kept)
+    const { files } = fieldsOf(own.find(([key]) => key === VIDEOS)?.[1]) as Partial<KeptVideos>
+    const found = own.flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
-      return textOf(draft?.id) && draft?.items?.length ? [withVideos(draft)] : []
+      const isKnown = get().drafts.some(({ id }) => id === draft?.id)
+      return !isKnown && textOf(draft?.id) && (draft?.items?.length || draft?.caption) ? [withVideos(draft, files ?? {})] : []
     })
     for (const item of videosLeft.values()) revokeMediaItem(item)
     videosLeft.clear()
@@ -73,10 +104,12 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     const drafts = [draft, ...get().drafts.filter(({ id }) => id !== draft.id)]
     for (const { id } of drafts.slice(MAX_DRAFTS)) get().remove(id)
     set({ drafts: drafts.slice(0, MAX_DRAFTS) })
+    await keepVideos(draft)
     return true
   },
   remove: (id) => {
     void kept.write([], [id])
+    void dropVideos(id)
     set(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.id !== id) }))
   },
 }))

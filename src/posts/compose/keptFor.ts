@@ -9,6 +9,12 @@ import { fieldsOf } from '#/lib/readFields'
  */
 export const keptFor = (): string | null => useSessionStore.getState().userId ?? guestName() ?? (hasAccount() ? keptOwner() : null)
 
+/** Every name under which things are kept for whoever uses the app now. */
+const ownNames = (): (string | null)[] => [keptFor(), ...namesOf()]
+
+/** Whether something that was begun for `owner` still belongs to whoever uses the app: a guest may have got an account meanwhile. */
+export const isStillFor = (owner: string | null): boolean => ownNames().includes(owner)
+
 /**
  * What a database keeps for the person, each entry with its `owner`. What a guest has made before there was an account, or in the one before
  * this, gets this one's number.
@@ -17,7 +23,7 @@ export async function readOwn(database: Database): Promise<[key: string, value: 
   const all = await database.read()
   const owner = keptFor()
   if (owner === null) return []
-  const names = [owner, ...namesOf()]
+  const names = ownNames()
   const isOwn = (value: unknown) => names.includes(String(fieldsOf(value).owner))
   const renamed = all.flatMap(([key, value]): [string, unknown][] =>
     isOwn(value) && fieldsOf(value).owner !== owner ? [[key, { ...fieldsOf(value), owner }]] : [],

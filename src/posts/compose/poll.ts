@@ -21,6 +21,10 @@ export function finishedPoll(poll: PollDraft): { question: string; options: stri
   return poll.on && question && options.length >= POLL_MIN_OPTIONS ? { question, options } : undefined
 }
 
+/** A poll of which something is written, as it stands. */
+export const begunPoll = ({ on, question, options }: PollDraft): { question: string; options: string[] } | undefined =>
+  on && [question, ...options].some((text) => text.trim()) ? { question, options: [...options] } : undefined
+
 type PollTrouble = 'blocked' | 'needQuestion' | 'short'
 
 /** What keeps a poll from being published. One that is on and empty is none, and keeps nothing back. */

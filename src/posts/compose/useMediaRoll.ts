@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { openAppSettings } from '#/core/device/appSettings'
+import { whenReturned } from '#/lib/foreground'
 import {
   listMediaRollAlbums,
   listMediaRollPage,
@@ -64,9 +65,7 @@ export function useMediaRoll() {
   useEffect(() => {
     begin()
     void look()
-    const back = () => document.hidden || void look()
-    document.addEventListener('visibilitychange', back)
-    return () => document.removeEventListener('visibilitychange', back)
+    return whenReturned(() => look())
   }, [])
 
   const { kind } = roll

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
+import { whileForeground } from '#/lib/foreground'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { cn } from '#/ui/kit/cn'
@@ -67,17 +68,10 @@ function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] 
   const { length } = hints
   useEffect(() => {
     if (!active || still || length < 2) return
-    let timer: ReturnType<typeof setInterval> | undefined
-    const follow = () => {
-      clearInterval(timer)
-      if (!document.hidden) timer = setInterval(() => setTurn((now) => (now + 1) % length), HINT_ROTATE_MS)
-    }
-    follow()
-    document.addEventListener('visibilitychange', follow)
-    return () => {
-      clearInterval(timer)
-      document.removeEventListener('visibilitychange', follow)
-    }
+    return whileForeground(() => {
+      const timer = setInterval(() => setTurn((now) => (now + 1) % length), HINT_ROTATE_MS)
+      return () => clearInterval(timer)
+    })
   }, [active, still, length])
   const hint = pick(hints[turn % length]!)
   return (

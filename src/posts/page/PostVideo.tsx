@@ -1,6 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { whileForeground } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
 import { cn } from '#/ui/kit/cn'
@@ -72,13 +73,10 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
       return
     }
     if (!playing) return element.pause()
-    void play(element)
-    const follow = () => {
-      if (document.hidden) element.pause()
-      else void play(element)
-    }
-    document.addEventListener('visibilitychange', follow)
-    return () => document.removeEventListener('visibilitychange', follow)
+    return whileForeground(() => {
+      void play(element)
+      return () => element.pause()
+    })
   }, [live, playing, src, tries, video])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each source and try has an element of its own

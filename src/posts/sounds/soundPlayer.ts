@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { whenAway } from '#/lib/foreground'
 import type { SoundClip } from './soundsStore'
 
 type Playable = Pick<SoundClip, 'id' | 'src' | 'start' | 'end'>
@@ -35,6 +36,7 @@ function element(): HTMLAudioElement {
   made.onended = () => {
     if (sound) begin(sound)
   }
+  whenAway(soundPlayer.pause)
   audio = made
   return made
 }

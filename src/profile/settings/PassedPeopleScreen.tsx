@@ -4,7 +4,7 @@ import type { Pass } from '#/people/passesStore'
 import { CrownArt } from '#/rewards/CrownArt'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -13,7 +13,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { usePassedPeople } from './usePassedPeople'
 
 const KEPT = 200
@@ -50,7 +50,7 @@ export function PassedPeopleScreen() {
 function PassedRow({ pass: { id, name, age, photo, fallback, at } }: { pass: Pass }) {
   const num = useNum()
   const pick = usePick()
-  const locale = useLocale()
+  const when = useWhen()
   const navigate = useNavigate()
   return (
     <ListRow
@@ -65,7 +65,7 @@ function PassedRow({ pass: { id, name, age, photo, fallback, at } }: { pass: Pas
           {age > 0 && <span className="font-normal text-ink-muted tabular-nums"> · {num(age)}</span>}
         </>
       }
-      hint={formatWhen(at, locale)}
+      hint={when(at)}
       onClick={() => navigate(`/u/${id}`)}
     />
   )

@@ -3,6 +3,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { onVisit } from '#/core/net/visit'
 import { countsHere } from '#/core/net/withoutAccount'
+import { whenAway } from '#/lib/foreground'
 import { order } from '../purchases'
 
 type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
@@ -60,7 +61,4 @@ export async function flushAdEvents(): Promise<boolean> {
   }
 }
 
-if (typeof document !== 'undefined')
-  document.addEventListener('visibilitychange', () => {
-    if (document.hidden) void flushAdEvents()
-  })
+whenAway(flushAdEvents)

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { foregroundTimeout } from '#/lib/foreground'
 
 /** The shortest and the longest time for which the person is told that a video comes. */
 export const PREROLL_MIN_MS = 1400
@@ -38,8 +39,8 @@ export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): 
     let rested = false
 
     function release(answer: boolean): void {
-      clearTimeout(least)
-      clearTimeout(most)
+      stopLeast()
+      stopMost()
       if (isShown()) setState({ shown: null })
       resolve(answer)
     }
@@ -52,12 +53,12 @@ export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): 
       },
       cancel: () => release(false),
     }
-    const least = setTimeout(() => {
+    const stopLeast = foregroundTimeout(() => {
       rested = true
       if (ready) release(true)
       else if (isShown()) setState({ shown: { ...preroll, late: true } })
     }, PREROLL_MIN_MS)
-    const most = setTimeout(() => release(ready ?? false), PREROLL_MAX_MS)
+    const stopMost = foregroundTimeout(() => release(ready ?? false), PREROLL_MAX_MS)
     show(preroll)
     hold
       .catch(() => false)

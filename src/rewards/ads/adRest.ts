@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
+import { foregroundTimeout } from '#/lib/foreground'
 import { useGoldLimit } from '../wallet/showGoldLimit'
 import { useAdGapStore } from './adGapStore'
 
@@ -30,11 +31,5 @@ export function offerAdRest(every: number, seen: number, durationMs: number): vo
     if (!useGoldLimit.getState().open) useAdRestSheet.getState().show(seconds >= AD_REST_MIN_S ? seconds : 0)
   }
   // The ad may still lie over the page.
-  const whenSeen = () => {
-    if (document.hidden) return
-    document.removeEventListener('visibilitychange', whenSeen)
-    setTimeout(open, AD_REST_DELAY_MS)
-  }
-  document.addEventListener('visibilitychange', whenSeen)
-  whenSeen()
+  foregroundTimeout(open, AD_REST_DELAY_MS)
 }

@@ -1,17 +1,13 @@
 import { useSyncExternalStore } from 'react'
+import { isAway, onForeground } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import { Lottie } from '#/ui/kit/Lottie'
 import { INBOX_ANIMATION, MISSION_LOTTIE_COLORS } from './inboxAnimation'
 
-function subscribe(listener: () => void): () => void {
-  document.addEventListener('visibilitychange', listener)
-  return () => document.removeEventListener('visibilitychange', listener)
-}
-
 /** Where the e-mail is found, and how it comes to the inbox. */
 export function InboxMissionAnimation() {
   const t = useT()
-  const visible = useSyncExternalStore(subscribe, () => !document.hidden)
+  const visible = !useSyncExternalStore(onForeground, isAway)
   return (
     <Lottie
       data={INBOX_ANIMATION}

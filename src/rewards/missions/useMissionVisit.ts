@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
+import { isAway, whenReturned } from '#/lib/foreground'
 import { useWinStore } from '../celebrations/winStore'
 import { grantRewards } from '../grantRewards'
 import { pulseWalletChip } from '../walletFlight'
@@ -34,15 +35,13 @@ function celebrateApproved(ids: readonly string[]): void {
 export function useMissionVisit(): void {
   const approved = useMissionsStore((missions) => missions.justApproved)
   const refresh = useEffectEvent(() => {
-    if (document.hidden) return
+    if (isAway()) return
     settle()
     void syncMissions()
   })
   useEffect(() => {
     refresh()
-    const look = () => refresh()
-    document.addEventListener('visibilitychange', look)
-    return () => document.removeEventListener('visibilitychange', look)
+    return whenReturned(() => refresh())
   }, [])
   useEffect(() => {
     if (approved.length) celebrateApproved(approved)

@@ -1,6 +1,6 @@
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import type { LedgerEntry } from './ledgerStore'
 import { WALLET_UNITS, walletKindLabel } from './walletLabels'
 
@@ -8,13 +8,13 @@ import { WALLET_UNITS, walletKindLabel } from './walletLabels'
 export function LedgerRow({ entry }: { entry: LedgerEntry }) {
   const t = useT()
   const num = useNum()
-  const locale = useLocale()
+  const when = useWhen()
   const { note, kind, at, amount, currency } = entry
   return (
     <li className="flex min-h-15.5 items-center gap-3 px-4 py-2">
       <span className="min-w-0 flex-1">
         <span className="h3 block truncate">{note ?? t(walletKindLabel(kind)) ?? t('wallet.kind.other')}</span>
-        <span className="tiny block text-ink-muted">{formatWhen(at, locale)}</span>
+        <span className="tiny block text-ink-muted">{when(at)}</span>
       </span>
       <span className={cn('small shrink-0 font-bold tabular-nums', amount > 0 ? 'text-success' : 'text-ink-muted')}>
         <bdi dir="ltr">

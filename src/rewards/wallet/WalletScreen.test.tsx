@@ -1,8 +1,9 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { storeTokens } from '#/core/net/tokens'
+import { HOUR } from '#/lib/time'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -126,4 +127,16 @@ test.each([
   useWalletStore.setState({ ...wallet, refillAt: refillsIn ? Date.now() + refillsIn : null })
   await open()
   await expect.element(page.getByText(says)).toBeVisible()
+})
+
+test('a wallet that was left open over midnight shows what came before as yesterday’s', async () => {
+  const evening = new Date(2026, 11, 25, 23, 50).getTime()
+  vi.useFakeTimers({ toFake: ['Date'], now: evening })
+  onTestFinished(() => void vi.useRealTimers())
+  useLedgerStore.getState().add({ kind: 'gift', amount: 5, currency: 'coin', at: evening })
+  await open()
+  await expect.element(page.getByText('23:50', { exact: true })).toBeInTheDocument()
+  vi.setSystemTime(evening + 8 * HOUR)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(page.getByText('25 December 2026 · 23:50')).toBeInTheDocument()
 })

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Deed } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { countsHere } from '#/core/net/withoutAccount'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -143,6 +144,8 @@ export function WalletScreen() {
   useEffect(() => {
     useWalletStore.getState().roll()
     void begin()
+    // It may have been left open for a night.
+    return whenBack(() => begin())
   }, [])
   return (
     <Screen title={t('me.wallet')} onRefresh={load}>

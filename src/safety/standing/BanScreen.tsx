@@ -7,7 +7,8 @@ import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { TextArea } from '#/ui/kit/TextArea'
-import { formatDay, formatWhen } from '#/ui/text/dates'
+import { formatDay } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { useAskToLeave } from '../leaving/useAskToLeave'
 import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS, sendBanAppeal } from './banAppeal'
 
@@ -15,6 +16,7 @@ import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS, sendBanAppeal } from './banAppeal'
 export function BanScreen() {
   const t = useT()
   const locale = useLocale()
+  const when = useWhen()
   const ban = useAccountStore((account) => account.banned)
   const [leaving, setLeaving] = useState(false)
   const [mayLeave, question] = useAskToLeave()
@@ -35,7 +37,7 @@ export function BanScreen() {
           <div>
             <h1 className="h1">{t('banned.title')}</h1>
             <p className="body text-ink-muted">
-              {ban.until === null ? t('banned.forever') : t('banned.until', { until: formatWhen(ban.until, locale) })}
+              {ban.until === null ? t('banned.forever') : t('banned.until', { until: when(ban.until) })}
             </p>
           </div>
         </header>

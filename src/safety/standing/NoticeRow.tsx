@@ -1,8 +1,8 @@
 import type { AccountNotice, Appeal } from '#/core/net/accountStore'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { asWritten } from '#/ui/text/asWritten'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { noticeLook } from './noticeLook'
 import { canReplyToNotice } from './notices'
 import { RecordRow, RowButton } from './RecordRow'
@@ -10,13 +10,13 @@ import { RecordRow, RowButton } from './RecordRow'
 export function NoticeRow({ notice, onReply }: { notice: AccountNotice; onReply?: () => void }) {
   const t = useT()
   const pick = usePick()
-  const locale = useLocale()
+  const when = useWhen()
   const { title, body, createdAt, ackedAt, clearedAt, appeal } = notice
   const { Icon, tone } = noticeLook(notice)
   const times = [
-    formatWhen(createdAt, locale),
-    ackedAt && `${t('notice.acked')} ${formatWhen(ackedAt, locale)}`,
-    clearedAt && `${t('notice.cleared')} ${formatWhen(clearedAt, locale)}`,
+    when(createdAt),
+    ackedAt && `${t('notice.acked')} ${when(ackedAt)}`,
+    clearedAt && `${t('notice.cleared')} ${when(clearedAt)}`,
   ]
   return (
     <RecordRow

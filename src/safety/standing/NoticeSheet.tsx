@@ -4,12 +4,12 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSheetTurn } from '#/core/floor/turns'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
 import { asWritten } from '#/ui/text/asWritten'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { noticeLook } from './noticeLook'
 import { ackNotice, canReplyToNotice } from './notices'
 
@@ -19,7 +19,7 @@ const stay = () => {}
 export function NoticeSheet() {
   const t = useT()
   const pick = usePick()
-  const locale = useLocale()
+  const when = useWhen()
   const navigate = useNavigate()
   const notice = useAccountStore(({ notices, banned }) => (banned ? undefined : openWarnings(notices)[0]))
   const sanctions = useAccountStore((account) => account.sanctions)
@@ -75,7 +75,7 @@ export function NoticeSheet() {
         <IconTile tone={tone} className="mb-1 size-16 rounded-full">
           <Icon size={30} />
         </IconTile>
-        <p className="tiny text-ink-muted">{formatWhen(createdAt, locale)}</p>
+        <p className="tiny text-ink-muted">{when(createdAt)}</p>
         <h2 className="h2 text-balance">{title && pick(title)}</h2>
         <p {...asWritten(words)} className="whitespace-pre-line text-pretty">
           {words}

@@ -1,7 +1,7 @@
 import { ShieldAlert, ShieldCheck } from 'lucide-react'
 import type { Sanction } from '#/core/net/accountStore'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
-import { formatWhen } from '#/ui/text/dates'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { useWhen } from '#/ui/text/useWhen'
 import { mayAppeal } from './notices'
 import { RecordRow, RowButton } from './RecordRow'
 import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
@@ -15,13 +15,13 @@ interface SanctionRowProps {
 export function SanctionRow({ sanction, past = false, onAppeal }: SanctionRowProps) {
   const t = useT()
   const pick = usePick()
-  const locale = useLocale()
+  const when = useWhen()
   const { scope, reason, reasonText, endsAt, revokedAt, appeal } = sanction
 
   function stateText(): string {
     if (revokedAt) return t('account.status.lifted')
     if (past) return t('account.status.ended')
-    return endsAt === null ? t('account.status.forever') : t('account.status.until', { until: formatWhen(endsAt, locale) })
+    return endsAt === null ? t('account.status.forever') : t('account.status.until', { until: when(endsAt) })
   }
 
   return (

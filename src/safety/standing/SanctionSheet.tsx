@@ -1,11 +1,11 @@
 import { ShieldAlert } from 'lucide-react'
 import { useNavigate } from 'react-router'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { mayAppeal } from './notices'
 import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
 
@@ -13,15 +13,14 @@ import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
 export function SanctionSheet() {
   const t = useT()
   const pick = usePick()
-  const locale = useLocale()
+  const when = useWhen()
   const navigate = useNavigate()
   const { scope, sanction, close } = useSanctionSheet()
   if (!scope || !sanction) return <Sheet open={false} onClose={close} title={undefined} />
 
   const { id, endsAt, reason, reasonText, appeal } = sanction
   const feature = t(sanctionScopeKey(scope))
-  const title =
-    endsAt === null ? t('sanction.title.forever', { feature }) : t('sanction.title.until', { feature, until: formatWhen(endsAt, locale) })
+  const title = endsAt === null ? t('sanction.title.forever', { feature }) : t('sanction.title.until', { feature, until: when(endsAt) })
   return (
     <Sheet
       open

@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { openAway } from '#/core/device/openExternal'
 import { WEBSITE } from '#/lib/addresses'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { NothingFound } from '#/ui/kit/drawings'
@@ -17,7 +17,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { SearchInput } from '#/ui/kit/SearchInput'
 import { useReturn } from '#/ui/kit/useReturn'
 import { asWritten } from '#/ui/text/asWritten'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { FailedDraftRow } from './FailedDraftRow'
 import { FaqAnswerCard } from './FaqAnswerCard'
 import { FaqItem } from './FaqItem'
@@ -165,7 +165,7 @@ function Mine() {
 
 function TicketRow({ ticket }: { ticket: Ticket }) {
   const t = useT()
-  const locale = useLocale()
+  const when = useWhen()
   const navigate = useNavigate()
   const { id, subject, category, status, last_reply_at } = ticket
   const tone = TICKET_TONES[status]
@@ -174,7 +174,7 @@ function TicketRow({ ticket }: { ticket: Ticket }) {
       icon={status === 'closed' ? <CircleCheck size={SIGN} /> : <TicketIcon size={SIGN} />}
       tone={tone}
       title={<span {...asWritten(subject)}>{subject}</span>}
-      hint={t('support.ticket.meta', { cat: t(categoryKey(category)), when: formatWhen(last_reply_at, locale) })}
+      hint={t('support.ticket.meta', { cat: t(categoryKey(category)), when: when(last_reply_at) })}
       badge={t(`ticket.state.${status}`)}
       badgeTone={tone}
       onClick={() => navigate(`/settings/support/${id}`)}

@@ -1,12 +1,12 @@
 import { Flag } from 'lucide-react'
 import type { SyntheticEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { asWritten } from '#/ui/text/asWritten'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import type { TicketMessage } from './ticketsStore'
 
 const EVENTS = new Map<string | null, TextKey>([
@@ -18,7 +18,7 @@ const EVENTS = new Map<string | null, TextKey>([
 /** One message of a ticket. `onReport` is for what support has written. */
 export function TicketBubble({ message, onReport }: { message: TicketMessage; onReport?: () => void }) {
   const t = useT()
-  const locale = useLocale()
+  const when = useWhen()
   const { from, event, body, at } = message
   if (from === 'system' || event !== null) {
     const key = EVENTS.get(event)
@@ -46,7 +46,7 @@ export function TicketBubble({ message, onReport }: { message: TicketMessage; on
         {body}
       </div>
       <span className="tiny flex min-h-6 items-center gap-1 px-3 text-ink-faint">
-        {formatWhen(at, locale)}
+        {when(at)}
         {onReport && (
           <IconButton label={t('ticket.report.staff')} className="size-6 text-ink-faint" onClick={onReport}>
             <Flag size={13} />

@@ -9,7 +9,7 @@ import { Card } from '#/ui/kit/Card'
 import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { ListBones } from '#/ui/kit/ListBones'
 import { Screen } from '#/ui/kit/Screen'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { QueueCard } from './QueueCard'
 import { ReplyBar } from './ReplyBar'
 import { StaffReportSheet } from './StaffReportSheet'
@@ -107,6 +107,7 @@ function Shown({ ticket }: { ticket: Ticket }) {
 function StateCard({ ticket }: { ticket: Ticket }) {
   const t = useT()
   const locale = useLocale()
+  const when = useWhen()
   const { id, category, status, at, ahead = 0, reading_until = null, eta_hours, queue_rank = 2 } = ticket
   const { floor, meta } = useTicketsStore()
   const reason = ticket.closed_by_staff && ticketCloseReasonKey(ticket.close_reason)
@@ -115,7 +116,7 @@ function StateCard({ ticket }: { ticket: Ticket }) {
       <div className="flex items-center justify-between gap-3">
         <span className="small min-w-0 truncate text-ink-muted">
           <b className="text-ink">{ticketNumber(ticket, locale)}</b>{' '}
-          {t('support.ticket.meta', { cat: t(categoryKey(category)), when: formatWhen(at, locale) })}
+          {t('support.ticket.meta', { cat: t(categoryKey(category)), when: when(at) })}
         </span>
         <Badge tone={TICKET_TONES[status]} className="font-bold">
           {t(`ticket.state.${status}`)}

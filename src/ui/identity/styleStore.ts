@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { onClockSet, serverNow } from '#/core/net/serverClock'
 import { countsHere } from '#/core/net/withoutAccount'
+import { onForeground } from '#/lib/foreground'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
 import { settlePurchases } from '#/rewards/purchases'
@@ -131,7 +132,7 @@ export const useStyleStore = create<StyleState>()(
 
 // A rental may have ended while the app was in the background.
 onClockSet(() => useStyleStore.getState().tick())
-if (typeof document !== 'undefined') document.addEventListener('visibilitychange', () => useStyleStore.getState().tick())
+onForeground(() => useStyleStore.getState().tick())
 
 /** False: that is no wardrobe. */
 function hydrateFrom(reply: unknown): boolean {

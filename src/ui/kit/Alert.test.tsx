@@ -116,3 +116,20 @@ test('is answered in place, with a line that says something', async () => {
   expect(reply.mock.calls).toEqual([['hello']])
   await expect.poll(shown).toBeNull()
 })
+
+test('waits for a user who has left the app', async () => {
+  const isHidden = vi.spyOn(document, 'hidden', 'get')
+  const show = (shown: boolean) => {
+    isHidden.mockReturnValue(!shown)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  vi.useFakeTimers()
+  await push({ ms: 1000 })
+  await after(600)
+  show(false)
+  expect(await after(60_000)).toBe('A')
+  show(true)
+  expect(await after(300)).toBe('A')
+  expect(await after(200)).toBeNull()
+  isHidden.mockRestore()
+})

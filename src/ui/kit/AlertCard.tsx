@@ -3,6 +3,7 @@ import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 
 import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
+import { foregroundTimeout } from '#/lib/foreground'
 import { asWritten } from '#/ui/text/asWritten'
 import { AlertFace } from './AlertFace'
 import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
@@ -24,19 +25,19 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   const isPassing = ms > 0 && !onPress && !reply
   const card = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const stopTimer = useRef(() => {})
   const drag = useRef<{ pointer: number; from: number; offset: number } | null>(null)
   const [replying, setReplying] = useState(false)
   const [text, setText] = useState('')
 
   function startTimer(): void {
-    clearTimeout(timer.current)
-    if (ms > 0 && !replying) timer.current = setTimeout(clearAlert, ms, id)
+    stopTimer.current()
+    if (ms > 0 && !replying) stopTimer.current = foregroundTimeout(() => clearAlert(id), ms)
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: an update in place keeps the time of the first notice
   useEffect(() => {
     startTimer()
-    return () => clearTimeout(timer.current)
+    return () => stopTimer.current()
   }, [ms, replying])
 
   useEffect(() => {
@@ -68,7 +69,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   function grab(event: PointerEvent): void {
     if (event.pointerType === 'mouse' || (event.target as Element).closest('[data-own-touch]')) return
     card.current!.setPointerCapture(event.pointerId)
-    clearTimeout(timer.current)
+    stopTimer.current()
     drag.current = { pointer: event.pointerId, from: event.clientY, offset: 0 }
   }
 

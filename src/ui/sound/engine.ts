@@ -1,4 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
+import { onForeground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 
 export type SoundCategory = 'ui' | 'social' | 'game'
@@ -150,7 +151,7 @@ export function getMixer(): Mixer | null {
       // the device has no output to give
     }
     if (!mixer) return null
-    document.addEventListener('visibilitychange', onVisibility)
+    onForeground(onVisibility)
     for (const listener of mixerListeners) listener()
   }
   resume(mixer)

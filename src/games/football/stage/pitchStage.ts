@@ -1,4 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
+import { whenAway } from '#/lib/foreground'
 import type { Point } from '../pitch'
 import type { ShotContact } from '../simulateShot'
 import type { FootballSide, Spot } from '../world'
@@ -93,7 +94,10 @@ export class PitchStage implements PitchCanvasHandle {
     for (const lost of ['pointercancel', 'lostpointercapture'] as const)
       canvas.addEventListener(lost, ({ pointerId }) => pointerId === this.drag?.pointer && this.drop(), { signal })
     canvas.addEventListener('contextmenu', (event) => event.preventDefault(), { signal })
-    document.addEventListener('visibilitychange', () => document.hidden && this.hide(), { signal })
+    signal.addEventListener(
+      'abort',
+      whenAway(() => this.hide()),
+    )
   }
 
   dispose(): void {

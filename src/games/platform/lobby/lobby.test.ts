@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { sendDeeds } from '#/core/net/deeds'
 import { storeTokens } from '#/core/net/tokens'
 import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
-import { lookForMatch } from '../../../../dev/server/matches/queue'
+import { lookForMatch, queuesOf } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
 import { acceptInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
@@ -593,4 +593,76 @@ test('who leaves a table while sitting down there has no seat in the end', async
   await letGo()
   await vi.waitFor(() => expect(room.players).toEqual([reza.id]))
   expect(state()).toMatchObject({ mode: 'idle', table: null })
+})
+
+describe('in the background', () => {
+  const page = Object.assign(new EventTarget(), { hidden: false })
+  const show = (shown: boolean) => {
+    page.hidden = !shown
+    page.dispatchEvent(new Event('visibilitychange'))
+  }
+  beforeEach(() => {
+    page.hidden = false
+    vi.stubGlobal('document', page)
+  })
+  afterEach(() => {
+    close()
+    close = () => {}
+    vi.stubGlobal('document', undefined)
+  })
+
+  test('a search gives its place in the queue up, and takes one again on return', async () => {
+    const state = open()
+    lobby.search()
+    const isWaiting = () => [...queuesOf(server.standIn.world, 'football').values()].some((queue) => queue.has(me.id))
+    await vi.waitFor(() => expect(isWaiting()).toBe(true))
+    show(false)
+    await vi.waitFor(() => expect(isWaiting()).toBe(false))
+    expect(lookForMatch(server.standIn, reza, 'football')).toBeNull()
+    show(true)
+    await vi.waitFor(() => expect(state().found).toMatchObject({ game: 'football' }))
+  })
+
+  test('a question that is still on its way leaves no place in the queue', async () => {
+    const letGo = server.standIn.hold('POST /games/football/queue')
+    open()
+    lobby.search()
+    await letGo.reached
+    show(false)
+    await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(1))
+    letGo()
+    await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(2))
+    expect(calls('/games/football/queue', 'POST')).toBe(1)
+  })
+
+  test.each([
+    ['has a free seat, and the user waits at another on return', false],
+    ['waits on where friends were called to it', true],
+  ])('a table that is open to everybody %s', async (_, calls) => {
+    for (const room of roomsOf(server.standIn)) room.state = 'closed'
+    const state = open('', { game: 'monch2', isPublic: true })
+    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    const [table] = rooms()
+    if (calls) lobby.callOthers()
+    show(false)
+    if (calls) expect(state().table?.id).toBe(table!.id)
+    else await vi.waitFor(() => expect(table!.state).toBe('closed'))
+    show(true)
+    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    expect(state().table!.id === table!.id).toBe(calls)
+  })
+
+  test('who has waited with others at a table sits there again', async () => {
+    for (const room of roomsOf(server.standIn)) room.state = 'closed'
+    const state = open('', { game: 'monch', isPublic: true })
+    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    const [table] = rooms()
+    sitDown(server.standIn, table!, reza)
+    await refreshRooms()
+    show(false)
+    await vi.waitFor(() => expect(table!.players).toEqual([reza.id]))
+    show(true)
+    await vi.waitFor(() => expect(table!.players).toEqual([reza.id, me.id]))
+    expect(state().table?.id).toBe(table!.id)
+  })
 })

@@ -3,6 +3,7 @@ import { ApiError } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { amongSamples } from '#/core/net/withoutAccount'
+import { onForeground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
 import { matchPath } from '../gamePaths'
@@ -132,6 +133,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   let called = !!held
   /** The person is on their way to somebody else's. */
   let goesOver = false
+  /** The seat that was given up when the app went to the background; without a number while its table was still being made. */
+  let leftSeat: { id?: number } | null = null
   /** Who plays in the same cup. */
   let rivals: readonly number[] = []
 
@@ -168,7 +171,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   // The search
 
   function lookFor(): void {
-    const { cupId, since } = get()
+    const { cupId } = get()
     search = seek({
       game,
       isWanted,
@@ -181,7 +184,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
           return false
         }
         set({ cutOff: error !== undefined })
-        if (elapsedSince(since) < longestMs) return true
+        if (elapsedSince(get().since) < longestMs) return true
         set({ mode: 'idle', folded: false, nobody: true })
         void leaveQueue(game)
         return false
@@ -261,6 +264,31 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (room?.state !== 'closed') return
     forgetTable()
     set({ notice: 'lobby.code.gone' })
+  }
+  /**
+   * Anybody may sit down at a public table, and the match would begin while the user is away. So the seat is free in the background, and the user
+   * sits down again on return. A table to which the user or their friends were called stays.
+   */
+  function followForeground(isForeground: boolean): void {
+    const { mode, table } = get()
+    if (isForeground && mode === 'queue') set({ since: serverNow() })
+    if (isForeground && leftSeat) {
+      void sitAgain(leftSeat.id)
+      leftSeat = null
+    } else if (!isForeground && isPublic && !called && address.room === null && mode === 'table') {
+      leftSeat = { id: table?.id }
+      forgetTable()
+      if (table) void leaveRoom(table.id)
+    }
+  }
+  /** At the same table, if others have waited on there. */
+  async function sitAgain(id: number | undefined): Promise<void> {
+    const mine = ++order
+    const isThere = id !== undefined && gamesState().roomsWire[id]?.state === 'open'
+    const outcome = isThere ? await sitDown(id) : null
+    if (outcome?.ok && !outcome.match && mine !== order) void leaveRoom(id!)
+    else if (outcome?.ok) enter(outcome)
+    else if (mine === order) await openTable()
   }
   async function findRivals(cupId: string): Promise<void> {
     const [players] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
@@ -377,6 +405,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
         () => get().mode === 'queue',
       ),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
+      onForeground(followForeground),
     ]
     const { room, seek: seeks, friend } = address
     const asks = (room !== null || seeks || friend) && isFirstAsk(entry)

@@ -1,4 +1,6 @@
+import { isAway, onForeground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
+import { refreshGamesHub } from '../hub/refreshHub'
 import type { GameMatch } from '../match/gameMatch'
 import { goOnInstead, matchBegun } from './matchBegun'
 
@@ -24,13 +26,17 @@ export interface Search {
   cancel: () => void
 }
 
-/** Looks for an opponent until one has come. What fails on the way is asked again. */
+/**
+ * Looks for an opponent until one has come. What fails on the way is asked again. In the background the user has no place in the queue: a match
+ * would begin without them.
+ */
 export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search {
   let over = false
   let asking = false
   let timer: ReturnType<typeof setTimeout>
 
   async function question(): Promise<void> {
+    clearTimeout(timer)
     asking = true
     const answer = await ask().then(
       (match) => ({ match, error: undefined }),
@@ -39,9 +45,10 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
     asking = false
     if (over) return heardTooLate(answer.match)
     if (answer.match) {
-      over = true
+      stop()
       found(answer.match)
-    } else if (waits(answer.error) === false) over = true
+    } else if (isAway()) void leave()
+    else if (waits(answer.error) === false) stop()
     else timer = setTimeout(question, ASK_AGAIN_MS)
   }
 
@@ -56,11 +63,20 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
   function stop(): void {
     over = true
     clearTimeout(timer)
+    stopFollowing()
   }
-  void goOnInstead(game, isWanted, () => over).then((isOpen) => {
-    if (isOpen) over = true
-    else if (!over) void question()
+  async function begin(): Promise<void> {
+    if (await goOnInstead(game, isWanted, () => over || isAway())) stop()
+    else if (!over && !asking && !isAway()) void question()
+  }
+  const stopFollowing = onForeground(async (isForeground) => {
+    clearTimeout(timer)
+    if (!isForeground) return leave()
+    // A match may have begun just before the place in the queue was given up.
+    await refreshGamesHub()
+    await begin()
   })
+  void begin()
   return {
     stop,
     cancel: () => {

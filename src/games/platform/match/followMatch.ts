@@ -2,6 +2,7 @@ import { isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
+import { onForeground } from '#/lib/foreground'
 import { pause, SECOND } from '#/lib/time'
 import { noteOpened } from '../hub/rooms'
 import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, type PresenceBySeat, presenceOf } from './gameMatch'
@@ -349,7 +350,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       tellWhere()
       void resync()
     }, channel),
-    () => document.removeEventListener('visibilitychange', onVisibility),
+    onForeground(onVisibility),
     () => clearTimeout(pollTimer),
     () => unwatchMatchChannel(id),
     () => stopPresence(),
@@ -359,7 +360,6 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     stopped = true
     for (const end of endings) end()
   }
-  document.addEventListener('visibilitychange', onVisibility)
   watchMatchChannel(id)
   if (held) void take(held)
   else void resync()

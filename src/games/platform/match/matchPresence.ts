@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sendClientEvent } from '#/core/realtime/requests'
 import { isChannelSubscribed } from '#/core/realtime/socket'
+import { onForeground } from '#/lib/foreground'
 import { wireId } from '../wireId'
 import { matchChannel, userChannel } from './transport'
 
@@ -26,9 +27,9 @@ export function keepPresent(matchId: number, watch = false): () => void {
   }
   beat()
   const timer = setInterval(beat, BEAT_MS)
-  document.addEventListener('visibilitychange', beat)
+  const stop = onForeground(beat)
   return () => {
     clearInterval(timer)
-    document.removeEventListener('visibilitychange', beat)
+    stop()
   }
 }

@@ -8,7 +8,7 @@ import { type GameHistoryRow, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
-import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
@@ -18,7 +18,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 
 interface GameHistorySheetProps {
   open: boolean
@@ -101,7 +101,7 @@ function HistoryRow({ entry }: { entry: GameHistoryRow }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const locale = useLocale()
+  const when = useWhen()
   const { game, at, outcome, opponent, photo, fallback, coins } = entry
   const gameName = t(gameOf(game)?.name ?? 'game.one')
   const name = pick(opponent)
@@ -113,7 +113,7 @@ function HistoryRow({ entry }: { entry: GameHistoryRow }) {
         <span className="flex items-center gap-1.5">
           <GameArt game={game} size="sm" className="size-4.5 rounded-md" />
           <span className="truncate">
-            {gameName} · {formatWhen(at, locale)}
+            {gameName} · {when(at)}
           </span>
         </span>
       }

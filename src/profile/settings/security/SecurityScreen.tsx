@@ -14,7 +14,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
-import { formatWhen } from '#/ui/text/dates'
+import { useWhen } from '#/ui/text/useWhen'
 import { type PasswordMode, PasswordSheet } from './PasswordSheet'
 import { RecoveryCodesSheet } from './RecoveryCodesSheet'
 import { type TotpMode, TotpSheet } from './TotpSheet'
@@ -169,6 +169,7 @@ interface DevicesProps {
 function Devices({ list, onRetry, onRemoved }: DevicesProps) {
   const t = useT()
   const locale = useLocale()
+  const when = useWhen()
   const [busy, setBusy] = useState(false)
   const [mayLeave, question] = useAskToLeave()
 
@@ -199,7 +200,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
               title={model || platform}
               hint={[
                 current && t('security.devices.current'),
-                lastSeenAt && formatWhen(lastSeenAt, locale),
+                lastSeenAt && when(lastSeenAt),
                 appVersion && localizeDigits(appVersion, locale),
               ]
                 .filter(Boolean)

@@ -69,6 +69,10 @@ export const compose = {
     fa: 'متن مانده، ولی ویدیو با بسته شدن برنامه از دست رفته است. ویدیوی دیگری انتخاب کنید.',
     en: 'Your text is here, but the video went when the app closed. Pick another one.',
   },
+  'compose.draft.textBody': {
+    fa: 'متن شما اینجاست. برای آن عکس یا ویدیو انتخاب کنید.',
+    en: 'Your text is here. Pick a photo or video to go with it.',
+  },
   'compose.draft.delete': { fa: 'حذف پیش‌نویس', en: 'Delete draft' },
   'compose.draft.keep': { fa: 'نگه داشتن پیش‌نویس', en: 'Keep as a draft' },
   'compose.draft.full': {

@@ -1,0 +1,52 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createMicRecorder, type MicPhase, SHORTEST_TAKE_MS } from './micRecorder'
+
+const isHidden = vi.spyOn(document, 'hidden', 'get')
+function show(shown: boolean): void {
+  isHidden.mockReturnValue(!shown)
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+afterEach(() => show(true))
+
+/** A microphone that hears silence. */
+function plugIn(): MediaStreamTrack {
+  const { stream } = new AudioContext().createMediaStreamDestination()
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+  return stream.getTracks()[0]!
+}
+
+test('the microphone closes when the app goes to the background, and the recording waits to be heard', async () => {
+  const track = plugIn()
+  const onDone = vi.fn()
+  let lasted = 0
+  const phases: MicPhase[] = []
+  const options = {
+    onDone,
+    onFrame: (_: number, elapsed: number) => {
+      lasted = elapsed
+    },
+  }
+  const recorder = createMicRecorder(
+    () => options,
+    (phase) => phases.push(phase),
+  )
+  void recorder.start()
+  recorder.lock()
+  await expect.poll(() => lasted).toBeGreaterThan(SHORTEST_TAKE_MS)
+  show(false)
+  expect(track.readyState).toBe('ended')
+  await vi.waitFor(() => expect(onDone).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ blob: expect.any(Blob) }), 'keep'))
+  expect(phases).toEqual(['asking', 'locked', 'idle'])
+})
+
+test('a microphone that opens only after the user has left records nothing', async () => {
+  const track = plugIn()
+  const phases: MicPhase[] = []
+  const recorder = createMicRecorder(
+    () => ({ onDone: vi.fn(), onFrame: vi.fn() }),
+    (phase) => phases.push(phase),
+  )
+  show(false)
+  await recorder.start()
+  expect([track.readyState, phases]).toEqual(['ended', ['asking', 'idle']])
+})

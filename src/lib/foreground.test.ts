@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { foregroundTimeout, whileForeground } from './foreground'
+
+const page = Object.assign(new EventTarget(), { hidden: false })
+function show(shown: boolean): void {
+  page.hidden = !shown
+  page.dispatchEvent(new Event('visibilitychange'))
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('document', page)
+  page.hidden = false
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('what runs only in the foreground ends with each departure and with its caller', () => {
+  const log: string[] = []
+  const begin = () => {
+    log.push('begin')
+    return () => void log.push('end')
+  }
+  page.hidden = true
+  const stop = whileForeground(begin)
+  expect(log).toEqual([])
+  show(true)
+  show(false)
+  show(true)
+  stop()
+  show(false)
+  show(true)
+  expect(log).toEqual(['begin', 'end', 'begin', 'end'])
+})
+
+test('a timeout stands still in the background, runs once, and can be cancelled there', () => {
+  const run = vi.fn()
+  foregroundTimeout(run, 1000)
+  vi.advanceTimersByTime(600)
+  show(false)
+  vi.advanceTimersByTime(60_000)
+  show(true)
+  vi.advanceTimersByTime(399)
+  expect(run).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  show(false)
+  show(true)
+  vi.advanceTimersByTime(60_000)
+  expect(run).toHaveBeenCalledOnce()
+
+  const cancelled = vi.fn()
+  const cancel = foregroundTimeout(cancelled, 1000)
+  show(false)
+  cancel()
+  show(true)
+  vi.advanceTimersByTime(60_000)
+  expect(cancelled).not.toHaveBeenCalled()
+})

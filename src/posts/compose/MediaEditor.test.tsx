@@ -1,0 +1,29 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { drawnClip } from '#/core/media/drawn.testing'
+import { setLocale } from '#/ui/i18n/locale'
+import { MediaEditor } from './MediaEditor'
+
+const isHidden = vi.spyOn(document, 'hidden', 'get')
+function show(shown: boolean): void {
+  isHidden.mockReturnValue(!shown)
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test('a clip rests in the background, and plays on after the return unless the user has paused it', async () => {
+  onTestFinished(() => show(true))
+  setLocale('en')
+  const media = { id: 'a', kind: 'video', cover: 'data:,', url: await drawnClip(2), duration: 2 } as const
+  await render(<MediaEditor media={media} shape={0.8} onDone={() => {}} onClose={() => {}} />)
+  const isPaused = () => document.querySelector('video')!.paused
+  await expect.poll(isPaused).toBe(false)
+  show(false)
+  expect(isPaused()).toBe(true)
+  show(true)
+  await expect.poll(isPaused).toBe(false)
+  await page.getByRole('button', { name: 'Pause' }).click()
+  show(false)
+  show(true)
+  expect(isPaused()).toBe(true)
+})
