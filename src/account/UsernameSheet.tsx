@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { normalizeUsername } from '#/core/net/identity'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { normalizeUsername } from '#/core/net/typedIdentity'
 import {
   buyHandle,
   changeUsername,
@@ -16,7 +16,7 @@ import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/Input'
@@ -26,7 +26,6 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 
 const ASK_AFTER_MS = 400
-const LONGEST = 20
 
 const REASONS: Record<string, TextKey> = {
   held: 'username.err.reserved',
@@ -87,7 +86,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const [text, setText] = useState(username)
 
-  const name = normalizeUsername(text)
+  const name = normalizeUsername(text.replace(/\s/g, ''))
   const isNew = name !== username
   const error = isNew ? checkUsername(name) : null
   const asked = isNew && !error ? name : null
@@ -146,7 +145,6 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
           icon="@"
           aria-label={t('username.title')}
           autoCorrect="off"
-          maxLength={LONGEST}
           value={text}
           invalid={fault !== null}
           suffix={
@@ -158,7 +156,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
               quote?.available && <Check aria-hidden="true" size={18} className="text-success" />
             )
           }
-          onChange={(event) => setText(event.target.value.replace(/\s/g, ''))}
+          onChange={(event) => setText(event.target.value)}
         />
         <p role="status" className={cn('small px-1', fault ? 'text-danger' : quote && !price ? 'text-brand' : 'text-ink-muted')}>
           {status}
@@ -199,11 +197,9 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
 }
 
 function Price({ gems }: { gems: number }) {
-  const num = useNum()
   return (
     <span className="small flex items-center gap-1 font-bold text-diamond tabular-nums">
-      <DiamondArt size={18} />
-      {num(gems)}
+      <CurrencySum currency="gem" value={gems} size={18} />
     </span>
   )
 }

@@ -1,5 +1,5 @@
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 
 export interface PrizeLine {
@@ -25,8 +25,7 @@ export function PrizeLines({ lines }: { lines: readonly PrizeLine[] }) {
           </span>
           {goldDays > 0 && <span className="tiny font-bold text-gold">+ {t('league.gold', { n: num(goldDays) })}</span>}
           <span className="h3 inline-flex items-center gap-1 tabular-nums">
-            {num(gems)}
-            <DiamondArt size={18} />
+            <CurrencySum currency="gem" value={gems} size={18} after />
           </span>
         </li>
       ))}

@@ -1,4 +1,5 @@
 import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
+import { CurrencyAmount } from '#/ui/identity/CurrencyAmount'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import { ChestSvg } from './ChestSvg'
@@ -38,7 +39,11 @@ export function RewardChip({ reward, size = 20, strong = false }: RewardChipProp
     <span className="inline-flex min-w-0 items-center gap-1">
       <RewardIcon kind={reward.kind} size={size} />
       <span className={cn('truncate tabular-nums', strong ? 'small font-bold text-ink' : 'tiny font-medium text-ink-muted')}>
-        {labelOf(reward, t, num)}
+        {reward.kind === 'coin' || reward.kind === 'gem' ? (
+          <CurrencyAmount currency={reward.kind} value={reward.amount ?? 0} />
+        ) : (
+          labelOf(reward, t, num)
+        )}
       </span>
     </span>
   )

@@ -1,6 +1,10 @@
 import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
+import { formatNum } from '#/ui/i18n/format'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
 import { WALLET_ART } from '#/ui/identity/currencyArt'
+import { announce } from '#/ui/kit/announce'
 import { playSfx } from '#/ui/sound/sfx'
 import type { Reward } from './reward'
 
@@ -94,9 +98,14 @@ export function flyToWallet(source: Element | null | undefined, currency: Curren
   setTimeout(() => layer.remove(), FLY_MS + STAGGER_MS * COUNT + 400)
 }
 
-/** Flies what a list gives of coins and gems, from their pictures in `box`. */
+/** Flies what a list gives of coins and gems, from their pictures in `box`, and tells screen readers of them. */
 export function flyRewards(box: Element | null, rewards: readonly Reward[], lite = false): void {
   const given = (['coin', 'gem'] as const).filter((currency) => rewards.some(({ kind, amount = 0 }) => kind === currency && amount > 0))
+  const locale = getLocale()
+  const told = rewards.flatMap(({ kind, amount = 0 }) =>
+    kind === 'coin' || kind === 'gem' ? translate(locale, `reward.landed.${kind}`, { n: formatNum(amount, locale) }) : [],
+  )
+  if (told.length) announce(told.join('. '))
   given.forEach((currency, k) => {
     const fly = () => flyToWallet(box?.querySelector(`[data-kv-fly="${currency}"]`), currency, lite)
     if (k) setTimeout(fly, SECOND_MS)

@@ -1,5 +1,5 @@
 import { serverDayStart } from '#/core/net/serverDay'
-import { searchTokens } from '#/ui/text/match'
+import { holdsFolded, searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { type Call, Failure, pageOf, route } from '../route'
 import {
@@ -92,7 +92,7 @@ export const people = [
     const tokens = searchTokens(call.query.get('q') ?? '')
     const found = peopleFor(call.world, call.user).filter((one) => {
       const text = normalizeText(`${one.name} ${one.username}`)
-      return !privacyOf(one).hidden && tokens.length > 0 && tokens.every((token) => text.includes(token))
+      return !privacyOf(one).hidden && tokens.length > 0 && tokens.every((token) => holdsFolded(text, token))
     })
     return { data: found.slice(0, MOST_FOUND).map((one) => userCard(call.world, one, call.user)) }
   }),

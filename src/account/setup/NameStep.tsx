@@ -9,6 +9,7 @@ import { Input } from '#/ui/kit/Input'
 import { motion } from '#/ui/kit/moving/motion'
 import { TextArea } from '#/ui/kit/TextArea'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { cutText } from '#/ui/text/cutText'
 import { BioCounterRing } from './BioCounterRing'
 import { FieldError } from './FieldError'
 import { StepHeader } from './StepHeader'
@@ -100,7 +101,7 @@ function BioField({ ref }: { ref: Ref<HTMLTextAreaElement> }) {
         hint={t('setup.bio.hint')}
         invalid={check.blocked || refused}
         // A longer one from the edit screen stays as it is until it is shortened.
-        onChange={({ target }) => setBio(target.value.slice(0, Math.max(SETUP_BIO_MAX, bio.length)))}
+        onChange={({ target }) => setBio(cutText(target.value, Math.max(SETUP_BIO_MAX, bio.length)))}
       />
       {refused && <FieldError>{t('profile.rejected.bio')}</FieldError>}
       <BlockedWordsNote check={check} />

@@ -77,7 +77,7 @@ function RecoveryBox() {
       busy={busy}
       error={codeError && t(codeError === 'auth.code.wrong' ? 'security.totp.recoveryWrong' : codeError)}
       action={t('auth.cta.continue')}
-      onSend={() => void checkSecondFactor(code.trim())}
+      onSend={checkSecondFactor}
     />
   )
 }

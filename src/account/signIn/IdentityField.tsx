@@ -2,6 +2,7 @@ import { useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { isEnter } from '#/ui/kit/isEnter'
 import { suggestMailDomain } from './suggestMailDomain'
 import './signIn.css'
 
@@ -60,7 +61,7 @@ export function IdentityField({ value, error, onFocus, onChange, onSubmit }: Ide
         )}
         onFocus={onFocus}
         onChange={(event) => onChange(event.target.value)}
-        onKeyDown={(event) => event.key === 'Enter' && onSubmit()}
+        onKeyDown={(event) => isEnter(event) && onSubmit()}
       />
       <p id={`${id}note`} role={error ? 'alert' : undefined} className="tiny min-h-4.5 pt-1">
         {error && <span className="text-danger">{error}</span>}

@@ -6,6 +6,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { isEnter } from '#/ui/kit/isEnter'
 import { saveInvite, useSignInFlow } from './signInFlow'
 
 const write = (text: string, bad = false) => useSignInFlow.setState({ invite: { open: true, text, bad } })
@@ -66,11 +67,11 @@ export function InviteCodeField({ onHide }: { onHide: () => void }) {
           spellCheck={false}
           value={text}
           className={cn(
-            'h-11 min-w-0 flex-1 rounded-field border-[1.5px] bg-fill px-3 text-center tracking-[0.2em] outline-none placeholder:text-ink-faint focus:border-brand',
+            'h-11 min-w-0 flex-1 rounded-field border-[1.5px] bg-fill px-3 text-center uppercase tracking-[0.2em] outline-none placeholder:normal-case placeholder:text-ink-faint focus:border-brand',
             bad ? 'border-danger' : 'border-line',
           )}
-          onChange={({ target }) => write(codeOfInviteLink(target.value) ?? target.value.toUpperCase())}
-          onKeyDown={(event) => event.key === 'Enter' && saveInvite()}
+          onChange={({ target }) => write(codeOfInviteLink(target.value) ?? target.value)}
+          onKeyDown={(event) => isEnter(event) && saveInvite()}
         />
         {canReadClipboard() && (
           <Button aria-label={t('auth.invite.paste')} title={t('auth.invite.paste')} className="px-3" onClick={paste}>

@@ -1,6 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
+import { isEnter } from '#/ui/kit/isEnter'
 import { BackButton } from './CodeStep'
 import { mayUsePassword, signInWithPassword, useSignInFlow } from './signInFlow'
 import { WelcomeMark } from './WelcomeMark'
@@ -38,7 +39,7 @@ export function PasswordStep() {
         value={password}
         error={passwordError ? t(passwordError) : undefined}
         onChange={(event) => useSignInFlow.setState({ password: event.target.value })}
-        onKeyDown={(event) => event.key === 'Enter' && signInWithPassword()}
+        onKeyDown={(event) => isEnter(event) && signInWithPassword()}
       />
       {welcome ? (
         <div role="status" className="grid h-13 place-items-center">

@@ -1,14 +1,15 @@
+import { plainTyped } from '#/core/net/typedIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
-import { foldDigits } from '#/ui/text/foldDigits'
 
 const SHORTEST = 6
 
 interface RecoveryCodeFieldProps {
   value: string
   onChange: (value: string) => void
-  onSend: () => void
+  /** Gets the code as the server knows it. */
+  onSend: (code: string) => void
   /** What the button does with the code. */
   action: string
   danger?: boolean
@@ -19,13 +20,14 @@ interface RecoveryCodeFieldProps {
 /** For who can't open their authenticator app any more: one of the codes that they kept. */
 export function RecoveryCodeField({ value, onChange, onSend, action, danger, busy, error }: RecoveryCodeFieldProps) {
   const t = useT()
-  const ready = value.trim().length >= SHORTEST
+  const code = plainTyped(value).toUpperCase()
+  const ready = code.length >= SHORTEST
   return (
     <form
       className="flex w-full flex-col gap-3"
       onSubmit={(event) => {
         event.preventDefault()
-        if (ready && !busy) onSend()
+        if (ready && !busy) onSend(code)
       }}
     >
       <Input
@@ -37,9 +39,9 @@ export function RecoveryCodeField({ value, onChange, onSend, action, danger, bus
         autoCapitalize="characters"
         value={value}
         error={error ?? undefined}
-        onChange={(event) => onChange(foldDigits(event.target.value).toUpperCase())}
+        onChange={(event) => onChange(event.target.value)}
       />
-      <Button variant={danger ? 'danger' : 'primary'} size="lg" block loading={busy} disabled={!ready} onClick={onSend}>
+      <Button variant={danger ? 'danger' : 'primary'} size="lg" block loading={busy} disabled={!ready} onClick={() => onSend(code)}>
         {action}
       </Button>
     </form>

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
-import { normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import type { SignInIdentity } from '#/core/net/identity'
 import { mayLeaveFor } from '#/core/net/leaving'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { resyncSession } from '#/core/net/resync'
@@ -17,11 +17,11 @@ import {
   verifyOtp,
   verifySecondFactor,
 } from '#/core/net/signInApi'
+import { normalizeEmail, plainTyped } from '#/core/net/typedIdentity'
 import { pause } from '#/lib/time'
 import { useProfileStore } from '#/people/profileStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
-import { foldDigits } from '#/ui/text/foldDigits'
 
 /** Long enough to see that it worked. */
 const WELCOME_MS = 700
@@ -89,12 +89,6 @@ export function stepBack(): void {
   giveUpSignIn()
   set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, code: '', codeError: null, passwordError: null }))
 }
-
-/** Without what Persian keyboards and copied texts bring along: their digits, marks that nobody sees, a full stop at the end. */
-const plainIdentity = (typed: string) =>
-  foldDigits(typed)
-    .replace(/\p{Cf}/gu, '')
-    .replace(/^\s+|[\s.]+$/g, '')
 
 // The identity step
 
@@ -167,7 +161,7 @@ async function sendCode(identity: SignInIdentity): Promise<void> {
 
 export async function continueWithEmail(): Promise<void> {
   if (now().busy) return
-  const value = normalizeEmail(plainIdentity(now().email))
+  const value = normalizeEmail(now().email)
   if (!value) return refuseIdentity('auth.email.invalid')
   if (!takeInvite()) return
   useProfileStore.getState().acceptTerms()
@@ -262,13 +256,13 @@ const PASSWORD_ERRORS = {
   invalid: 'auth.password.invalid',
 } as const satisfies Record<string, TextKey>
 
-export const mayUsePassword = ({ busy, login, password }: SignInFlow) => !busy && plainIdentity(login).length >= 3 && password !== ''
+export const mayUsePassword = ({ busy, login, password }: SignInFlow) => !busy && plainTyped(login).length >= 3 && password !== ''
 
 export async function signInWithPassword(): Promise<void> {
   if (!mayUsePassword(now())) return
   leaveGuestEntry()
   set({ busy: true, passwordError: null })
-  const entered = await passwordLogin(plainIdentity(now().login), now().password, greet)
+  const entered = await passwordLogin(plainTyped(now().login), now().password, greet)
   if (entered.ok === true) return finish()
   if (!now().busy) return
   if (entered.ok === 'second') {

@@ -2,7 +2,7 @@ import { useIsMe } from '#/people/ownIdentity'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -71,12 +71,10 @@ function NoRows({ cup, unread }: Pick<CupBoardListProps, 'cup' | 'unread'>) {
 }
 
 function GemPrize({ gems }: { gems: number }) {
-  const num = useNum()
   if (!gems) return null
   return (
     <span className="tiny inline-flex items-center gap-0.5 text-ink-muted tabular-nums">
-      {num(gems)}
-      <DiamondArt size={13} />
+      <CurrencySum currency="gem" value={gems} size={13} after />
     </span>
   )
 }

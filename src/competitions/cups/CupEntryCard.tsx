@@ -7,7 +7,7 @@ import { PayButton } from '#/rewards/PayButton'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { knowBalances, useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -67,8 +67,9 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
           <h2 className="h2">{t('cup.enter.head')}</h2>
           <span className="small inline-flex shrink-0 items-center gap-1 text-ink-muted">
             {t('cup.enter.fee')}
-            <b className="ms-1 text-ink tabular-nums">{num(cup.entryCoins)}</b>
-            <CoinArt size={17} />
+            <b className="ms-1 inline-flex items-center gap-1 text-ink tabular-nums">
+              <CurrencySum currency="coin" value={cup.entryCoins} size={17} after />
+            </b>
           </span>
         </div>
         <p className="small mt-1 text-ink-muted">{t('cup.enter.sub', { m: num(cup.maxMatches), n: num(cup.counted) })}</p>

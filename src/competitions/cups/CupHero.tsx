@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 import { GAME_TINTS } from '#/games/platform/gameCatalogue'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import type { CupStatus } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
 import { CupArt } from '../widgets/CupArt'
@@ -50,8 +50,7 @@ export function CupHero({ cup, status, now, onOpenPerson }: CupHeroProps) {
       <p className="mt-2 flex items-center justify-between gap-3 rounded-field bg-black/25 px-3 py-1.5">
         <span className="small">{t('cup.topPrize')}</span>
         <b className="h2 inline-flex items-center gap-1.5 tabular-nums">
-          {num(cup.bands[0]?.gems ?? 0)}
-          <DiamondArt size={22} />
+          <CurrencySum currency="gem" value={cup.bands[0]?.gems ?? 0} size={22} after />
         </b>
       </p>
       <section aria-label={t('cup.leaders')} className="mt-3">

@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { GAME_TINTS } from '#/games/platform/gameCatalogue'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cupStatus } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
@@ -86,8 +86,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
         <span className="pointer-events-none flex min-w-0 flex-1 flex-col">
           <span className="tiny opacity-85">{t('cup.topPrize')}</span>
           <span className="h2 inline-flex items-center gap-1.5 tabular-nums">
-            {num(cup.bands[0]?.gems ?? 0)}
-            <DiamondArt size={22} />
+            <CurrencySum currency="gem" value={cup.bands[0]?.gems ?? 0} size={22} after />
           </span>
         </span>
         <CupButton status={status} canPlay={canPlay} left={left} entered={!!entry} cup={cup} onOpen={open} onPlay={onPlay} />
@@ -135,8 +134,7 @@ function CupButton({ status, canPlay, left, entered, cup, onOpen, onPlay }: CupB
         <>
           {t('cup.enter')}
           <span className="inline-flex items-center gap-1 tabular-nums">
-            {num(cup.entryCoins)}
-            <CoinArt size={18} />
+            <CurrencySum currency="coin" value={cup.entryCoins} size={18} after />
           </span>
         </>
       ) : (

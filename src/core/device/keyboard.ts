@@ -37,7 +37,11 @@ function writeClosed(): void {
 // Before there is anything on the page: later, all of it would have to be styled anew.
 if (typeof document !== 'undefined') writeClosed()
 
-/** Keeps `--kv-kb`, `--kv-vh` and `data-kb` of the page in step with the soft keyboard. Gives the function that ends it. */
+/**
+ * Keeps `--kv-kb`, `--kv-vh`, `--kv-shrunk` and `data-kb` of the page in step with the soft keyboard. Gives the function that ends it.
+ * Some phones make the page smaller for the keyboard, others lay the keyboard over the page. Either way `--kv-vh` less `--kv-kb` is
+ * what can be seen, and `--kv-vh` plus `--kv-shrunk` the height without a keyboard.
+ */
 function followKeyboard(): () => void {
   const page = document.documentElement
   const viewport = window.visualViewport
@@ -51,11 +55,13 @@ function followKeyboard(): () => void {
 
   function write(overlap: number, viewportHeight: number): void {
     const height = px(overlap)
-    const next = `${open} ${height} ${viewportHeight}`
+    const shrunk = open ? px(baseHeight - viewportHeight) : 0
+    const next = `${open} ${height} ${viewportHeight} ${shrunk}`
     if (next === written) return
     written = next
     page.style.setProperty('--kv-kb', `${height}px`)
     page.style.setProperty('--kv-vh', `${viewportHeight}px`)
+    page.style.setProperty('--kv-shrunk', `${shrunk}px`)
     page.toggleAttribute('data-kb', open)
     window.dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open, height, viewportHeight } }))
   }
@@ -65,7 +71,7 @@ function followKeyboard(): () => void {
     baseHeight = window.innerWidth === baseWidth ? Math.max(baseHeight, inner) : inner
     const covered = open && viewport ? baseHeight - px(viewport.height) - top : 0
     const shrunk = Math.max(0, baseHeight - inner) + top
-    write((covered > 0 ? covered : keyboardHeight) - shrunk, baseHeight)
+    write((covered > 0 ? covered : keyboardHeight) - shrunk, inner)
   }
 
   /** A browser shows the keyboard only by what is left of the page. */
@@ -116,6 +122,7 @@ function followKeyboard(): () => void {
     endShow()
     endHide()
     page.style.setProperty('--kv-kb', '0px')
+    page.style.setProperty('--kv-shrunk', '0px')
   }
 }
 

@@ -1,6 +1,7 @@
 import { getCountries, getCountryCallingCode } from 'libphonenumber-js'
 import { expect, test } from 'vitest'
-import { maskIdentity, normalizeEmail } from './identity'
+import { maskIdentity } from './identity'
+import { normalizeEmail } from './typedIdentity'
 
 test.each([
   ['email', 'sara.k@mail.example.com', 'sa•••@mail.example.com'],
@@ -21,6 +22,7 @@ test('the calling code of every country is found without the numbering plans', (
 
 test.each([
   [' Sara@Example.COM ', 'sara@example.com'],
+  ['\u200esara۲۰@exam\u200cple.com. ', 'sara20@example.com'],
   ['a@b', null],
   ['a@b.c', null],
   ['a b@c.de', null],

@@ -4,13 +4,6 @@ export interface SignInIdentity {
   value: string
 }
 
-export function normalizeEmail(text: string): string | null {
-  const address = text.trim().toLowerCase()
-  return /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(address) ? address : null
-}
-
-export const normalizeUsername = (text: string): string => text.trim().toLowerCase()
-
 /** No calling code begins another one, so these and "three digits" are all of them. */
 const SHORT_CALLING_CODE = /^(?:1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58])/
 

@@ -3,7 +3,7 @@ import { SECOND } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkWords } from '#/ui/rules/checkWords'
 import { ApiError, anyReply, apiRequest, isTooSoon } from './apiClient'
-import { normalizeUsername } from './identity'
+import { normalizeUsername } from './typedIdentity'
 import { fromServer } from './withoutAccount'
 
 const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']

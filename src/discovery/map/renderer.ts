@@ -8,6 +8,8 @@ import {
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url'
 import { isOnWifi } from '#/core/device/connection'
 import { getPerfProfile } from '#/core/device/perfMode'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
 import type { MapOptions } from './mapKeeper'
 import { mapStyle } from './mapStyle'
 import { isFetchedAhead } from './prefetchTiles'
@@ -42,6 +44,7 @@ export function createMap(host: HTMLElement, options: MapOptions, isReady: () =>
     maxZoom,
     interactive,
     attributionControl: false,
+    locale: { 'Map.Title': translate(getLocale(), 'attribution.title') },
     transformRequest: options.background ? calmly(isReady) : undefined,
     maxTileCacheSize: tileCache,
     refreshExpiredTiles: false,

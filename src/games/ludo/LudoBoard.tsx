@@ -1,7 +1,7 @@
 import { type CSSProperties, memo, useLayoutEffect, useRef, useState } from 'react'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { useList, useNum, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { animatePawns, hitAfter } from './animatePawns'
 import { LudoTiles } from './LudoTiles'
@@ -223,7 +223,6 @@ interface CapturesProps {
 
 /** The taken pawn bursts when the other one lands, and what that earns rises from there. */
 function LudoCaptures({ motion, pawns, spin, pay }: CapturesProps) {
-  const num = useNum()
   const animationDelay = `${hitAfter(motion)}ms`
   return motion.taken.map(({ key, seat, cell }) => (
     <span key={key + cell.join()} className="ludo-hit" style={{ ...placeOf(turnPoint(cellCenter(cell), spin)), color: seatColour(seat) }}>
@@ -233,7 +232,7 @@ function LudoCaptures({ motion, pawns, spin, pay }: CapturesProps) {
       ))}
       {pay?.victim === seat && (
         <b key={pay.n} className="ludo-pay">
-          <CoinArt size={18} />+{num(pay.coins)}
+          <CurrencySum currency="coin" value={pay.coins} size={18} plus />
         </b>
       )}
     </span>

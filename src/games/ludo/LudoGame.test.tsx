@@ -58,6 +58,7 @@ test('a table that is left before its end waits, and one that is given up doesnâ
   await storeTokens(null)
   const leave = () => page.getByRole('button', { name: 'Leave the game?' })
   const router = await open('/ludo')
+  await expect.element(page.getByRole('heading', { name: 'Ludo' })).toBeInTheDocument()
   await expect.element(roll()).toBeEnabled()
   await leave().first().click()
   await page.getByRole('button', { name: 'Finish later' }).click()

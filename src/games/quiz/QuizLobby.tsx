@@ -9,7 +9,8 @@ import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
@@ -83,8 +84,7 @@ export function QuizLobby() {
       <header className="flex items-center justify-between px-4 pt-[calc(10px+var(--kv-safe-top))]">
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={quit} />
         <span className="quiz-glass h3 inline-flex min-h-10 items-center gap-2 rounded-full px-3.5">
-          <DiamondArt size={20} />
-          {num(diamonds)}
+          <CurrencySum currency="gem" value={diamonds} size={20} />
         </span>
       </header>
       <Scroller axis="y" fade={false} className="min-h-0 flex-1">

@@ -54,7 +54,7 @@ function LifelineButton({ lifeline: { id, price, cap }, match }: { lifeline: Lif
   const label = t(`quiz.line.${id}`)
   return (
     <PlainButton
-      aria-label={`${label} — ${num(left)}`}
+      aria-label={`${label} — ${num(left)} · ${t('reward.unit.coin', { n: num(price) })}`}
       disabled={isSpent || match.revealing}
       // While an answer shows they rest, and don't flicker.
       className={cn('quiz-lifeline', isSpent && 'is-spent')}

@@ -4,6 +4,7 @@ import type { ChatThread, ThreadLast } from '#/messages/records'
 import { useLocale } from '#/ui/i18n/hooks'
 import type { Bilingual, Locale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
+import { holdsFolded } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 
 /** Folding every message of years takes seconds, so each text is folded once. It is known by the record that holds it. */
@@ -18,9 +19,9 @@ function foldedOf(record: Bilingual | ThreadLast, locale: Locale): string {
 export function holds({ request, blocked, person, last, messages }: ChatThread, wanted: string, locale: Locale): boolean {
   if (request || blocked) return false
   return (
-    foldedOf(person.name, locale).includes(wanted) ||
-    (!!last && foldedOf(last, locale).includes(wanted)) ||
-    messages.some(({ text, deleted }) => !deleted && foldedOf(text, locale).includes(wanted))
+    holdsFolded(foldedOf(person.name, locale), wanted) ||
+    (!!last && holdsFolded(foldedOf(last, locale), wanted)) ||
+    messages.some(({ text, deleted }) => !deleted && holdsFolded(foldedOf(text, locale), wanted))
   )
 }
 

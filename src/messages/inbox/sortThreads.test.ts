@@ -65,5 +65,7 @@ test('finds names and words however they are spelt, and nobody who is blocked', 
   const findThreads = (all: ChatThread[], query: string, locale: Locale) => all.filter((one) => holds(one, normalizeText(query), locale))
   expect(ids(findThreads(threads, 'کاظمي', 'fa'))).toEqual([1])
   expect(ids(findThreads(threads, 'می روم', 'fa'))).toEqual([2])
+  expect(ids(findThreads(threads, 'میروم', 'fa'))).toEqual([2])
+  expect(ids(findThreads(threads, 'علیکاظمی', 'fa'))).toEqual([1])
   expect(ids(findThreads(threads, 'MESSAGE', 'en'))).toEqual([1, 4])
 })

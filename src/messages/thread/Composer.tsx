@@ -10,6 +10,7 @@ import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { isEnter } from '#/ui/kit/isEnter'
 import { Spinner } from '#/ui/kit/Spinner'
 import { asWritten } from '#/ui/text/asWritten'
 import { animatedEmojiSrc } from './animatedEmoji'
@@ -113,7 +114,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
 
   function onKey(event: KeyboardEvent): void {
     const asks = event.ctrlKey || event.metaKey || (enterSends && !event.shiftKey)
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing || !asks || !canSend) return
+    if (!isEnter(event) || !asks || !canSend) return
     event.preventDefault()
     send(false)
   }

@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
+import { composeWord, endWord, pressEnter } from '#/ui/kit/phoneKeyboard.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { CommentComposer, EMPTY_DRAFT } from './CommentComposer'
 import { EMPTY_THREAD } from './commentsStore'
@@ -11,13 +12,14 @@ import { COMMENT_MAX_CHARS } from './mentions'
 claimStandIn()
 
 const nothing = () => {}
+const onSend = vi.fn()
 function Composer() {
   const [draft, setDraft] = useState(EMPTY_DRAFT)
   return (
     <CommentComposer
       draft={draft}
       onChange={setDraft}
-      onSend={nothing}
+      onSend={() => onSend(draft.text)}
       onCancelReply={nothing}
       replyingTo={null}
       thread={EMPTY_THREAD}
@@ -50,4 +52,14 @@ test('what is typed into a full comment pushes nothing out at its end', async ()
   insert('b', 5)
   await expect.poll(() => field().value).toBe(`${full}z`)
   await expect.poll(() => field().selectionStart).toBe(5)
+})
+
+test('the keyboard’s Send key sends, also while the last word is being composed', async () => {
+  field().focus()
+  await composeWord('سلام')
+  await endWord()
+  expect(onSend).not.toHaveBeenCalled()
+  await pressEnter()
+  expect(onSend.mock.calls).toEqual([['سلام']])
+  expect(field().value).toBe('سلام')
 })

@@ -7,10 +7,11 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { isEnter } from '#/ui/kit/isEnter'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { asWritten } from '#/ui/text/asWritten'
+import { cutText } from '#/ui/text/cutText'
 import type { CommentThread } from './commentsStore'
-import { cutText } from './cutText'
 import { GifPickerSheet } from './GifPickerSheet'
 import type { Gif } from './gifs'
 import { MentionText } from './MentionText'
@@ -164,7 +165,6 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   ref={field}
                   value={text}
                   rows={1}
-                  autoComplete="off"
                   enterKeyHint="send"
                   aria-label={t('explore.comment.placeholder')}
                   placeholder={t('explore.comment.placeholder')}
@@ -172,7 +172,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   onChange={(event) => type(event.target)}
                   onSelect={(event) => setCaret(event.currentTarget.selectionStart)}
                   onKeyDown={(event) => {
-                    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
+                    if (!isEnter(event) || event.shiftKey) return
                     event.preventDefault()
                     if (isReady) onSend()
                   }}

@@ -1,5 +1,5 @@
 import { ChevronDown, Heart } from 'lucide-react'
-import { type MouseEvent, memo, type ReactNode, useEffect, useState } from 'react'
+import { type MouseEvent, memo, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
 import { logActivity } from '#/people/activityLog'
@@ -9,17 +9,18 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { Photo } from '#/ui/identity/Photo'
 import { StyledName } from '#/ui/identity/StyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { announce } from '#/ui/kit/announce'
 import { cn } from '#/ui/kit/cn'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { useLongPress } from '#/ui/kit/useLongPress'
 import type { Seal } from '#/ui/rules/seal'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { asWritten } from '#/ui/text/asWritten'
+import { cutText } from '#/ui/text/cutText'
 import { agoLabel } from '#/ui/text/durations'
 import { usePostNow } from '../postRecords'
 import { type CommentLine, rowKey } from './commentLine'
 import { type CommentThread, useCommentsStore } from './commentsStore'
-import { cutText } from './cutText'
 import { MentionText } from './MentionText'
 import { useUnwantedComments } from './reportedComments'
 import { fold, unfold, useUnfolded } from './unfolded'
@@ -186,7 +187,7 @@ const Line = memo(function Line({ post, line, now, owner, onHold, children, ...a
             className="my-1 rounded-2xl bg-surface-2"
           />
         )}
-        {send !== 'ok' && <CommentSendState post={post} line={line} />}
+        {line.mine && <CommentSendState post={post} line={line} />}
         {!isReply && (mayReply || children) && (
           <div className="tiny flex min-h-7 items-center gap-4 font-bold text-ink-muted">
             {mayReply && (
@@ -243,14 +244,21 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
 
 const { retry, drop } = useCommentsStore.getState()
 
-/** A line that is still on its way, or didn't get through. */
+/** Says that one's comment is still on its way, or didn't get through. Screen readers hear what became of it. */
 function CommentSendState({ post, line: { id, send } }: Pick<LineProps, 'post' | 'line'>) {
   const t = useT()
   const isClosed = usePostNow(post)?.allowComments === false
+  const failed = isClosed ? 'explore.comment.closed' : 'explore.comment.unsent'
+  const last = useRef(send)
+  useEffect(() => {
+    if (last.current === 'sending' && send !== 'sending') announce(t(send === 'ok' ? 'explore.comment.sent' : failed))
+    last.current = send
+  }, [send, failed, t])
+  if (send === 'ok') return null
   if (send === 'sending') return <p className="tiny min-h-7 py-1 text-ink-faint">{t('explore.comment.sending')}</p>
   return (
-    <p role="status" className="tiny flex min-h-7 items-center gap-4 font-bold">
-      <span className="text-danger">{t(isClosed ? 'explore.comment.closed' : 'explore.comment.unsent')}</span>
+    <p className="tiny flex min-h-7 items-center gap-4 font-bold">
+      <span className="text-danger">{t(failed)}</span>
       {!isClosed && (
         <button type="button" className="hit text-brand-strong" onClick={() => retry(post, id)}>
           {t('explore.comment.retry')}

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { listed, number, orNull, record, shaped, text } from '#/lib/shapes'
+import { cutText } from '#/ui/text/cutText'
 import type { CommentLine } from './commentLine'
-import { cutText } from './cutText'
 import type { Gif } from './gifs'
 import { COMMENT_MAX_CHARS } from './mentions'
 

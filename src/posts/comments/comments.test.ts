@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { cutText } from '#/ui/text/cutText'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { commentOn, commentsOf, type Post, postsOf, publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
-import { cutText } from './cutText'
 import { mentionQuery, withMention } from './mentions'
 
 let server: Awaited<ReturnType<typeof startStandIn>>

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import { isAbortError } from '#/core/net/searchCache'
 import { useBlocksStore } from '#/people/blocksStore'
 import { searchPeople } from '#/people/searchPeople'
+import { cutText } from '#/ui/text/cutText'
 import type { CommentThread } from './commentsStore'
-import { cutText } from './cutText'
 
 export const COMMENT_MAX_CHARS = 300
 

@@ -5,7 +5,7 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { Card } from '#/ui/kit/Card'
 import { Scroller } from '#/ui/kit/Scroller'
 import { asWritten } from '#/ui/text/asWritten'
-import { cutText } from '../comments/cutText'
+import { cutText } from '#/ui/text/cutText'
 import { tokenAt } from './captionToken'
 import { type CaptionHit, useCaptionHits } from './useCaptionHits'
 

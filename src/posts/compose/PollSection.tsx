@@ -5,6 +5,7 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { Chip } from '#/ui/kit/Chip'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Input } from '#/ui/kit/Input'
+import { isEnter } from '#/ui/kit/isEnter'
 import { ListRow } from '#/ui/kit/ListRow'
 import { asWritten } from '#/ui/text/asWritten'
 import { POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption } from './poll'
@@ -42,7 +43,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
   const field = (place: number) => fields.current?.querySelectorAll('input')[place]
 
   function onward(event: KeyboardEvent<HTMLInputElement>, place: number): void {
-    if (event.key !== 'Enter') return
+    if (!isEnter(event)) return
     event.preventDefault()
     const next = field(place + 1)
     if (next) next.focus()

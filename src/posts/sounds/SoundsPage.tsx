@@ -11,6 +11,8 @@ import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { cutText } from '#/ui/text/cutText'
+import { holdsFolded } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { LOOPS } from './loops'
 import { SoundRecordSheet } from './SoundRecordSheet'
@@ -56,7 +58,7 @@ export function SoundsPage() {
     .sort(mostUsed)
   const originals = listed(LOOPS.map(({ id }) => id))
   const found = [...new Set([...mine, ...used, ...originals])].filter(({ title, author }) =>
-    [title.fa, title.en, author ? pick(author.name) : ''].some((text) => normalizeText(text).includes(wanted)),
+    [title.fa, title.en, author ? pick(author.name) : ''].some((text) => holdsFolded(normalizeText(text), wanted)),
   )
 
   function use({ id }: SoundClip): void {
@@ -70,7 +72,7 @@ export function SoundsPage() {
       haptic('error')
       return URL.revokeObjectURL(src)
     }
-    const title = picked.name.replace(/\.[a-z0-9]+$/i, '').slice(0, TITLE_MAX)
+    const title = cutText(picked.name.replace(/\.[a-z0-9]+$/i, ''), TITLE_MAX)
     use(add({ title, author: me, src, start: 0, end: Math.min(LONGEST, seconds), origin: 'file' }))
   }
 

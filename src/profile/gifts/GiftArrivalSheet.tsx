@@ -11,7 +11,7 @@ import { giftById } from '#/rewards/gifts/gifts'
 import { PageDots } from '#/rewards/PageDots'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { T } from '#/ui/kit/motion'
@@ -150,8 +150,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
                   aria-label={t('gift.new.cut', { n: num(cut) })}
                   className="tiny inline-flex items-center gap-1 rounded-full bg-surface-2 px-2.5 py-1 font-bold tabular-nums"
                 >
-                  <span dir="ltr">+{num(cut)}</span>
-                  <CoinArt size={14} />
+                  <CurrencySum currency="coin" value={cut} size={14} after plus />
                 </span>
               )}
             </div>

@@ -20,7 +20,7 @@ import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { WishlistCard, WishlistSheet } from '#/rewards/gifts/WishlistSheet'
 import { ToyArt } from '#/rewards/ToyArt'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'
 import { EmptyState } from '#/ui/kit/EmptyState'
@@ -99,8 +99,7 @@ export function GiftsPage() {
               <p className="small flex items-center justify-between px-1 pb-3 text-ink-muted">
                 {t('gift.worth')}
                 <b className="flex items-center gap-1.5 text-ink tabular-nums">
-                  {num(giftsWorth(got))}
-                  <CoinArt size={18} />
+                  <CurrencySum currency="coin" value={giftsWorth(got)} size={18} after />
                 </b>
               </p>
             )}

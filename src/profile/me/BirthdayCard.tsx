@@ -4,8 +4,8 @@ import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { grantRewards } from '#/rewards/grantRewards'
 import { askBirthdayGift } from '#/rewards/wallet/askWallet'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { useT } from '#/ui/i18n/hooks'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -20,7 +20,6 @@ const { coins, gems } = BIRTHDAY_GRANT
 /** Greets the person on their birthday, with a gift once a year. A server that gives none has the last word. */
 export function BirthdayCard({ now }: { now: number }) {
   const t = useT()
-  const num = useNum()
   const isToday = useIsMyBirthday(now)
   const hasAccount = useHasSession()
   const [busy, setBusy] = useState(false)
@@ -68,16 +67,13 @@ export function BirthdayCard({ now }: { now: number }) {
       </div>
       {taken && (
         <span className="tiny flex items-center gap-1 font-bold">
-          {num(gems)}
-          <DiamondArt size={16} />
-          {num(coins)}
-          <CoinArt size={16} />
+          <CurrencySum currency="gem" value={gems} after />
+          <CurrencySum currency="coin" value={coins} after />
         </span>
       )}
       {gives && !taken && (
         <Button size="sm" variant="primary" loading={busy} onClick={take}>
-          {t('bday.mine.take')} {num(coins)}
-          <CoinArt size={16} />
+          {t('bday.mine.take')} <CurrencySum currency="coin" value={coins} after />
         </Button>
       )}
     </Card>

@@ -2,7 +2,8 @@ import { haptic } from '#/core/device/haptics'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { ladderDiamonds, useInviteStore } from '#/rewards/invites/inviteStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { DiamondArt, GiftBoxArt } from '#/ui/identity/CurrencyArt'
+import { GiftBoxArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 
 /** The way to bring friends, and what they bring. */
 export function InviteFriendsCard() {
@@ -21,10 +22,8 @@ export function InviteFriendsCard() {
       <span className="min-w-0 flex-1">
         <b className="h2 block">{t('invite.title')}</b>
         <span className="small block text-pretty *:mx-1 *:inline">
-          {qualified > 0
-            ? `${t('invite.sub.n', { n: num(qualified) })} · ${num(diamonds)}`
-            : `${t('invite.sub.upTo')} ${num(ladderDiamonds(ladder))}`}
-          <DiamondArt size={17} />
+          {qualified > 0 ? `${t('invite.sub.n', { n: num(qualified) })} ·` : t('invite.sub.upTo')}
+          <CurrencySum currency="gem" value={qualified > 0 ? diamonds : ladderDiamonds(ladder)} size={17} after />
           {!qualified && ladderTail && `· ${t('invite.sub.endless')}`}
         </span>
       </span>

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 import { GiftArt } from './GiftArt'
@@ -45,13 +45,14 @@ export function GiftCell({ gift, on, can = true, wish = false, plate = GIFT_TIER
   const pick = usePick()
   const num = useNum()
   const name = pick(gift.name)
-  const Money = gift.currency === 'coin' ? CoinArt : DiamondArt
   return (
     <button
       type="button"
       data-gift={gift.id}
       aria-pressed={on}
-      aria-label={wish ? `${name} · ${t('gift.wishes.mark')}` : name}
+      aria-label={[name, t(`reward.unit.${gift.currency}`, { n: num(gift.price) }), wish && t('gift.wishes.mark')]
+        .filter(Boolean)
+        .join(' · ')}
       className={cn('flex min-w-0 flex-col items-center gap-1 transition-opacity duration-200', !on && !can && 'opacity-45')}
       onClick={({ currentTarget }) => onTap(gift, on, currentTarget.querySelector('img') ?? currentTarget)}
     >
@@ -74,8 +75,7 @@ export function GiftCell({ gift, on, can = true, wish = false, plate = GIFT_TIER
         {name}
       </span>
       <span className="tiny inline-flex items-center gap-1 text-ink-muted tabular-nums">
-        {num(gift.price)}
-        <Money size={12} />
+        <CurrencySum currency={gift.currency} value={gift.price} size={12} after />
       </span>
     </button>
   )

@@ -7,9 +7,10 @@ import { useDeed } from '#/core/net/useDeed'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
@@ -53,7 +54,6 @@ interface GiftSheetProps {
 /** Chooses a gift for somebody, and sends it. */
 export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent, initial }: GiftSheetProps) {
   const t = useT()
-  const num = useNum()
   const pick = usePick()
   const lite = usePerfMode() === 'lite'
   const coins = useWalletStore((wallet) => wallet.coins)
@@ -209,7 +209,6 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const title = name ? t('gift.chosen', { gift: name, name: toName }) : named
   const ready = chosen && can(chosen)
   const trouble = isUnsure ? t('gift.unsure') : error
-  const Money = chosen?.currency === 'coin' ? CoinArt : DiamondArt
 
   return (
     <Sheet
@@ -219,10 +218,17 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
       title={usualTitle}
       header={
         <div className={cn('flex items-center gap-x-3 gap-y-2 px-5 pb-3', low ? 'flex-wrap' : 'flex-col')}>
-          <div className={cn('flex items-center gap-2 rounded-full bg-surface-2 px-3 py-1.5 small font-bold', low && 'order-last ms-auto')}>
+          <div
+            className={cn(
+              'relative flex items-center gap-2 rounded-full bg-surface-2 px-3 py-1.5 small font-bold',
+              low && 'order-last ms-auto',
+            )}
+          >
+            <span className="sr-only">{t('wallet.gem')}</span>
             <DiamondArt size={16} />
             <SlidingNumber value={gems} />
             <span className="mx-1 h-3.5 w-px bg-line-strong" />
+            <span className="sr-only">{t('wallet.coin')}</span>
             <CoinArt size={16} />
             <SlidingNumber value={coins} />
           </div>
@@ -260,8 +266,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
           trailing={
             chosen && (
               <span className="inline-flex items-center gap-1 tabular-nums">
-                {num(chosen.price)}
-                <Money size={18} />
+                <CurrencySum currency={chosen.currency} value={chosen.price} size={18} after />
               </span>
             )
           }

@@ -2,7 +2,7 @@ import { Info, QrCode as QrSign, Undo2 } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { CopyButton } from '#/ui/kit/CopyButton'
 import { IconButton } from '#/ui/kit/IconButton'
@@ -168,10 +168,8 @@ function NextReward() {
         <span className="h2">{t('invite.next.done')}</span>
       )}
       <span className="tiny flex flex-wrap items-center justify-center gap-1 text-ink-muted">
-        {qualified
-          ? `${t('invite.sub.n', { n: num(qualified) })} · ${num(diamonds)}`
-          : `${t('invite.sub.upTo')} ${num(ladderDiamonds(ladder))}`}
-        <DiamondArt size={15} />
+        {qualified ? `${t('invite.sub.n', { n: num(qualified) })} ·` : t('invite.sub.upTo')}
+        <CurrencySum currency="gem" value={qualified ? diamonds : ladderDiamonds(ladder)} size={15} after />
         {!qualified && ladderTail && `· ${t('invite.sub.endless')}`}
       </span>
     </>

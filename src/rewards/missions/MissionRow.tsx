@@ -96,11 +96,14 @@ export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: Missio
   const deed = chip?.deed
   return (
     <div data-kv-row={mission.id} className={cn('mission-row', card.claimable && 'is-claimable', rests && 'opacity-70')}>
-      {deed ? (
+      {deed || taken ? (
         <button
           type="button"
+          // A mission that was just claimed keeps the focus.
+          aria-disabled={!deed || undefined}
           className="flex w-full items-center gap-3 text-start"
           onClick={({ currentTarget }) => {
+            if (!deed) return
             haptic('select')
             if (deed === 'claim') onClaim(mission, currentTarget)
             else if (deed === 'act') onAct(mission)

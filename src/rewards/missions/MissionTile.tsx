@@ -37,9 +37,12 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
     <button
       type="button"
       data-kv-row={mission.id}
-      disabled={locked || taken}
+      disabled={locked}
+      // Disabled, the button that was just claimed would lose the focus.
+      aria-disabled={taken || undefined}
       className={cn('mission-tile', claimable ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
       onClick={({ currentTarget }) => {
+        if (taken) return
         haptic('select')
         if (claimable) onClaim(mission, currentTarget)
         else if (mission.id === 'ad.watch' || mission.verification !== 'auto') onAct(mission)

@@ -1,7 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useDir, useNum, useT } from '#/ui/i18n/hooks'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { useDir, useT } from '#/ui/i18n/hooks'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PlainButton } from '#/ui/kit/PlainButton'
 import { useWheelStore } from './wheelStore'
 import { spinGemCost, useWheelTables } from './wheelTables'
@@ -15,7 +15,6 @@ interface StakeStepperProps {
 /** How many gems the next spin costs: more of them make every prize bigger. */
 export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
   const t = useT()
-  const num = useNum()
   const dir = useDir()
   const tables = useWheelTables()
   const last = tables.stakes.length - 1
@@ -32,10 +31,7 @@ export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
         {isFree ? (
           <span className="text-success">{t('wheel.free')}</span>
         ) : (
-          <>
-            <DiamondArt size={20} />
-            {num(spinGemCost(stake, tables))}
-          </>
+          <CurrencySum currency="gem" value={spinGemCost(stake, tables)} size={20} />
         )}
       </output>
       <PlainButton className="wheel-step" aria-label={t('wheel.stake.more')} disabled={busy || stake >= last} onClick={() => step(1)}>

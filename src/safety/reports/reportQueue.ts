@@ -4,6 +4,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { hasAccount } from '#/core/net/sessionStore'
 import { kept } from '#/lib/keptStore'
 import { optionalList } from '#/lib/readFields'
+import { cutText } from '#/ui/text/cutText'
 
 export interface ReportEntry {
   id: string
@@ -95,7 +96,7 @@ export function parseReportTarget(key: string): ReportTarget | null {
 
 function noteOf({ reasons, note }: ReportEntry): string | null {
   const whole = [reasons.slice(1).join(', '), note].filter(Boolean).join(' — ')
-  return whole.slice(0, LONGEST_NOTE) || null
+  return cutText(whole, LONGEST_NOTE) || null
 }
 
 /** Sends what waits, and tells how many went out. */

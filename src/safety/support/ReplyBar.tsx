@@ -5,6 +5,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { TextArea } from '#/ui/kit/TextArea'
+import { cutText } from '#/ui/text/cutText'
 import { newTapKey, replyToTicket, type TicketError } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey } from './ticketTexts'
@@ -23,7 +24,7 @@ export function ReplyBar({ id }: { id: number }) {
   const error = typeof state === 'object' && ticketErrorKey(state.why)
 
   function write(next: string): void {
-    setText(next.slice(0, LONGEST))
+    setText(cutText(next, LONGEST))
     setTapKey(null)
     setState('idle')
   }

@@ -9,6 +9,7 @@ import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Card } from '#/ui/kit/Card'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
@@ -100,8 +101,7 @@ function Tips() {
             <img src={`/gifts/${tier.art}.webp`} alt="" draggable={false} className="size-16 drop-shadow-lg" />
             <span className="small font-bold">{t(tier.label)}</span>
             <span className="small flex items-center gap-1 text-ink-muted">
-              <DiamondArt size={15} />
-              {num(tier.gems)}
+              <CurrencySum currency="gem" value={tier.gems} size={15} />
             </span>
           </button>
         ))}

@@ -151,9 +151,10 @@ export function LevelBadge({ level, size = 44, showNumber = true, className }: L
             <stop offset="1" stopColor={deep} />
           </radialGradient>
           {showNumber && (
-            <radialGradient id={`${id}shade`} cx=".5" cy=".54" r=".5">
-              <stop stopOpacity=".2" />
-              <stop offset="1" stopOpacity="0" />
+            // Under the digits each stone is dark enough for white ones.
+            <radialGradient id={`${id}shade`} cx=".5" cy=".52" r=".5">
+              <stop offset=".72" stopColor={deep} stopOpacity=".94" />
+              <stop offset="1" stopColor={deep} stopOpacity="0" />
             </radialGradient>
           )}
         </defs>
@@ -169,6 +170,7 @@ export function LevelBadge({ level, size = 44, showNumber = true, className }: L
         ))}
         <polygon points={TABLE} fill="white" fillOpacity=".07" stroke="white" strokeOpacity=".2" strokeWidth=".8" />
         {showNumber && <path d={FACE} fill={`url(#${id}shade)`} />}
+        {showNumber && <path d={FACE} opacity=".14" />}
         <path d={FACE} fill="none" stroke={deep} strokeOpacity=".55" strokeWidth="1.4" />
         {size >= 26 && <Ornaments tier={tier} level={level} metal={metal} deep={deep} fine={size >= 40} />}
       </svg>

@@ -1,4 +1,4 @@
-import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, useId, useRef } from 'react'
+import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
@@ -26,6 +26,8 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
   const locale = useLocale()
   const howMany = useId()
   const input = useRef<HTMLInputElement>(null)
+  /** Some keyboards compose digits like a word, and write them twice when the field changes meanwhile. */
+  const [composed, setComposed] = useState<string | null>(null)
 
   const complete = useEffectEvent(() => onComplete?.(value))
   useEffect(() => {
@@ -38,8 +40,9 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
     return () => cancelAnimationFrame(frame)
   }, [autoFocus])
 
+  const digitsOf = (text: string) => foldDigits(text).replace(/\D/g, '').slice(0, length)
   function take(text: string): void {
-    const digits = foldDigits(text).replace(/\D/g, '').slice(0, length)
+    const digits = digitsOf(text)
     if (digits.length > value.length) haptic('select')
     onChange(digits)
   }
@@ -89,17 +92,20 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
       })}
       <input
         ref={input}
-        value={value}
+        value={composed !== null && digitsOf(composed) === value ? composed : value}
         aria-label={label}
         aria-describedby={howMany}
         aria-invalid={error || undefined}
         readOnly={disabled}
-        maxLength={length}
         inputMode="numeric"
         pattern="[0-9]*"
         autoComplete="one-time-code"
         className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent read-only:cursor-not-allowed"
-        onChange={(event) => take(event.target.value)}
+        onChange={({ target, nativeEvent }) => {
+          setComposed((nativeEvent as InputEvent).isComposing ? target.value : null)
+          take(target.value)
+        }}
+        onCompositionEnd={() => setComposed(null)}
         onPaste={paste}
         onSelect={goToEnd}
       />

@@ -193,6 +193,18 @@ test('rests at several heights, and starts again at the one it is told', async (
   await expect.poll(height).toBe(large)
 })
 
+test('one that opens over a keyboard has its usual height once that has gone', async () => {
+  const root = document.documentElement.style
+  const whole = innerHeight
+  root.setProperty('--kv-vh', `${whole - 270}px`)
+  root.setProperty('--kv-shrunk', '270px')
+  await openSheet({ detents: [0.62, 0.94], children: rows })
+  expect(height()).toBeLessThanOrEqual(whole - 270 - 8)
+  root.setProperty('--kv-vh', `${whole}px`)
+  root.removeProperty('--kv-shrunk')
+  await expect.poll(height).toBe(Math.round(0.62 * (whole - 8)))
+})
+
 test('keeps the focus, and gives it back', async () => {
   await openSheet({
     children: (

@@ -104,7 +104,7 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
         className="pointer-events-auto absolute inset-x-0 mx-auto max-w-120 will-change-transform"
         style={{
           bottom: 'var(--kv-kb, 0px)',
-          height: detents ? height : size && `${Math.round(size * 100)}dvh`,
+          height: detents ? height : size && `calc((var(--kv-vh, 100dvh) + var(--kv-shrunk, 0px)) * ${size})`,
           maxHeight: `calc(var(--kv-vh, 100dvh) - var(--kv-safe-top, 0px) - var(--kv-kb, 0px) - ${sized ? 8 : 24}px)`,
         }}
       >

@@ -49,7 +49,6 @@ export function TextArea({ label, error, hint, invalid, rows = 3, maxRows = 10, 
         </span>
         <textarea
           {...asWritten(value)}
-          autoComplete="off"
           aria-invalid={wrong || undefined}
           aria-describedby={note}
           {...rest}

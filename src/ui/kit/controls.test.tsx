@@ -9,6 +9,7 @@ import { Button } from './Button'
 import { CopyButton } from './CopyButton'
 import { Num } from './Num'
 import { OtpInput } from './OtpInput'
+import { composeWord, insertText } from './phoneKeyboard.testing'
 import { Segmented } from './Segmented'
 import { Slider } from './Slider'
 import { linearScale } from './sliderScale'
@@ -123,6 +124,8 @@ test.for([
   { first: '', how: 'pasted', text: 'Your code: ۱۲۳۴۵', value: '12345', completes: 1 },
   { first: '', how: 'pasted', text: '123456', value: '12345', completes: 1 },
   { first: '12', how: 'pasted', text: '34', value: '1234', completes: 0 },
+  { first: '', how: 'inserted', text: '123 45', value: '12345', completes: 1 },
+  { first: '', how: 'composed', text: '۱۲۳', value: '123', completes: 0 },
 ])('"$text" $how after "$first" gives $value', async ({ first, how, text, value, completes }) => {
   const onComplete = vi.fn()
   await render(<Code first={first} onComplete={onComplete} />)
@@ -131,7 +134,11 @@ test.for([
   const input = field.element() as HTMLInputElement
   input.setSelectionRange(5, 5)
   if (how === 'typed') await userEvent.keyboard(text)
-  else {
+  else if (how === 'inserted') await insertText(text)
+  else if (how === 'composed') {
+    for (let end = 1; end <= text.length; end++) await composeWord(text.slice(0, end))
+    await insertText(text)
+  } else {
     const clipboardData = new DataTransfer()
     clipboardData.setData('text', text)
     input.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))

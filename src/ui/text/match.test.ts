@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest'
-import { bestFieldScore, fuzzyScore, matchRange, matchScore, searchTokens } from './match'
+import { bestFieldScore, fuzzyScore, holdsFolded, matchRange, matchScore, searchTokens } from './match'
+import { normalizeText } from './normalize'
 
 test.each([
   ['Qom', 'qom', 100],
@@ -12,6 +13,16 @@ test.each([
   ['Shiraz', '', 0],
   [null, 'x', 0],
 ])('%s answers «%s» with %i', (text, token, score) => expect(fuzzyScore(text, token)).toBe(score))
+
+test.each([
+  ['علی رضا کاظمی', 'علیرضا', true],
+  ['علیرضا کاظمی', 'علی رضا', true],
+  ['سلام، می‌رویم خانه', 'میرویم', true],
+  ['كيميا', 'کیمیا', true],
+  ['Look at the art', 'heart', false],
+  ['Look at the art', 'theart', true],
+  ['سلام', 'خداحافظ', false],
+])('«%s» holds «%s»: %s', (text, query, holds) => expect(holdsFolded(normalizeText(text), normalizeText(query))).toBe(holds))
 
 test('a field counts by its weight, and every word must be somewhere', () => {
   const fields = [

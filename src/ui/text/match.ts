@@ -51,6 +51,23 @@ export const bestFieldScore = (fields: readonly SearchField[], token: string): n
 /** The sum over all words of a query, each by its best field; 0 when one of them is nowhere. */
 export const matchScore = (fields: readonly SearchField[], tokens: readonly string[]): number => matchFolded(fold(fields), tokens)
 
+/**
+ * Whether a text holds a query; both are normalised already. Their spaces and half-spaces may differ, as in «علیرضا» and «علی رضا».
+ * Such a hit begins where a word begins: "the art" doesn't hold "heart".
+ */
+export function holdsFolded(text: string, wanted: string): boolean {
+  if (text.includes(wanted)) return true
+  const letters = wanted.replaceAll(' ', '')
+  const joined = text.replaceAll(' ', '')
+  if (!letters || !joined.includes(letters)) return false
+  let start = 0
+  return text.split(' ').some((word) => {
+    const isHere = joined.startsWith(letters, start)
+    start += word.length
+    return isHere
+  })
+}
+
 /** Where a query stands in a shown text, for marking it: start and end in the text as it is written. */
 export function matchRange(text: string | null | undefined, query: string | null | undefined): [start: number, end: number] | null {
   const wanted = normalizeText(query ?? '')

@@ -1,4 +1,5 @@
 import { Handshake } from 'lucide-react'
+import { SECOND } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { type ChessMatchState, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
@@ -44,5 +45,13 @@ function FirstMove({ state }: { state: ChessMatchState }) {
   const isMine = mySeatIn(state) === seatToMove(state)
   const left = useTimeLeft(waits && isMine ? view.deadline : null)
   if (!waits) return null
-  return isMine ? t('chess.first.you', { n: num(Math.ceil(left / 1000)) }) : t('chess.first.them')
+  if (!isMine) return t('chess.first.them')
+  const within = (step: number) => t('chess.first.you', { n: num(Math.ceil(left / SECOND / step) * step) })
+  return (
+    <>
+      <span aria-hidden="true">{within(1)}</span>
+      {/* Spoken each second, it would drown the moves. */}
+      <span className="sr-only">{within(10)}</span>
+    </>
+  )
 }

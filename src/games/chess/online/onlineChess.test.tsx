@@ -169,6 +169,8 @@ test('an offer waits for its answer; the opponent’s resignation is a win, with
   await sitAt(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()
+  // Shown by the second, and spoken every ten.
+  await expect.element(page.getByText(/your first move/).nth(1)).toHaveTextContent(/within \d*0 s$/)
   await tapMove('e2e4')
   await expect.element(button('Resign')).toBeVisible()
   await theyPlay('e7e5')

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -77,8 +77,7 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
             <div className="flex justify-center gap-2.5">
               {coins != null && (
                 <span className={cn(CHIP, 'bg-gold-soft text-gold')}>
-                  <CoinArt size={20} />
-                  <span dir="ltr">+{num(coins)}</span>
+                  <CurrencySum currency="coin" value={coins} size={20} plus />
                 </span>
               )}
               {xp != null && (

@@ -2,8 +2,8 @@ import { Check } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { useT } from '#/ui/i18n/hooks'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -14,7 +14,6 @@ import { ReactionFace } from './ReactionFace'
 /** All faces, to look at and to buy. */
 export function FacesShop({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
-  const num = useNum()
   const coins = useWalletStore((wallet) => wallet.coins)
   // Read so that the tiles follow what was bought.
   const { has, buy } = useReactionsStore()
@@ -31,8 +30,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
             <span className="small block text-ink-muted">{t('quiz.shop.body')}</span>
           </span>
           <span className="h3 inline-flex min-h-9 items-center gap-1.5 rounded-full bg-gold-soft px-3 text-gold">
-            <CoinArt size={18} />
-            {num(REACTION_PRICE)}
+            <CurrencySum currency="coin" value={REACTION_PRICE} size={18} />
           </span>
         </div>
       }

@@ -1,6 +1,7 @@
 import { GAME_CATALOGUE, GAME_NAME_KEYS, type GameEntry, type GameShelf, gameById } from '#/games/platform/gameCatalogue'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
+import { holdsFolded } from '#/ui/text/match'
 import { normalizeGameSearch, SHELF_LABELS, upcomingShelf } from '../gameShelves'
 
 /** A game that is still to come, as the catalogue sorts and finds it. */
@@ -42,12 +43,9 @@ export function leadingGame<Game extends Planned>(games: readonly Game[]): { gam
   return { game, percent: all ? Math.round((game.votes / all) * 100) : 0 }
 }
 
-/** «تخته نرد» is typed with a space, a half-space or nothing at all. */
-const folded = (text: string) => normalizeGameSearch(text).replaceAll(' ', '')
-
 export function fitsQuery(query: string, ...texts: string[]): boolean {
-  const wanted = folded(query)
-  return texts.some((text) => folded(text).includes(wanted))
+  const wanted = normalizeGameSearch(query)
+  return texts.some((text) => holdsFolded(normalizeGameSearch(text), wanted))
 }
 
 /** What a query finds by name or by kind. `told` gives a text in the language of the screen. */

@@ -11,6 +11,7 @@ import { TOY_ART } from '#/rewards/toys'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListBones } from '#/ui/kit/ListBones'
@@ -99,7 +100,6 @@ const OUTCOMES = { win: 'text-live', draw: 'text-ink-muted', lose: 'text-danger'
 
 function HistoryRow({ entry }: { entry: GameHistoryRow }) {
   const t = useT()
-  const num = useNum()
   const pick = usePick()
   const when = useWhen()
   const { game, at, outcome, opponent, photo, fallback, coins } = entry
@@ -124,8 +124,7 @@ function HistoryRow({ entry }: { entry: GameHistoryRow }) {
           </b>
           {coins > 0 && (
             <span className="tiny flex items-center gap-1 font-bold">
-              <CoinArt size={14} />
-              <bdi dir="ltr">+{num(coins)}</bdi>
+              <CurrencySum currency="coin" value={coins} size={14} plus />
             </span>
           )}
         </span>

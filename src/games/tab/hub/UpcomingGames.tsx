@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { NextGameArt } from '../upcoming/NextGameArt'
@@ -71,8 +71,7 @@ function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) 
           {num(votes)}
         </span>
         <span className="flex items-center gap-1">
-          <CoinArt size={14} />
-          {num(coins)}
+          <CurrencySum currency="coin" value={coins} size={14} />
         </span>
         {mine.voted && <span className="ms-auto truncate text-brand">{t('next.voted')}</span>}
       </span>

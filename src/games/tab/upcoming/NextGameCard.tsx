@@ -1,7 +1,7 @@
 import { ThumbsUp } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { NextGameArt } from './NextGameArt'
@@ -29,8 +29,7 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
           <NextGameArt game={game} />
           {mine.coins > 0 && (
             <span className="over-photo tiny absolute end-2 top-2 flex items-center gap-1 rounded-full py-0.5 ps-1 pe-2 font-bold">
-              <CoinArt size={14} />
-              {num(mine.coins)}
+              <CurrencySum currency="coin" value={mine.coins} size={14} />
             </span>
           )}
         </span>
@@ -42,8 +41,7 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
       {proposer && <ProposerChip proposer={proposer} className="mx-3 mt-2" />}
       <div className="flex items-center justify-between gap-2 p-3 pt-2">
         <span className="small flex items-center gap-1 font-bold tabular-nums">
-          <CoinArt size={17} />
-          {num(coins)}
+          <CurrencySum currency="coin" value={coins} size={17} />
         </span>
         <button
           type="button"

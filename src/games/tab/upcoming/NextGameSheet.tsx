@@ -7,6 +7,7 @@ import { TOY_ART } from '#/rewards/toys'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -133,8 +134,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                       turnTo({ coins: step, trouble: null })
                     }}
                   >
-                    <CoinArt size={24} />
-                    {num(step)}
+                    <CurrencySum currency="coin" value={step} size={24} />
                   </button>
                 ))}
               </div>

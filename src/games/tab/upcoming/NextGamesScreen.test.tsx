@@ -33,7 +33,7 @@ test('coins go to a game, and a refusal is said', async () => {
   await button('Send 20 coins').click()
   await expect.element(page.getByRole('heading', { name: '20 coins sent' })).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
-  await expect.element(button(/^20 Mafia/)).toBeVisible()
+  await expect.element(button(/^20 coins Mafia/)).toBeVisible()
 })
 
 test('coins whose answer comes after the sheet was opened again are sent there too, and once', async () => {

@@ -10,6 +10,7 @@ import { useStaffShortcut } from '#/safety/staff/useStaffShortcut'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { IconButton } from '#/ui/kit/IconButton'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
+import { isEnter } from '#/ui/kit/isEnter'
 import { layerHost } from '#/ui/kit/layerHost'
 import { EASE_KV } from '#/ui/kit/motion'
 import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
@@ -191,7 +192,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   }
   function press(event: KeyboardEvent): void {
     if (event.key === 'Backspace' && !text && scope) clearScope()
-    if (event.key === 'Enter' && isTagQuery && query.length > 1) pickTag(listedTag(search.tags, query))
+    if (isEnter(event) && isTagQuery && query.length > 1) pickTag(listedTag(search.tags, query))
   }
   const openPost = (index: number) => {
     haptic('select')

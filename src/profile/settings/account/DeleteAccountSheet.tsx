@@ -6,13 +6,14 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { trackEvent } from '#/lib/analytics'
 import { useProfileStore } from '#/people/profileStore'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/Input'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
+import { normalizeText } from '#/ui/text/normalize'
 import { playFarewell } from '../farewell'
 
 const REASONS = ['found', 'nobody', 'harassment', 'noise', 'privacy', 'price', 'other'] as const
@@ -40,15 +41,13 @@ export function DeleteAccountSheet({ open, onClose }: { open: boolean; onClose: 
 
 function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void }) {
   const t = useT()
-  const locale = useLocale()
   const handle = useHandle()
   const [reason, setReason] = useState<Reason | null>(null)
   const [note, setNote] = useState('')
   const [typed, setTyped] = useState('')
   const [failed, setFailed] = useState(false)
 
-  const plain = (text: string) => text.trim().toLocaleLowerCase(locale)
-  const matches = plain(typed) === plain(handle)
+  const matches = normalizeText(typed) === normalizeText(handle)
   const isExplained = reason !== null && (reason !== 'other' || note.trim().length >= SHORTEST_NOTE)
 
   async function remove(): Promise<void> {

@@ -69,8 +69,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
     setCode(text)
     if (text) setError(null)
   }
-  async function send(): Promise<void> {
-    const whole = code.trim()
+  async function send(whole: string): Promise<void> {
     if (busy || whole.length < CODE_LENGTH) return
     setBusy(true)
     const result = await CALLS[mode](whole)
@@ -84,7 +83,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   function again(): void {
     setError(null)
     if (lacksKey) setTries(tries + 1)
-    else void send()
+    else void send(code)
   }
 
   return (

@@ -165,7 +165,7 @@ export const chat = {
   'chat.emoji.cat.flags': { fa: 'پرچم‌ها', en: 'Flags' },
 
   // Speaking, and hearing it.
-  'chat.voice.hold': { fa: 'نگه دارید و حرف بزنید', en: 'Hold to record' },
+  'chat.voice.hold': { fa: 'ضبط پیام صوتی', en: 'Record a voice message' },
   'chat.voice.arming': { fa: 'یک لحظه…', en: 'One moment…' },
   'chat.voice.cancelHint': { fa: 'برای لغو به کنار بکشید', en: 'Slide aside to cancel' },
   'chat.voice.drop': { fa: 'لغو', en: 'Cancel' },

@@ -138,6 +138,7 @@ export const explore = {
   'explore.comment.retry': TRY_AGAIN,
   'explore.comment.removed': { fa: 'این نظر حذف شده است.', en: 'This comment was deleted.' },
   'explore.comment.sending': SENDING,
+  'explore.comment.sent': { fa: 'نظرتان ثبت شد', en: 'Comment posted' },
   'explore.comment.unsent': { fa: 'فرستاده نشد', en: 'Not sent' },
   'explore.comment.discard': DELETE,
   'explore.share.title': { fa: 'ارسال این پست', en: 'Send this post' },

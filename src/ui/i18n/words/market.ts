@@ -40,6 +40,7 @@ export const market = {
   'market.set.name': { fa: 'ست {name}', en: '{name} set' },
   'market.set.count': { fa: '{n} چیز با هم', en: '{n|item|items} together' },
   'market.set.hint': { fa: 'با هم می‌خرید و همان لحظه با همه‌شان بازی می‌کنید.', en: 'Bought together and put to use right away.' },
+  'market.set.apart': { fa: 'جداگانه {n}،', en: '{n} separately,' },
   'market.set.buy.coin': { fa: 'خرید ست · {n} سکه', en: 'Buy the set · {n|coin|coins}' },
   'market.set.buy.gem': { fa: 'خرید ست · {n} الماس', en: 'Buy the set · {n|gem|gems}' },
   'market.set.done': { fa: 'ست را خریدید', en: 'Set bought' },

@@ -6,6 +6,7 @@ import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -14,7 +15,6 @@ import { daysLeft } from '#/ui/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
 import { missingFor } from '../cosmetics'
-import { CurrencyIcon } from '../stalls/CurrencyIcon'
 import { PickerShelf } from './PickerShelf'
 import { type PickableGame, type PickableItem, type Picked, pickedIn } from './picker'
 
@@ -111,12 +111,15 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
 }
 
 function PickerPurse() {
+  const t = useT()
   const { coins, diamonds } = useWalletStore()
   return (
-    <span className="small inline-flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3 font-bold shadow-fill">
+    <span className="small relative inline-flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3 font-bold shadow-fill">
+      <span className="sr-only">{t('wallet.gem')}</span>
       <DiamondArt size={18} />
       <SlidingNumber value={diamonds} />
       <span aria-hidden="true" className="h-4 w-px bg-line-strong" />
+      <span className="sr-only">{t('wallet.coin')}</span>
       <CoinArt size={18} />
       <SlidingNumber value={coins} />
     </span>
@@ -161,8 +164,9 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
               t('shop.free')
             ) : (
               <>
-                <CurrencyIcon c={currency} size={15} />
-                <b className="text-ink">{num(price)}</b>
+                <b className="inline-flex items-center gap-1 text-ink">
+                  <CurrencySum currency={currency} value={price} size={15} />
+                </b>
                 {days !== undefined && t('shop.rentDays', { n: num(days) })}
               </>
             )}

@@ -1,7 +1,7 @@
 import { Check, Lock } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { useT } from '#/ui/i18n/hooks'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import type { PickableItem } from './picker'
 
@@ -14,7 +14,6 @@ interface PickerCellProps {
 
 export function PickerCell({ item: { name, art, owned, equipped, price, currency }, active, onPick }: PickerCellProps) {
   const t = useT()
-  const num = useNum()
   const cell = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     if (active) cell.current!.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'smooth' })
@@ -54,10 +53,7 @@ export function PickerCell({ item: { name, art, owned, equipped, price, currency
         ) : price === 0 ? (
           t('shop.free')
         ) : (
-          <>
-            {currency === 'gem' && <DiamondArt size={13} />}
-            {num(price)}
-          </>
+          <CurrencySum currency={currency} value={price} size={13} />
         )}
       </span>
     </button>

@@ -1,12 +1,11 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
-import { CurrencyIcon } from './CurrencyIcon'
 import type { MarketItem } from './stall'
 
 /** What a thing costs, or that it's the person's already. */
 export function PriceTag({ item: { price, currency, owned, equipped } }: { item: MarketItem }) {
   const t = useT()
-  const num = useNum()
   if (equipped || owned)
     return (
       <span className={cn('tiny', equipped ? 'font-bold text-brand' : 'text-ink-muted')}>
@@ -15,8 +14,7 @@ export function PriceTag({ item: { price, currency, owned, equipped } }: { item:
     )
   return (
     <span className="tiny inline-flex items-center gap-1 font-bold text-ink-muted tabular-nums">
-      <CurrencyIcon c={currency} size={13} />
-      {num(price)}
+      <CurrencySum currency={currency} value={price} size={13} />
     </span>
   )
 }

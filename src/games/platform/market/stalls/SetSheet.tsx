@@ -5,6 +5,7 @@ import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
 import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore, worthOfSet } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
+import { PriceApart } from './PriceApart'
 import { PriceTag } from './PriceTag'
 import { SetLineArt } from './SetLineArt'
 import { Bought, BuyButton, CloseButton, Counter, Refused, useBalance } from './sheetPieces'
@@ -95,8 +96,8 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
         <>
           {!isOwned && (
             <p className="h2 mt-4 flex items-center justify-end gap-1.5">
+              <PriceApart price={worthOfSet(set, lines)} />
               <CurrencyIcon c={currency} size={20} />
-              <s className="small font-normal text-ink-muted">{num(worthOfSet(set, lines))}</s>
               {t(`market.price.${currency}`, { n: num(price) })}
             </p>
           )}

@@ -3,12 +3,13 @@ import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { type GameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore, worthOfSet } from '../gameSets'
-import { CurrencyIcon } from './CurrencyIcon'
+import { PriceApart } from './PriceApart'
 import { SetLineArt } from './SetLineArt'
 import type { MarketStall } from './stall'
 
@@ -73,7 +74,6 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
 
 function SetCard({ set, lines, onOpen }: { set: GameSet; lines: SetLine[]; onOpen: () => void }) {
   const t = useT()
-  const num = useNum()
   const pick = usePick()
   return (
     <button
@@ -93,9 +93,8 @@ function SetCard({ set, lines, onOpen }: { set: GameSet; lines: SetLine[]; onOpe
       <b className="h2 mt-3 block truncate">{t('market.set.name', { name: pick(set.name) })}</b>
       <span className="small block truncate opacity-85">{lines.map(({ item }) => item.name).join(' + ')}</span>
       <span className="h3 mt-2 flex items-center gap-1.5">
-        <CurrencyIcon c={set.currency} size={18} />
-        <s className="small font-normal opacity-75">{num(worthOfSet(set, lines))}</s>
-        {num(set.price)}
+        <PriceApart price={worthOfSet(set, lines)} />
+        <CurrencySum currency={set.currency} value={set.price} size={18} />
         <ChevronRight aria-hidden="true" size={20} className="mirror ms-auto" />
       </span>
     </button>

@@ -1,4 +1,4 @@
-import { graphemeSegmenter } from '#/ui/text/emoji'
+import { graphemeSegmenter } from './emoji'
 
 /** The beginning of a text, of at most so many characters as fields count them. What people take for one character stays whole. */
 export function cutText(text: string, most: number): string {

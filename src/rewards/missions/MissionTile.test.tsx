@@ -1,0 +1,44 @@
+import { useState } from 'react'
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { flyRewards } from '../walletFlight'
+import { MissionTile } from './MissionTile'
+import type { MissionCard } from './missionCards'
+import { ONCE_MISSIONS } from './missions'
+
+const mission = { ...ONCE_MISSIONS[0]!, reward: [{ kind: 'coin', amount: 60 } as const] }
+const done: MissionCard = {
+  mission,
+  status: 'done',
+  progress: 1,
+  cooling: 0,
+  claimable: false,
+  lockedLevel: null,
+  fresh: false,
+  mailed: false,
+}
+
+function Tile({ onClaim }: { onClaim: () => void }) {
+  const [claimable, setClaimable] = useState(true)
+  function claim(_: unknown, from: Element): void {
+    onClaim()
+    flyRewards(from, mission.reward)
+    setClaimable(false)
+  }
+  return <MissionTile card={{ ...done, claimable }} onClaim={claim} onAct={onClaim} onStart={onClaim} />
+}
+
+test('a claimed mission keeps the focus, and what it brings is spoken', async () => {
+  setLocale('en')
+  const onClaim = vi.fn()
+  await render(<Tile onClaim={onClaim} />)
+  const tile = page.getByRole('button')
+  ;(tile.element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('status')).toHaveTextContent('60 coins added to your wallet')
+  await expect.element(tile).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  expect(onClaim).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,21 @@
+/** Screen readers take notice of a live region first, and tell only what comes into it later. */
+const NOTICED_MS = 100
+
+let region: HTMLElement | undefined
+
+function makeRegion(): HTMLElement {
+  const made = document.createElement('p')
+  made.role = 'status'
+  made.className = 'sr-only'
+  // Also heard while a sheet lies over the page.
+  made.dataset.heard = ''
+  document.body.append(made)
+  return made
+}
+
+/** Tells screen readers what others see happen, such as coins that fly to the wallet. */
+export function announce(text: string): void {
+  region ??= makeRegion()
+  region.textContent = ''
+  setTimeout(() => region!.append(text), NOTICED_MS)
+}
