@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
+import { seatsFor } from '#/games/platform/gameCatalogue'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GAMES } from '#/games/platform/games'
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
@@ -88,6 +89,8 @@ async function playAgain(game: string): Promise<void> {
   for (const page of pages) await again(page).waitFor({ timeout: 2 * MINUTE })
   await playOn(first.page)
   await second.page.getByText('wants another game').waitFor()
+  // A table for more than two is open to everybody after a while.
+  if (seatsFor(game) === 2) expect(roomsOf(standIn).filter(({ state, private: isPrivate }) => state === 'open' && !isPrivate)).toEqual([])
   await playOn(second.page)
   await together(standIn, two, next)
   expect([first.errors, second.errors]).toEqual([[], []])

@@ -1,3 +1,4 @@
+import { tableCallCode } from '#/games/platform/sayPhrases'
 import { mulberry32 } from '#/lib/mulberry32'
 import { guardChannel } from '../realtime'
 import { Failure, type Here } from '../route'
@@ -382,5 +383,6 @@ export function react({ world, realtime }: Here, user: User, id: unknown, emoji:
   const seat = match.seats.find((one) => one.user === user.id)?.seat ?? null
   const told = { match_id: match.id, user_id: user.id, seat, emoji: String(emoji), user: userCard(world, user) }
   realtime.publish(channelOf(match), 'match.reaction', told)
-  if (!user.ways) plan(world, 'games.faced', 2, { match: match.id })
+  const code = tableCallCode(told.emoji)
+  if (!user.ways) plan(world, code ? 'games.called' : 'games.faced', 2, { match: match.id, code })
 }

@@ -1,5 +1,5 @@
-import { type Match, matchCard } from '../matches/matches'
-import { openRoom, type Room, roomCard, sitDown, startRoom } from '../matches/rooms'
+import { type Match, matchById, matchCard } from '../matches/matches'
+import { openRoom, type Room, roomById, roomCard, sitDown, startRoom } from '../matches/rooms'
 import { Failure, type Here, route } from '../route'
 import { areApart } from '../town/bonds'
 import { userCard } from '../town/card'
@@ -17,9 +17,13 @@ interface Invite {
   at: number
   /** Accepted or declined. It still counts for how soon the next may come. */
   answered?: boolean
+  /** The table to which it has led. */
+  room?: number
 }
 
 const REST_MS = 60 * 60_000
+/** Two who accept each other's invitations within so long mean one match. */
+const AT_ONCE_MS = 10_000
 const OPEN_MS = 12 * REST_MS
 
 const allInvites = (world: World) => world.bag('invites', () => new Map<number, Invite>())
@@ -42,12 +46,25 @@ export function invite(here: Here, from: User, to: User, game: string): Invite {
   return made
 }
 
-/** Both sit down at a table of their own, and the match begins. */
+function begunBetween(here: Here, { from, to }: Invite): { room: Room; match: Match } | null {
+  const other = [...allInvites(here.world).values()].findLast((one) => one.from === to && one.to === from && one.room !== undefined)
+  const room = other && roomById(here, other.room)
+  if (room?.state !== 'started') return null
+  const match = matchById(here, room.match)
+  return Date.now() - match.startedAt < AT_ONCE_MS ? { room, match } : null
+}
+
+/** Both sit down at a table of their own, and the match begins. One that has begun this way a moment ago is the same. */
 export function acceptInvite(here: Here, invitation: Invite): { room: Room; match: Match } {
   const [from, to] = [here.world.users.get(invitation.from)!, here.world.users.get(invitation.to)!]
+  const begun = begunBetween(here, invitation)
+  if (begun) {
+    invitation.answered = true
+    return begun
+  }
   const room = openRoom(here, from, invitation.game, { isPrivate: true })
   const match = sitDown(here, room, to) ?? startRoom(here, room)
-  invitation.answered = true
+  Object.assign(invitation, { answered: true, room: room.id })
   notify(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, matchId: match.id, game: invitation.game })
   return { room, match }
 }

@@ -1,5 +1,5 @@
 import { matchById, matchesWith, react } from '../matches/matches'
-import { clearAway, openRoom, placesAt, type Room, roomsOf, sitDown, standUp, startRoom } from '../matches/rooms'
+import { clearAway, openRoom, placesAt, roomsOf, sitDown, standUp, startRoom } from '../matches/rooms'
 import { chatBetween, say } from '../routes/chats'
 import { acceptInvite, invite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
@@ -60,16 +60,6 @@ function keepTables(moment: Moment): void {
   }
 }
 
-const JUST_MS = 60_000
-
-/** With whom a table's host has only just played the same game. */
-function lastRivals(moment: Moment, { game, players }: Room): User[] {
-  const host = moment.world.users.get(players[0] ?? 0)
-  const last = host && matchesWith(moment, host).at(-1)
-  if (last?.game !== game || !last.endedAt || Date.now() - last.endedAt > JUST_MS) return []
-  return last.seats.flatMap(({ user }) => (user === host?.id ? [] : (moment.world.users.get(user ?? 0) ?? [])))
-}
-
 export const games: Habits = {
   name: 'games',
   settle: keepTables,
@@ -111,17 +101,21 @@ export const games: Habits = {
       const one = pick(neighbours.filter(({ ways }) => ways))
       if (one && random() < 0.7) react(moment, one, id, pick(['good', 'grin', 'angry', 'love', 'cool']))
     },
-    /** Somebody sits down with a visitor, one after the other: first whoever has just played with them. */
+    /** Who has played with a visitor comes to the table of the next game. */
+    'games.called'(moment, { match: id, code }: { match: number; code: string }) {
+      const { world } = moment
+      const room = roomsOf(moment).find((one) => one.code === code)
+      const rivals = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
+      const next = rivals.find((one) => one.ways?.plays && !room?.players.includes(one.id))
+      if (room?.state === 'open' && next) sitDown(moment, room, next)
+    },
+    /** Somebody sits down with a visitor, one after the other. */
     'rooms.opened'(moment, { room: id }: { room: number }) {
       const { world, people, pick } = moment
       // Whoever has opened it may have left since.
       const room = roomsOf(moment).find((one) => one.id === id)
       if (room?.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
-      const rivals = lastRivals(moment, room)
-      // The table is kept for another visitor.
-      if (placesAt(room) === 1 && rivals.some(({ ways }) => !ways)) return
-      const free = people.filter(({ id: one, ways }) => ways?.plays && !room.players.includes(one))
-      const neighbour = pick(rivals.filter((rival) => free.includes(rival))) ?? pick(free)
+      const neighbour = pick(people.filter(({ id: one, ways }) => ways?.plays && !room.players.includes(one)))
       if (neighbour) sitDown(moment, room, neighbour)
     },
   },

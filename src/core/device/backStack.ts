@@ -131,7 +131,7 @@ export function pushBackHandler(handler: () => void): () => void {
 }
 
 /** What lies open on the current screen, the topmost last. Each is the same object until it closes. */
-export const overlaysHere = (): readonly object[] => overlays.filter(({ layer }) => layer === currentEntry().layer)
+export const overlaysHere = (): readonly Pick<Overlay, 'close'>[] => overlays.filter(({ layer }) => layer === currentEntry().layer)
 
 /** Whether something that claims the back button lies open on the current screen. */
 export const hasOverlayOnCurrentLayer = (): boolean => isOpen(currentEntry().layer)

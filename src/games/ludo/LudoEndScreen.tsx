@@ -101,11 +101,9 @@ export function LudoMatchEnd({ match, ...end }: LudoMatchEndProps) {
   const game = match.game === 'monch2' ? 'monch2' : 'monch'
   const rematch = useRematch({
     game,
+    match: match.id,
     others: playedWith(match.players),
-    alone: (table) => {
-      navigate(roomPath(game, table), { replace: true })
-      return true
-    },
+    toTable: (table) => navigate(roomPath(game, table), { replace: true }),
   })
   return <LudoEndScreen {...end} watching={false} rematch={rematch} onAgain={rematch.main.onClick} />
 }

@@ -85,15 +85,17 @@ export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSh
 }
 
 interface NardMatchEndProps {
+  id: number
   view: NardView
   onLeave: () => void
 }
 
 /** The end of a match with somebody, from where the next one begins. */
-export function NardMatchEnd({ view, onLeave }: NardMatchEndProps) {
+export function NardMatchEnd({ id, view, onLeave }: NardMatchEndProps) {
   const length = readNardLength(String(view.state.match.target))
   const rematch = useRematch({
     game: 'nard',
+    match: id,
     others: playedWith([{ seat: otherNardSide(view.me), user: view.opponent }]),
     save: () => {
       writeNardLength(length)

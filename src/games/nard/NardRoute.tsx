@@ -27,7 +27,7 @@ function NardOnlineScreen({ id, watch }: { id: number; watch: boolean }) {
   useEffect(() => {
     if (gone) navigate(LOBBY, { replace: true })
   }, [gone, navigate])
-  if (ready) return <NardScreen {...match} />
+  if (ready) return <NardScreen {...match} id={id} />
   return (
     <div className="nard-place">
       <MatchLoading onLeave={() => leaveTo(navigate, LOBBY)} />

@@ -39,10 +39,12 @@ const URGENT_SECONDS = 5
 interface NardScreenProps {
   view: NardView
   act: NardActions
+  /** Of a match with somebody. */
+  id?: number
 }
 
 /** A match, against whomever. */
-export function NardScreen({ view, act }: NardScreenProps) {
+export function NardScreen({ view, act, id }: NardScreenProps) {
   const t = useT()
   const navigate = useNavigate()
   const [selected, setSelected] = useState<number | null>(null)
@@ -166,8 +168,8 @@ export function NardScreen({ view, act }: NardScreenProps) {
       </footer>
 
       <NardOfferSheet view={view} onTake={act.take} onDrop={act.drop} />
-      {phase === 'over' && !practice && !watching ? (
-        <NardMatchEnd view={view} onLeave={leave} />
+      {phase === 'over' && id !== undefined && !watching ? (
+        <NardMatchEnd id={id} view={view} onLeave={leave} />
       ) : (
         <NardResultSheet view={view} onNext={act.next} onLeave={leave} />
       )}

@@ -20,6 +20,14 @@ export const isSayPhrase = (text: string): boolean => text.startsWith(SIGN)
 export const toSayPhrase = (id: string): string => SIGN + id
 export const sayPhraseId = (text: string): string => text.slice(SIGN.length)
 
+const TABLE = 'table:'
+
+/** Calls the others of a match that is over to a private table. Travels like a phrase, and is shown to nobody as one. */
+export const toTableCall = (code: string): string => toSayPhrase(TABLE + code)
+/** The table's code; null for any other reaction. */
+export const tableCallCode = (text: string): string | null =>
+  isSayPhrase(text) && sayPhraseId(text).startsWith(TABLE) ? sayPhraseId(text).slice(TABLE.length) : null
+
 export function sayPhraseText(phrases: readonly SayPhrase[], id: string, locale: Locale): string | undefined {
   const phrase = phrases.find((one) => one.id === id)
   return phrase && (phrase[locale] || phrase.fa)

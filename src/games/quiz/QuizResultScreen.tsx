@@ -66,6 +66,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
   const { id, live, opponent, questionIds, mine, opponentRun, assisted, cup } = match
   const rematch = useRematch({
     game: 'quiz',
+    match: id,
     // Who played at another time isn't here now.
     others: live && id !== null && opponent.id > 0 ? [opponent] : [],
     cup,

@@ -59,7 +59,11 @@ export function YahtzeeMatchEnd({ table, onBack }: YahtzeeMatchEndProps) {
 
 function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void }) {
   const person = view.rival?.person
-  const rematch = useRematch({ game: 'yahtzee', others: person && !view.watching && !view.result?.void ? [person] : [] })
+  const rematch = useRematch({
+    game: 'yahtzee',
+    match: view.matchId,
+    others: person && !view.watching && !view.result?.void ? [person] : [],
+  })
   return <YahtzeeEndScreen view={view} best={null} rematch={rematch} onAgain={rematch.main.onClick} onBack={onBack} />
 }
 

@@ -8,6 +8,7 @@ import { safeRoute } from '#/core/net/deepLinks'
 import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
 import { useToday } from '#/core/net/useNow'
+import { openMatch } from '#/games/platform/hub/hubRoutes'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
@@ -152,6 +153,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
       else if (kind === 'tag') view.getState().open({ kind: 'tag', tag: text })
       else void openMention(text)
     },
+    openMatch: (match) => void openMatch(match, navigate),
     answerGame: (message, answer) =>
       void answerGame({
         threadId: id,

@@ -1,8 +1,11 @@
 import { ArrowRight, Gamepad2, Lightbulb, Swords } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, use, useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { InFront } from '#/core/device/inFront'
 import { chatGameNameKey, gameArtUrl, hasGameArt } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import type { ChatGame, ChatMessage } from '#/messages/records'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { localizeDigits } from '#/ui/i18n/format'
@@ -13,6 +16,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { type GameLink, inviteLink, roomLink } from '#/ui/rules/gameLinks'
 import { asWritten } from '#/ui/text/asWritten'
+import { runningMatch } from './answerGame'
 import { useThreadTools } from './threadTools'
 
 /** Where the game stands, as who reads it sees it. */
@@ -39,7 +43,7 @@ const Side = ({ face, won = false, children }: SideProps) => (
 interface GameInviteCardProps {
   message: ChatMessage
   game: ChatGame
-  /** The newest invitation, which still waits for its answer. */
+  /** The newest one: an invitation that still waits for its answer, or a match that may run. */
   open: boolean
 }
 
@@ -49,7 +53,15 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const num = useNum()
   const percent = usePercent()
   const me = useMyAvatar()
-  const { person, answerGame } = useThreadTools()
+  const { person, answerGame, openMatch } = useThreadTools()
+  const isInFront = use(InFront)
+  const isAccepted = open && game.state === 'accepted'
+  const match = useGamesHub((hub) => (open ? runningMatch(game, person, hub) : undefined))
+  const waits = open && game.state === 'invite'
+  // Whoever comes back from the match finds the way to it, unless it is over.
+  useEffect(() => {
+    if (isAccepted && isInFront) void refreshGamesHub()
+  }, [isAccepted, isInFront])
   const { myScore = 0, theirScore = 0 } = game
   const isResult = game.state === 'result'
   const name = t(chatGameNameKey(game.game))
@@ -76,14 +88,29 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
       <span className="block px-3.5 pb-3.5">
         <b className="h2 block">{name}</b>
         <span className="small block text-(--quiet)">{t(stateKey(game, message.mine), { game: name })}</span>
-        {open && message.mine && <span className="tiny mt-1 block text-(--quiet)">{t('chat.game.waiting')}</span>}
-        {open && !message.mine && (
+        {waits && message.mine && <span className="tiny mt-1 block text-(--quiet)">{t('chat.game.waiting')}</span>}
+        {waits && !message.mine && (
           <span data-claims="tap" className="mt-3 flex gap-2">
             <Button variant="primary" className="flex-1" trailing={<ArrowRight size={18} className="mirror" />} onClick={answer('accept')}>
               {t('chat.game.accept')}
             </Button>
             <Button className="px-4" onClick={answer('decline')}>
               {t('chat.game.decline')}
+            </Button>
+          </span>
+        )}
+        {match && (
+          <span data-claims="tap" className="mt-3 block">
+            <Button
+              variant="primary"
+              block
+              trailing={<ArrowRight size={18} className="mirror" />}
+              onClick={() => {
+                haptic('medium')
+                openMatch(match)
+              }}
+            >
+              {t('lobby.begun.go')}
             </Button>
           </span>
         )}

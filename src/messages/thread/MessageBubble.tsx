@@ -36,15 +36,15 @@ interface MessageBubbleProps {
   last: boolean
   /** The newest of all. */
   fresh: boolean
-  /** The newest invitation, which still waits. */
-  openInvite: boolean
+  /** The newest invitation, or the answer to it. */
+  openGame: boolean
   /** The app itself speaks. */
   service: boolean
 }
 
 /** A message, with the language of touches on it. Keys and screen readers press it too. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
-  const { message, first, last, fresh, openInvite } = props
+  const { message, first, last, fresh, openGame } = props
   const { photo, game } = message
   const t = useT()
   const pick = usePick()
@@ -55,7 +55,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   const bubble = useRef<HTMLDivElement>(null)
   const { look, body } = useBody(props)
   const id = useId()
-  const pressed = { message, openInvite, tools, onLove: () => reactionsAnimate() && setBlooms((count) => count + 1) }
+  const pressed = { message, openGame, tools, onLove: () => reactionsAnimate() && setBlooms((count) => count + 1) }
   return (
     // biome-ignore lint/a11y/useSemanticElements: an article of the log, which can be pressed
     <div
@@ -106,7 +106,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
 type Look = 'is-bare' | 'is-photo' | 'is-photo has-words' | 'is-game' | undefined
 
 /** What the bubble holds, and how it holds it. */
-function useBody({ message, openInvite, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
+function useBody({ message, openGame, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
   const t = useT()
   const text = usePick()(message.text)
   const { id: threadId, person, openPiece } = useThreadTools()
@@ -127,7 +127,7 @@ function useBody({ message, openInvite, service }: MessageBubbleProps): { look?:
   if (emoji) return { look: 'is-bare', body: <BigEmoji chars={emoji} animated={moves} /> }
   if (voice) return { body: <VoiceBubble voice={voice} mine={message.mine} id={message.id} threadId={threadId} /> }
   if (photo) return { look: text ? 'is-photo has-words' : 'is-photo', body: <PhotoCard message={message} photo={photo} /> }
-  if (game) return { look: 'is-game', body: <GameInviteCard message={message} game={game} open={openInvite} /> }
+  if (game) return { look: 'is-game', body: <GameInviteCard message={message} game={game} open={openGame} /> }
   if (post) return { body: <PostCard message={message} post={post} /> }
   if (kind === 'post' || !text)
     return { body: <i className="small text-(--quiet)">{t(kind === 'post' ? 'chat.post.gone' : 'chat.unknown')}</i> }

@@ -26,8 +26,7 @@ export function MessageList({ messages, now, channel = false, support = false }:
   const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
   const starts = startsOf(shown, known)
   if (starts !== known) setKnown(starts)
-  const lastGame = shown.findLast(({ game }) => game)
-  const openInvite = lastGame?.game?.state === 'invite' ? lastGame.id : null
+  const openGame = shown.findLast(({ game }) => game)?.id ?? null
   const stretches = cutAt(shown, starts)
   return stretches.map((stretch, k) => (
     <Stretch
@@ -36,7 +35,7 @@ export function MessageList({ messages, now, channel = false, support = false }:
       before={stretches[k - 1]?.at(-1)}
       next={stretches[k + 1]?.[0]}
       isEnd={k >= stretches.length - 2}
-      openInvite={stretch.some(({ id }) => id === openInvite) ? openInvite : null}
+      openGame={stretch.some(({ id }) => id === openGame) ? openGame : null}
       today={dayKey(now)}
       now={now}
       channel={channel}
@@ -52,7 +51,7 @@ interface StretchProps extends Required<MessageListProps> {
   before: ChatMessage | undefined
   next: ChatMessage | undefined
   isEnd: boolean
-  openInvite: string | null
+  openGame: string | null
 }
 
 const ROW_PX = 62
@@ -64,7 +63,7 @@ const isSameStretch = (one: StretchProps, other: StretchProps) =>
   one.messages.every((message, k) => message === other.messages[k])
 
 /** Some messages in a row. Far from what one reads they only keep their room, so that a long conversation is as light as a short one. */
-const Stretch = memo(function Stretch({ messages, before, next, isEnd, openInvite, now, channel, support }: StretchProps) {
+const Stretch = memo(function Stretch({ messages, before, next, isEnd, openGame, now, channel, support }: StretchProps) {
   const locale = useLocale()
   const box = useRef<HTMLDivElement>(null)
   const room = useNear(box, { always: isEnd, guess: messages.length * ROW_PX })
@@ -86,7 +85,7 @@ const Stretch = memo(function Stretch({ messages, before, next, isEnd, openInvit
                 first={!above || !isBubble(above) || !isSameRun(above, message)}
                 last={!below || !isSameRun(message, below)}
                 fresh={!below}
-                openInvite={openInvite === id}
+                openGame={openGame === id}
                 service={support && !message.mine}
               />
             )}

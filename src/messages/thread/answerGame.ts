@@ -1,12 +1,14 @@
 import { amongSamples } from '#/core/net/withoutAccount'
 import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { gameIdOf, gameOf } from '#/games/platform/games'
+import { gamesState } from '#/games/platform/hub/hubStore'
 import { matchBegun, openWhatBegins } from '#/games/platform/lobby/matchBegun'
 import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { holdMatch } from '#/games/platform/match/heldMatch'
 import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
-import type { ChatMessage } from '#/messages/records'
+import type { ChatGame, ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import type { Person } from '#/people/person'
 import { markPlace } from '#/ui/kit/markPlace'
 import { chatNotice } from './chatNotice'
 
@@ -20,6 +22,10 @@ interface GameAnswer {
   /** A quiz without an account begins by inviting back. */
   onQuiz: () => void
 }
+
+/** The match to which an accepted invitation has led, as long as it runs. */
+export const runningMatch = ({ game, state }: ChatGame, { id }: Pick<Person, 'id'>, { active } = gamesState()): string | undefined =>
+  state === 'accepted' ? active?.find((match) => match.opponent.id === id && match.game === gameIdOf(game))?.id : undefined
 
 /** Answers an invitation to a game, and says so in the conversation. */
 export async function answerGame({ threadId, message, answer, answered, go, onQuiz }: GameAnswer): Promise<void> {

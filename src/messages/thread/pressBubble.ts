@@ -2,6 +2,7 @@ import type { PointerEvent as ReactPointerEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { runningMatch } from './answerGame'
 import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 import { DOUBLE_TAP_REACTION } from './messageReactions'
 import type { ThreadTools } from './threadTools'
@@ -38,8 +39,8 @@ function faceAt(x: number, y: number): HTMLElement | null {
 
 interface Pressed {
   message: ChatMessage
-  /** The newest invitation, which a tap accepts. */
-  openInvite: boolean
+  /** The newest invitation, or the answer to it: a tap accepts it, or opens its match. */
+  openGame: boolean
   tools: ThreadTools
   onLove: () => void
 }
@@ -51,10 +52,12 @@ export function openMenu({ message, tools }: Pressed, bubble: HTMLElement): void
 
 /** What one tap does. */
 export function tapBubble(pressed: Pressed, bubble: HTMLElement): void {
-  const { message, openInvite, tools } = pressed
+  const { message, openGame, tools } = pressed
   const { kind, game, mine, post, photo } = message
   if (kind === 'game') {
-    if (game && openInvite && !mine) tools.answerGame(message, 'accept')
+    const match = game && openGame && runningMatch(game, tools.person)
+    if (match) tools.openMatch(match)
+    else if (openGame && game?.state === 'invite' && !mine) tools.answerGame(message, 'accept')
   } else if (post) tools.openPost(post)
   else if (photo?.src) tools.view.setState({ photo: { ...photo, from: (bubble.querySelector('img') ?? bubble).getBoundingClientRect() } })
   else openMenu(pressed, bubble)

@@ -14,6 +14,7 @@ export interface ThreadTools {
   jumpTo: (messageId: string) => void
   openPost: (post: SharedPost) => void
   openPiece: (kind: 'link' | 'tag' | 'mention', text: string) => void
+  openMatch: (id: string) => void
   answerGame: (message: ChatMessage, answer: 'accept' | 'decline') => void
   followNotice: (action: NoticeAction) => void
 }

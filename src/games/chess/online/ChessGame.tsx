@@ -163,7 +163,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
           </div>
         }
       />
-      {over && <GameEnd state={state} onReview={() => setSheet('review')} onExit={leave} />}
+      {over && <GameEnd id={match.id} state={state} onReview={() => setSheet('review')} onExit={leave} />}
       <LeaveSheet
         open={sheet === 'resign' && !over}
         onClose={close}

@@ -15,13 +15,14 @@ const MATE_AFTER_MS = 350
 const RESULT_AFTER_MS = 600
 
 interface GameEndProps {
+  id: number | null
   state: ChessMatchState
   onReview: () => void
   onExit: () => void
 }
 
 /** What comes once a game is over: the mate, if it was one, and then the result. */
-export function GameEnd({ state, onReview, onExit }: GameEndProps) {
+export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
   const [shown, setShown] = useState<'mate' | 'result' | null>(null)
   const navigate = useNavigate()
   const view = state.view!
@@ -48,6 +49,7 @@ export function GameEnd({ state, onReview, onExit }: GameEndProps) {
   const keepTime = () => useChessStore.getState().setTc(tc)
   const rematch = useRematch({
     game: 'chess',
+    match: id,
     others: plays && outcome !== 'void' ? playedWith(players) : [],
     save: () => {
       keepTime()

@@ -293,6 +293,7 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
   const minutes = normalizeMinutes(view.startedAt && view.endsAt && Math.round((view.endsAt - view.startedAt) / MINUTE))
   const again = useRematch({
     game: 'football',
+    match: sync.id,
     others: mySide && !result?.void ? playedWith(players) : [],
     cup,
     save: () => {

@@ -4,6 +4,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { buyLudoItem } from '#/games/ludo/ludoStall'
+import { refreshThreads } from '#/messages/store/sync'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { ApiUser } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -11,17 +12,19 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
+import { chatBetween, say } from '../../../../dev/server/routes/chats'
 import { invite, invitesTo } from '../../../../dev/server/routes/invites'
 import { ownedOf } from '../../../../dev/server/routes/market'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
+import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
 import { useMatchBegun } from '../lobby/matchBegunStore'
 import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
-import { acceptInvite, joinTable, openMatch, openRoomCode, showInvite } from './hubRoutes'
+import { acceptInvite, declineInvite, joinTable, openMatch, openRoomCode, showInvite } from './hubRoutes'
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
@@ -236,6 +239,39 @@ test('an invitation is answered once', async () => {
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before', times: 3 })
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
+})
+
+test('two who accept each other’s invitations at the same moment play one match', async () => {
+  const { acceptInvite: accepted, invite } = await import('../../../../dev/server/routes/invites')
+  const [mine, theirs] = [invite(server.standIn, me, reza, 'chess'), invite(server.standIn, reza, me, 'chess')]
+  const { match } = accepted(server.standIn, mine)
+  expect(await acceptGameInvite(theirs.id)).toMatchObject({ ok: true, match: { id: match.id } })
+})
+
+test('an answer that is given in Play stands in the conversation, unless it has failed or something newer waits there', async () => {
+  const { invite } = await import('../../../../dev/server/routes/invites')
+  const { world } = server.standIn
+  const chat = chatBetween(world, reza, me)
+  const ask = (game: string) => {
+    const { id } = invite(server.standIn, reza, me, game)
+    say(server.standIn, chat, reza, { kind: 'game', payload: { game, state: 'invite', invite_id: id } })
+    return { id, game, from: userCard(world, reza, me) }
+  }
+  const answers = () =>
+    chat.messages.flatMap(({ sender_id, payload }) => (sender_id === me.id ? [(payload as { state: string }).state] : []))
+  const older = ask('monch2')
+  const first = ask('chess')
+  await refreshThreads()
+  await declineInvite(older)
+  await declineInvite(first)
+  await vi.waitFor(() => expect(answers()).toEqual(['declined']))
+
+  const second = ask('football')
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'opponent_offline' } })
+  await acceptInvite(second, vi.fn())
+  expect(answers()).toEqual(['declined'])
+  await acceptInvite(second, vi.fn())
+  await vi.waitFor(() => expect(answers()).toEqual(['declined', 'accepted']))
 })
 
 test('an invitation that was turned down without a line doesn’t ask again', async () => {

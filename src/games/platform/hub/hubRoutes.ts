@@ -1,3 +1,4 @@
+import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { haptic } from '#/core/device/haptics'
 import { amongSamples } from '#/core/net/withoutAccount'
 import type { QuizState } from '#/games/quiz/quizStore'
@@ -12,7 +13,8 @@ import type { GameMatch } from '../match/gameMatch'
 import { holdMatch } from '../match/heldMatch'
 import { fetchMatch } from '../match/matchCalls'
 import { sayNoMatch } from '../match/sayOfMatch'
-import { ACCEPT_TROUBLE, acceptGameInvite } from '../rooms/inviteCalls'
+import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '../rooms/inviteCalls'
+import { answerInChat } from '../rooms/inviteToGame'
 import { findRoomByCode, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
 import type { ActiveMatch, GameRoom } from '../tables'
@@ -44,10 +46,13 @@ export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {})
   withQuiz((quiz) => quiz.start(rival, { cup }))
 
 /** Opens a quiz that has begun, unless another one is being played: that knows of its own matches itself. */
-const enterQuiz = (match: GameMatch): Promise<void> =>
-  withQuiz(({ phase, match: shown, adopt }) => {
+function enterQuiz(match: GameMatch): Promise<void> {
+  // Its clock runs, and no other screen comes with which the sheets over the hub would close.
+  if (!useQuizShown.getState().shown) closeOverlaysHere()
+  return withQuiz(({ phase, match: shown, adopt }) => {
     if (phase === 'idle' || (phase === 'result' && shown?.id !== match.id)) adopt(match)
   })
+}
 
 /** `rival`: who has asked for it, among the sample people. */
 export const startGame = (game: string, go: Go, rival?: Person): void =>
@@ -150,16 +155,23 @@ export async function showInvite(id: string, game: string | null = null): Promis
   else tellTrouble(game === null ? 'game.invite.closed' : 'game.invite.none')
 }
 
-export async function acceptInvite({ id, game }: Pick<GameInvite, 'id' | 'game'>, go: Go): Promise<void> {
+export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
+  const { id, game } = invite
   // Nobody is to wait there for somebody who can't come.
   if (!gameOf(game)) return go(gamePagePath(game))
   const isHere = markPlace(HUB)
   const outcome = await acceptGameInvite(id)
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why])
+  void answerInChat(invite, 'accepted')
   if (outcome.match) matchBegun(outcome.match)
   else if (outcome.room) {
     // The server's list may leave private tables out, and its match is to find the person anywhere.
     absorbRoom(outcome.room)
     await waitAtTable(outcome.room, go, isHere)
   } else await refreshGamesHub()
+}
+
+export function declineInvite(invite: GameInvite): Promise<void> {
+  void answerInChat(invite, 'declined')
+  return declineGameInvite(invite.id)
 }

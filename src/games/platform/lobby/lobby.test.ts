@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { sendDeeds } from '#/core/net/deeds'
 import { storeTokens } from '#/core/net/tokens'
 import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
@@ -532,6 +532,18 @@ test('whoever is called to a match and comes to where the lobby is a table opens
   useMatchBegun.setState({ match: await fetchMatch(room.match!) })
   expect(open('?again=1', { game: 'monch2', isPublic: true })()).toMatchObject({ mode: 'idle', found: { id: room.match } })
   expect(calls('/games/rooms', 'POST')).toBe(0)
+})
+
+test('a match that begins elsewhere closes the open tables, and the one at which the person waits once they go', async () => {
+  const friends = openRoom(server.standIn, me, 'chess', { isPrivate: true })
+  const ludo = openRoom(server.standIn, me, 'monch2')
+  await refreshRooms()
+  open('', { game: 'monch2', isPublic: true })
+  const { id } = openMatch(server.standIn, 'football', [reza, me])
+  matchBegun(await fetchMatch(id))
+  await vi.waitFor(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
+  onTestFinished(playAt(id))
+  await vi.waitFor(() => expect(ludo.state).toBe('closed'))
 })
 
 test('who is led back to the match that they play leaves no open table behind', async () => {

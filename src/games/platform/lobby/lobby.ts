@@ -1,4 +1,5 @@
 import { createStore } from 'zustand'
+import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { ApiError } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -145,17 +146,14 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     return setup.isWanted?.(match) ?? true
   }
   function takeMatch(match: GameMatch): boolean {
-    const { found, mode, table } = get()
+    const { found, mode } = get()
     if (match.game !== game || found || (mode === 'idle' && elapsedSince(stoppedAt) < LATE_MS)) return false
     search?.stop()
     order++
     set({ mode: 'idle', folded: false, asked: null, entering: false, found: match, drawn: mode === 'queue' })
-    if (isPublic && table) void closeBehind(table.id)
+    // Such as the shop, which would lie over the board.
+    closeOverlaysHere()
     return true
-  }
-  /** Nobody sits down with somebody who plays elsewhere. Where the match has come from this very table, it isn't open any more. */
-  async function closeBehind(id: number): Promise<void> {
-    if ((await fetchRoom(id))?.state === 'open') void leaveRoom(id)
   }
 
   /** Who has no account may play only where the house does. */
@@ -403,6 +401,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
         takeMatch,
         (match) => isWanted(match) && takeMatch(match),
         () => get().mode === 'queue',
+        () => get().table?.id,
       ),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
       onForeground(followForeground),

@@ -14,7 +14,7 @@ import { withoutGivenUp } from '../match/giveUp'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
 import { usePlayedMatch } from '../match/playedMatch'
-import { fetchRoom } from '../rooms/roomCalls'
+import { fetchRoom, leaveIfOpen } from '../rooms/roomCalls'
 import { useMatchBegun } from './matchBegunStore'
 import { hasWaitedAt, isAtLeftTable, matchesOfInvited, noteWaiting, useWaitedAt } from './waitedAtStore'
 
@@ -26,6 +26,8 @@ interface Place {
   running: Opener
   /** Anybody is looked for there. */
   seeks: () => boolean
+  /** The table at which the person waits there. */
+  table: () => number | undefined
   /** The match that it has opened last. */
   opens?: number
   /** The address from which that has led away. */
@@ -52,9 +54,14 @@ const isOpen = (id: number) => gamesState().opened.includes(id)
  * for a match that was there before, and is there for who comes back to it; whoever waits for a certain one doesn't mean it. To a table that
  * they have left, only who `seeks` anybody at all is led.
  */
-export function openWhatBegins(begun: Opener, running: Opener = begun, seeks = () => false): () => void {
+export function openWhatBegins(
+  begun: Opener,
+  running: Opener = begun,
+  seeks = () => false,
+  table: Place['table'] = () => undefined,
+): () => void {
   watchForMatches()
-  const place: Place = { begun, running, seeks }
+  const place: Place = { begun, running, seeks, table }
   openers.unshift(place)
   const { match } = useMatchBegun.getState()
   if (match) take(match)
@@ -89,6 +96,7 @@ function take(match: GameMatch, runs = false): boolean {
     taken.delete(match.id)
     if (isLost) tellLater()
   }, OPENING_MS)
+  closeTables()
   if (runs) leaveToList(match.id)
   return true
 }
@@ -101,6 +109,11 @@ function leaveToList(taken: number): void {
 /** A game with a day for each move waits by itself: nobody is led back to it who hasn't chosen it. */
 const isSlow = (deadline: number | null) => serverMsUntil(deadline) > HOUR
 
+/** Closes the tables at which others would sit down to play somebody who is elsewhere. `but`: the person is still there. */
+function closeTables(but: readonly unknown[] = []): void {
+  for (const { id } of openTablesOfMine()) if (!but.includes(id)) void leaveIfOpen(id)
+}
+
 /** Where no place opens it by itself, the person is told of it, once. `runs`: it was there before, and they know of it. */
 export function matchBegun(match: GameMatch, runs = false): void {
   const { known, taken, asked, later } = mine()
@@ -111,6 +124,7 @@ export function matchBegun(match: GameMatch, runs = false): void {
   if (isOpen(match.id) || taken.has(match.id) || isOver) return
   const isKnown = runs || asked.has(match.id)
   if ((isKnown && isSlow(match.deadline_at)) || take(match, isKnown) || isKnown) return
+  if (!isSlow(match.deadline_at)) closeTables(openers.map(({ table }) => table()))
   if (usePlayedMatch.getState().id !== null || useMatchBegun.getState().match || [...taken].some(isOnWay)) return void later.add(match.id)
   asked.add(match.id)
   noteWaiting(isHeard)
@@ -176,7 +190,8 @@ function waitForEnd(played: number | null): void {
   const { asked, later } = mine()
   const { match } = useMatchBegun.getState()
   if (played === null) tellLater()
-  else if (match) {
+  else closeTables()
+  if (played !== null && match) {
     asked.delete(match.id)
     later.add(match.id)
     useMatchBegun.setState({ match: null })

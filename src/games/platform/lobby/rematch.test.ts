@@ -1,17 +1,28 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { openRoom, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
+import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
 import { invite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
 import { useGamesHub } from '../hub/hubStore'
-import { refreshRooms } from '../hub/refreshHub'
+import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
-import { createRematch, REMATCH_MS, type RematchSetup } from './rematch'
+import { createRematch, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
+
+/** Calls come over the socket, which a test in Node doesn't have. */
+let hearCall: (matchId: number, userId: number, code: string) => void
+vi.mock(import('../match/matchEvents'), async (original) => ({
+  ...(await original()),
+  onTableCall: (listener) => {
+    hearCall = listener
+    return () => {}
+  },
+}))
 
 const server = standInForTests()
+const MATCH = 7
 const enter = vi.fn()
 let me: User
 let reza: User
@@ -19,13 +30,18 @@ let other: Person
 let close = () => {}
 
 function end(setup: Partial<RematchSetup> = {}) {
-  const rematch = createRematch({ game: 'chess', others: [other], enter, ...setup })
+  const rematch = createRematch({ game: 'chess', match: MATCH, others: [other], enter, ...setup })
   close = rematch.open()
   return { now: rematch.store.getState, again: rematch.again, leave: rematch.leave }
 }
 /** Where one of the two sits. */
 const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id) || players.includes(reza.id))
 const tables = () => rooms().map(({ players, state }) => [state, ...players])
+const openPrivate = (host: User, game = 'chess') => openRoom(server.standIn, host, game, { isPrivate: true })
+const isCalled = ({ players, code }: Room) => hearCall(MATCH, players[0]!, code)
+/** The codes that were sent through the match. */
+const called = () =>
+  server.standIn.calls.flatMap(({ path, body }) => (path === `/games/matches/${MATCH}/react` ? [(body as { emoji: string }).emoji] : []))
 
 /** The time of the waiting passes only when a test says so, or `vi.waitFor` waits. */
 const onlyWhenTold = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -44,26 +60,43 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('who asks first waits at a table like the last one, and the match opens when the other sits down', async () => {
+test('who asks first waits at a private table like the last one, calls the other there, and the match opens when they sit down', async () => {
   const save = vi.fn(async () => {})
   const { now, again } = end({ save })
   again()
   again()
   await vi.waitFor(() => expect(tables()).toEqual([['open', me.id]]))
-  expect([now().step, save.mock.calls.length]).toEqual(['waiting', 1])
+  expect([now().step, save.mock.calls.length, rooms()[0]!.private]).toEqual(['waiting', 1, true])
+  await vi.waitFor(() => expect(called()).toContain(`say:table:${rooms()[0]!.code}`))
   sitDown(server.standIn, rooms()[0]!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ game: 'chess' })))
 })
 
-test('who is asked sees it at the end of the match, and says yes with one tap', async () => {
+test('who is called sees it at the end of the match, and says yes with one tap', async () => {
   const { now, again } = end()
-  const room = openRoom(server.standIn, reza, 'chess')
-  openRoom(server.standIn, server.standIn.world.addUser(), 'chess')
-  await refreshRooms()
-  expect(now()).toMatchObject({ step: 'asked', by: { id: reza.id } })
+  const room = openPrivate(reza)
+  isCalled(openPrivate(server.standIn.world.addUser()))
+  isCalled(openPrivate(reza, 'football'))
+  isCalled(room)
+  await vi.waitFor(() => expect(now()).toMatchObject({ step: 'asked', by: { id: reza.id } }))
   again()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room.match })))
+})
+
+test('an open table of the other’s says nothing of another game; an invitation does, and is accepted', async () => {
+  invite(server.standIn, reza, me, 'football')
+  await refreshGamesHub()
+  const { now, again } = end()
+  openRoom(server.standIn, reza, 'chess')
+  await refreshGamesHub()
+  expect(now().step).toBe('idle')
+  invite(server.standIn, reza, me, 'chess')
+  await refreshGamesHub()
+  expect(now()).toMatchObject({ step: 'asked', by: { id: reza.id } })
+  again()
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ game: 'chess' })))
+  expect(invitesTo(server.standIn.world, me)).toMatchObject([{ game: 'football' }])
 })
 
 test('another match with the same person, which runs already, doesn’t take the place of the end', async () => {
@@ -81,31 +114,35 @@ test('another match with the same person, which runs already, doesn’t take the
 
 test('where both have opened a table, the younger is given up', async () => {
   const { again } = end()
-  await refreshRooms()
-  openRoom(server.standIn, reza, 'chess')
+  const room = openPrivate(reza)
   again()
-  await vi.waitFor(() => expect(tables()).toHaveLength(2))
-  await refreshRooms()
+  await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
+  isCalled(room)
   await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce())
   await vi.waitFor(() => expect(tables()).toEqual([['started', reza.id, me.id]]))
 })
 
-test('who has left the end of the match is invited, and waited for only so long', async () => {
+test.each([
+  ['who has left the end of the match is invited', false],
+  ['whoever was invited not long ago isn’t invited again', true],
+])('%s, and waited for all of the time', async (_, isInvited) => {
   onlyWhenTold()
+  if (isInvited) invite(server.standIn, me, reza, 'chess')
   const { now, again } = end()
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
-  await expect.poll(() => now()).toMatchObject({ step: 'waiting', invited: true })
+  await expect.poll(() => server.standIn.calls.filter(({ path, method }) => path === '/games/invites' && method === 'POST')).toHaveLength(1)
+  await expect.poll(() => now()).toMatchObject({ step: 'waiting', invited: !isInvited })
   expect(invitesTo(server.standIn.world, reza)).toMatchObject([{ from: me.id, game: 'chess' }])
   vi.advanceTimersByTime(REMATCH_MS / 2)
   expect(now().step).toBe('over')
   await expect.poll(() => tables()).toEqual([])
 })
 
-test('whoever was invited not long ago can’t be called back, and isn’t waited for', async () => {
+test('who has blocked the person isn’t waited for', async () => {
   onlyWhenTold()
-  invite(server.standIn, me, reza, 'chess')
+  server.standIn.trouble({ on: 'POST /games/invites', status: 403, body: { error: 'blocked' } })
   const { now, again } = end()
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
@@ -113,32 +150,26 @@ test('whoever was invited not long ago can’t be called back, and isn’t waite
   await expect.poll(() => now()).toMatchObject({ step: 'over', invited: false })
 })
 
-test('a table that nobody has come to yet can be waited at; one is given up by whoever goes elsewhere', async () => {
-  const alone = vi.fn(() => true)
+test('a table for four is open to everybody after a while, and those who have come move there together', async () => {
+  const toTable = vi.fn()
   onlyWhenTold()
-  const first = end({ game: 'monch', alone })
-  first.again()
-  await vi.waitFor(() => expect(alone).toHaveBeenCalledExactlyOnceWith(rooms()[0]!.id))
+  end({ game: 'monch', toTable }).again()
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  const [first] = rooms()
+  vi.advanceTimersByTime(TOGETHER_MS)
+  await vi.waitFor(() => expect(toTable).toHaveBeenCalledOnce())
+  const [next] = rooms()
+  expect([first!.private, next!.private, toTable.mock.calls]).toEqual([true, false, [[next!.id]]])
+  await expect.poll(() => tables()).toEqual([['open', me.id]])
   close()
   expect(tables()).toEqual([['open', me.id]])
 
-  end().again()
-  await expect.poll(() => tables()).toHaveLength(2)
-  close()
-  await expect.poll(() => tables()).toEqual([['open', me.id]])
-})
-
-test('a table that takes long to be made is still waited at', async () => {
-  const alone = vi.fn(() => true)
-  onlyWhenTold()
-  const letGo = server.standIn.hold('POST /games/rooms')
-  const { now, again } = end({ game: 'monch', alone })
-  again()
-  await expect.poll(() => tables()).toHaveLength(1)
-  vi.advanceTimersByTime(REMATCH_MS / 5)
-  expect(now().step).toBe('waiting')
-  await letGo()
-  await vi.waitFor(() => expect(alone).toHaveBeenCalledOnce())
+  // Whoever waits with them follows.
+  end({ game: 'monch', toTable }).again()
+  await expect.poll(() => openTablesOfMine()).toHaveLength(2)
+  const theirs = openRoom(server.standIn, reza, 'monch')
+  isCalled(theirs)
+  await vi.waitFor(() => expect(toTable).toHaveBeenLastCalledWith(theirs.id))
 })
 
 test('who would rather play somebody else has left the table before the next place looks for one', async () => {

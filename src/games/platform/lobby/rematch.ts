@@ -6,22 +6,28 @@ import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
 import type { AnyGameId } from '../games'
-import { useGamesHub } from '../hub/hubStore'
-import { refreshRooms } from '../hub/refreshHub'
-import { type RoomWire, startedTablesOfMine, tablesToJoin } from '../hub/rooms'
+import { gamesState, useGamesHub } from '../hub/hubStore'
+import { refreshGamesHub } from '../hub/refreshHub'
+import { type RoomWire, startedTablesOfMine } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
-import { sendGameInvite } from '../rooms/inviteCalls'
-import { createRoom, fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
+import { sendMatchReaction } from '../match/matchCalls'
+import { onTableCall } from '../match/matchEvents'
+import { acceptGameInvite, sendGameInvite } from '../rooms/inviteCalls'
+import { createRoom, findRoomByCode, joinRoom, leaveIfOpen, leaveRoom } from '../rooms/roomCalls'
+import { toTableCall } from '../sayPhrases'
 import { matchBegun, openWhatBegins } from './matchBegun'
 import { useMatchBegun } from './matchBegunStore'
 
 /** How long somebody is waited for. */
 export const REMATCH_MS = 30 * SECOND
-/** Who hasn't come by then has left the end of the match: an invitation finds them elsewhere. */
+/** An invitation then also finds those who have left the end of the match. */
 const INVITE_MS = 8 * SECOND
-const LOOK_MS = 3 * SECOND
-/** Where the socket tells of tables, only every so many looks: one of its events may be missed. */
-const RARELY = 4
+/** A table for more than two is for the others alone until then. After that anybody may take the free seats. */
+export const TOGETHER_MS = 10 * SECOND
+/** A call is repeated so often: the others may come to the end of the match later. */
+const CALL_MS = 3 * SECOND
+/** A call that isn't repeated for so long is over. */
+const CALL_FADES_MS = 3 * CALL_MS
 
 /** With whom the person has played, without the house. */
 export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
@@ -39,37 +45,75 @@ interface RematchState {
 
 export interface RematchSetup {
   game: AnyGameId
+  /** The match that is over. The others hear of the next one through it. */
+  match: number | null
   others: readonly Person[]
   /** Tells the server what the last match was like: it opens a table as its host has saved that. */
   save?: () => Promise<unknown>
   enter: (match: GameMatch) => unknown
-  /** Nobody has come to the table until now. True: the person goes on waiting there. */
-  alone?: (tableId: number) => boolean
+  /** A table for more than two has free seats for anybody: the person waits on there. */
+  toTable?: (tableId: number) => unknown
 }
 
 /**
- * The way from the end of a match to the next one with the same people. Who asks first opens a table, which the others see at their own
- * end. Where two have opened one, the younger is given up.
+ * The way from the end of a match to the next one with the same people. Who asks first opens a private table and sends its code through the
+ * match that is over, so that nobody else can sit down there. Where two have opened one, the younger is given up.
  */
-export function createRematch({ game, others, save, enter, alone }: RematchSetup) {
+export function createRematch({ game, match, others, save, enter, toTable }: RematchSetup) {
   const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, failed: false }))
   const { getState: get, setState: set } = store
-  let own: number | null = null
+  /** Where the person sits. */
+  let own: RoomWire | null = null
+  /** Where one of the others waits. */
+  let call: RoomWire | null = null
+  /** The person's own invitation. */
+  let sent: number | null = null
   let joining = false
   let closed = false
   let timers: ReturnType<typeof setTimeout>[] = []
+  let fading: ReturnType<typeof setTimeout> | undefined
+  /** Earlier invitations were for another time. */
+  const before = new Set(gamesState().invites.map(({ id }) => id))
 
-  const hostOf = ({ host_id }: RoomWire) => others.find(({ id }) => id === host_id)
-  /** Where one of them waits. */
-  const theirs = () => tablesToJoin(game).find(hostOf)
+  const personOf = (id: number | undefined) => others.find((one) => one.id === id)
+  /** One of the others has invited the person since the match ended. It says the same as a call, also where that was lost. */
+  const invitation = () => gamesState().invites.find((one) => one.game === game && personOf(one.from?.id) && !before.has(one.id))
+
+  async function hear(code: string): Promise<void> {
+    if (own?.code === code) return
+    if (call?.code !== code) {
+      const found = await findRoomByCode(code)
+      if (closed || found?.can !== 'sit' || found.room.game !== game || !personOf(found.room.host_id)) return
+      call = found.room
+    }
+    clearTimeout(fading)
+    fading = setTimeout(() => {
+      call = null
+      look()
+    }, CALL_FADES_MS)
+    look()
+  }
+
+  /** Of two private tables the older one counts. One that is open to everybody comes after those. */
+  const goesFirst = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
 
   function look(): void {
     const { step } = get()
-    const table = theirs()
+    const invite = invitation()
+    const by = personOf(invite?.from?.id ?? call?.host_id)
     if (step === 'waiting') {
-      if (table && own !== null && table.id < own) void sitDown(table)
-    } else if (table) set({ step: 'asked', by: hostOf(table)! })
+      if (call && own && goesFirst(call, own)) void sitDown(call)
+      // Where both have invited each other, one of them accepts.
+      else if (invite && (sent === null || invite.id < sent)) void accept(invite.id)
+    } else if (by) set({ step: 'asked', by })
     else if (step === 'asked') set({ step: 'idle', by: null })
+  }
+
+  async function accept(id: number): Promise<boolean> {
+    before.add(id)
+    const outcome = await acceptGameInvite(id)
+    if (outcome.ok && outcome.match) matchBegun(outcome.match)
+    return outcome.ok && outcome.match !== null
   }
 
   async function sitDown({ id }: RoomWire): Promise<boolean> {
@@ -77,29 +121,50 @@ export function createRematch({ game, others, save, enter, alone }: RematchSetup
     joining = true
     const mine = own
     own = null
+    call = null
     const outcome = await joinRoom(id)
     joining = false
-    if (outcome.ok && mine !== null) void leaveRoom(mine)
+    if (outcome.ok && mine) void leaveRoom(mine.id)
     // Where the match has begun there is nothing to wait for.
-    const now = outcome.ok ? (outcome.match ? null : id) : mine
-    if ((closed || get().step !== 'waiting') && now !== null) void leaveRoom(now)
+    const now = outcome.ok ? (outcome.match ? null : outcome.room) : mine
+    if ((closed || get().step !== 'waiting') && now) void leaveRoom(now.id)
     else own = now
     if (outcome.ok && outcome.match) matchBegun(outcome.match)
+    else if (own && !own.private) waitOn(own.id)
     return outcome.ok
   }
 
-  /** The match may have begun there, or elsewhere. */
-  async function leaveIfOpen(id: number): Promise<void> {
-    if ((await fetchRoom(id))?.state === 'open') await leaveRoom(id)
+  /** Tells the others where the person waits. */
+  function callOthers(): void {
+    // The table becomes theirs when its host leaves.
+    const table = own && (gamesState().roomsWire[own.id] ?? own)
+    if (match !== null && table && isMe(table.host_id)) void sendMatchReaction(match, toTableCall(table.code)).catch(() => {})
   }
 
   async function openTable(): Promise<void> {
     await save?.()
-    const room = await createRoom(game)
+    const room = await createRoom(game, null, true)
     if (!room) return stopWaiting({ step: 'idle', failed: true })
     if (get().step !== 'waiting' || closed) return void leaveRoom(room.id)
-    own = room.id
+    own = room
+    callOthers()
     look()
+  }
+
+  /** Those who have come move to a table that everybody sees. */
+  async function openToAll(): Promise<void> {
+    const room = await createRoom(game)
+    if (!room || get().step !== 'waiting' || closed) return void (room && leaveRoom(room.id))
+    const first = own
+    own = room
+    callOthers()
+    if (first) void leaveRoom(first.id)
+    waitOn(room.id)
+  }
+  function waitOn(table: number): void {
+    own = null
+    stopWaiting({})
+    toTable?.(table)
   }
 
   function stopWaiting(change: Partial<RematchState>): void {
@@ -107,38 +172,31 @@ export function createRematch({ game, others, save, enter, alone }: RematchSetup
     timers = []
     set(change)
   }
-  function giveUp(): void {
-    if (own !== null && alone?.(own)) {
-      own = null
-      stopWaiting({})
-      return
-    }
-    leave('over')
-  }
   /** The person waits no longer. Their table is gone before the next screen looks for one. */
   function leave(step: RematchState['step'] = 'idle'): void {
     const table = own
     own = null
     stopWaiting({ step })
-    if (table !== null) void leaveRoom(table)
+    if (table) void leaveRoom(table.id)
   }
   async function invite(): Promise<void> {
     const [only, ...more] = others
     if (!only || more.length) return
     const outcome = await sendGameInvite(only.id, game)
-    if (outcome.ok) set({ invited: true })
-    // Such as after a game that came of an invitation: nothing can call them back, and nobody waits in vain.
-    else if ((outcome.why === 'cooldown' || outcome.why === 'blocked') && get().step === 'waiting') giveUp()
+    if (outcome.ok) {
+      sent = outcome.invite.id
+      set({ invited: true })
+    } else if (outcome.why === 'blocked' && get().step === 'waiting') leave('over')
   }
 
   async function again(): Promise<void> {
     if (get().step === 'waiting') return
-    const table = theirs()
+    const [asked, table] = [invitation(), call]
     set({ step: 'waiting', failed: false })
-    timers = [setTimeout(() => void invite(), INVITE_MS), setTimeout(giveUp, REMATCH_MS)]
+    timers = [setTimeout(() => void invite(), INVITE_MS), setTimeout(leave, REMATCH_MS, 'over')]
+    if (seatsFor(game) > 2) timers.push(setTimeout(() => void openToAll(), TOGETHER_MS))
+    if (asked && (await accept(asked.id))) return
     if (!(table && (await sitDown(table)))) await openTable()
-    // A table for more than two fills best where everybody sees it.
-    if (seatsFor(game) > 2 && own !== null) timers.push(setTimeout(giveUp, LOOK_MS))
   }
 
   /** From now on it sees who wants another game, until the returned function ends that. */
@@ -147,26 +205,28 @@ export function createRematch({ game, others, save, enter, alone }: RematchSetup
     // Two people may have several matches at a time. One that runs already is no rematch, and would take the place of the result.
     const running = [useMatchBegun.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
     const endings = [
-      openWhatBegins((match) => {
-        const isWithThem = match.players.some(({ user }) => others.some(({ id }) => id === user?.id))
-        if (match.game !== game || running.includes(match.id) || !(isWithThem || get().step === 'waiting')) return false
-        if (own !== null) void leaveIfOpen(own)
+      openWhatBegins((begun) => {
+        const isWithThem = begun.players.some(({ user }) => personOf(user?.id))
+        if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
+        if (own) void leaveIfOpen(own.id)
         own = null
         stopWaiting({})
-        enter(match)
+        enter(begun)
         return true
       }),
-      useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
+      onTableCall((id, userId, code) => id === match && personOf(userId) && void hear(code)),
+      useGamesHub.subscribe((now, past) => now.invites !== past.invites && look()),
     ]
-    void refreshRooms()
-    let looks = 0
     const timer = setInterval(() => {
-      if (!isRealtimeConnected() || get().step === 'waiting' || ++looks % RARELY === 0) void refreshRooms()
-    }, LOOK_MS)
+      if (get().step === 'waiting') callOthers()
+      // Without the socket an invitation is all that comes through.
+      if (!isRealtimeConnected()) void refreshGamesHub()
+    }, CALL_MS)
     look()
     return () => {
       closed = true
       clearInterval(timer)
+      clearTimeout(fading)
       leave()
       for (const end of endings) end()
     }

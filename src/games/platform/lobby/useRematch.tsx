@@ -17,12 +17,14 @@ import './lobby.css'
 
 interface RematchOptions {
   game: AnyGameId
+  /** The one that is over. */
+  match: number | null
   /** `playedWith` them. None where nobody can be asked. */
   others: readonly Person[]
   /** Each match of a cup is against somebody new. */
   cup?: string | number | null
   save?: () => Promise<unknown>
-  alone?: (tableId: number) => boolean
+  toTable?: (tableId: number) => unknown
   /** Looks for somebody else, if not in the game's lobby. */
   seek?: () => void
 }
@@ -31,18 +33,18 @@ interface RematchOptions {
 export type Rematch = Pick<EndChoices, 'main' | 'extra' | 'note'>
 
 /** "Play again", as every end of a match has it: with the same people as long as they are there, and otherwise with somebody else. */
-export function useRematch({ game, others, cup = null, save, alone, seek }: RematchOptions): Rematch {
+export function useRematch({ game, match, others, cup = null, save, toTable, seek }: RematchOptions): Rematch {
   const t = useT()
   const pick = usePick()
   const navigate = useNavigate()
-  const enter = useEffectEvent((match: GameMatch) => {
+  const enter = useEffectEvent((begun: GameMatch) => {
     haptic('match')
-    return enterMatch(match, (path) => navigate(path, { replace: true }))
+    return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
-  const [rematch] = useState(() => createRematch({ game, others, save, alone, enter: (match) => enter(match) }))
+  const [rematch] = useState(() => createRematch({ game, match, others, save, toTable, enter: (begun) => enter(begun) }))
   const { step, by, invited, failed } = useStore(rematch.store)
   const isBlocked = useBlocksStore(({ ids }) => others.some(({ id }) => ids.includes(id)))
-  const isPossible = others.length > 0 && cup === null && !isBlocked
+  const isPossible = match !== null && others.length > 0 && cup === null && !isBlocked
   useEffect(() => (isPossible ? rematch.open() : undefined), [isPossible, rematch])
 
   const button = (label: string, run: () => void, rest: Partial<EndButton> = {}): EndButton => ({

@@ -1,5 +1,6 @@
 import { isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
+import { pauseUntilBack } from '#/core/net/whenBack'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
 import { onForeground } from '#/lib/foreground'
@@ -145,6 +146,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   /** The person's last deed: at which version, and what is shown of it ahead of its answer. */
   let deed: { version: number; shown?: Promise<unknown>; answered: boolean } | null = null
   let misses = 0
+  /** So many times the match was read whole. */
+  let reads = 0
   let settling: Promise<void> | null = null
   let over = false
   let stopped = false
@@ -287,6 +290,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       return show.fail()
     }
     await take(match)
+    reads++
   }
 
   /** Nobody tells anything over the socket, or not what should long have come. */
@@ -325,9 +329,12 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       if (!word.steps?.length && (word.match?.version ?? -1) < version) await resync()
       return true
     } catch (error) {
+      // Its answer may be lost and its work done: only the match itself tells. Nothing else is done until that was read.
+      for (let known = reads; !stopped && !over && version === mine.version; await pauseUntilBack(POLL_MS)) {
+        await resync()
+        if (reads > known) break
+      }
       mine.answered = true
-      // Its answer may be lost and its work done: the match itself tells.
-      await resync()
       return !isRefusal(error) && version > mine.version
     }
   }

@@ -188,6 +188,34 @@ test('while the socket keeps silent the API is asked too, and a roll counts once
   expect((await fetchMatch(id)).version).toBe(2)
 })
 
+test('a deed whose answer is lost is pending until the match was read again', async () => {
+  let isOffline = false
+  const unlessOffline =
+    <Args extends unknown[], Reply>(ask: (...args: Args) => Promise<Reply>) =>
+    async (...args: Args) => {
+      if (isOffline) throw new TypeError('offline')
+      return ask(...args)
+    }
+  const wire = eventWire(unlessOffline(fetchMatch))
+  const match = follow({ ...wire, since: unlessOffline(wire.since!) })
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await script('silence', { on: true })
+  const roll = vi.fn(async (version: number) => {
+    await ludoRoll(id, version)
+    isOffline = true
+    throw new TypeError('the answer is lost')
+  })
+  const first = match.act(roll)
+  await vi.waitFor(() => expect(isOffline).toBe(true))
+  await match.resync()
+  expect(await match.act(roll)).toBe(false)
+  expect(roll).toHaveBeenCalledOnce()
+  isOffline = false
+  dispatchEvent(new Event('online'))
+  expect(await first).toBe(true)
+})
+
 test('without a socket a match opens, after a fault of the server too, and its result comes', async () => {
   await script('silence', { on: true })
   await script('cut')

@@ -1,10 +1,11 @@
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
-import { optionalList } from '#/lib/readFields'
+import { fieldsOf, optionalList } from '#/lib/readFields'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, readRoom } from '../hub/rooms'
+import { tableCallCode } from '../sayPhrases'
 import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, readMatch, readResult } from './gameMatch'
 
 /** Those who listen to one kind of event. One's fault is reported, and the others still hear. */
@@ -36,6 +37,7 @@ const lifeline = registry<[matchId: number, userId: number, round: number, lifel
 const reaction = registry<[matchId: number, userId: number, seat: number | null, emoji: string, user: ApiUser | null]>()
 const presence = registry<[matchId: number, presence: PresenceBySeat]>()
 const crowd = registry<[matchId: number, count: number, people: ApiUser[]]>()
+const tableCall = registry<[matchId: number, userId: number, code: string]>()
 const roomReaction = registry<[roomId: number, userId: number, emoji: string]>()
 
 // What is pushed about every match and table that somebody follows: each listener looks for its own id. All give back what ends them.
@@ -47,6 +49,7 @@ export const onMatchLifeline = lifeline.on
 export const onMatchReaction = reaction.on
 export const onMatchPresence = presence.on
 export const onMatchCrowd = crowd.on
+export const onTableCall = tableCall.on
 export const onRoomReaction = roomReaction.on
 
 const isBlocked = (userId: number) => useBlocksStore.getState().ids.includes(userId)
@@ -65,9 +68,13 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = 
   'match.answered': ({ match_id, user_id, round, ok, ms }, { finished }) =>
     answered.tell(match_id!, user_id!, round!, finished === true, ok!, ms!),
   'match.lifeline': ({ match_id, user_id, round, id }) => lifeline.tell(match_id!, user_id!, round!, id!),
-  // A match goes on without the faces and phrases of blocked users.
-  'match.reaction': ({ match_id, user_id, seat, emoji, user }) =>
-    isBlocked(user_id!) || reaction.tell(match_id!, user_id!, seat ?? null, emoji!, user ?? null),
+  // A match goes on without the faces, phrases and calls of blocked users.
+  'match.reaction': ({ match_id, user_id, seat, user }, { emoji }) => {
+    if (isBlocked(user_id!)) return
+    const code = tableCallCode(String(emoji))
+    if (code === null) reaction.tell(match_id!, user_id!, seat ?? null, String(emoji), user ?? null)
+    else tableCall.tell(match_id!, user_id!, code)
+  },
   'match.presence': (told) => presence.tell(told.match_id!, told.presence!),
   'match.crowd': ({ match_id, count }, { people }) =>
     crowd.tell(
@@ -76,6 +83,12 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = 
       optionalList<ApiUser>(people, 'object').filter(({ id }) => !isBlocked(id)),
     ),
   'room.reaction': ({ room_id, user_id, emoji }) => isBlocked(user_id!) || roomReaction.tell(room_id!, user_id!, emoji!),
+  // No notice shows these while the app is open: the match itself opens, or asks whether the user comes.
+  'notification.new': (_, { notification }) => {
+    const { type, params } = fieldsOf(notification)
+    const id = Number(fieldsOf(params).matchId)
+    if ((type === 'game.accepted' || type === 'game.ready') && id) ready.tell(id, null, false)
+  },
   'room.changed': (_, event) => {
     const room = readRoom(event.room)
     if (room) absorbRoom(room)

@@ -1,8 +1,11 @@
+import { askUntilAnswered } from '#/core/net/whenBack'
 import type { ChatThread } from '#/messages/records'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
+import { syncThread } from '#/messages/store/sync'
 import type { PersonId } from '#/people/person'
 import { type GameId, gameOf } from '../games'
+import type { GameInvite } from '../hub/hubStore'
 import { useGameInvitesSent } from './invitesSentStore'
 
 /** Whether the person has blocked the conversation with somebody. */
@@ -24,4 +27,15 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
   if (id !== null)
     useMessages.getState().send(id, '', { game: { game: gameOf(game)?.linkName ?? game, state: 'invite', inviteId: outcome?.invite.id } })
   return null
+}
+
+/** Answers the card of an invitation in its conversation, for an answer that was given elsewhere. */
+export async function answerInChat({ id, from }: GameInvite, state: 'accepted' | 'declined'): Promise<void> {
+  const thread = () => from && threadWith(useMessages.getState().threads, from.id)
+  const threadId = thread()?.id
+  // Only its newest messages tell whether the card is there, and still waits.
+  if (threadId === undefined) return
+  await askUntilAnswered(() => !thread() || syncThread(threadId))
+  const card = thread()?.messages.findLast(({ game }) => game)?.game
+  if (card?.state === 'invite' && card.inviteId === id) useMessages.getState().send(threadId, '', { game: { game: card.game, state } })
 }

@@ -27,17 +27,18 @@ const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ roo
     return { room: takeRoom(reply), reply }
   })
 
-/** The table of which no answer has told: asked for again it is the same one, unless they have left it since. */
-const mine = ownMemory(() => ({ unheard: null as Deed | null }))
+/** The table of which no answer has told: asked for again it is the same one, unless they have left it since. `wish`: what was asked for. */
+const mine = ownMemory(() => ({ unheard: null as { once: Deed; wish: string } | null }))
 
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
   const memory = mine()
-  const once = memory.unheard ?? newDeed()
+  const wish = JSON.stringify(json)
+  const once = memory.unheard?.wish === wish ? memory.unheard.once : newDeed()
   // One that is still being made may be given up meanwhile, and the next one is another.
   memory.unheard = null
   const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: isTold })
-  if (!made) memory.unheard = once
+  if (!made) memory.unheard = { once, wish }
   return made?.room ?? null
 }
 
@@ -82,6 +83,11 @@ export async function leaveRoom(id: number | string): Promise<void> {
   giveUpSeat(id)
   mine().unheard = null
   if ((await told).is === 'refused') void refreshGamesHub()
+}
+
+/** Closes a table at which nobody has sat down. Where its match has begun, nothing is left. */
+export async function leaveIfOpen(id: number): Promise<void> {
+  if ((await fetchRoom(id))?.state === 'open') await leaveRoom(id)
 }
 
 export const syncRoom = async (id: number): Promise<RoomWire> =>

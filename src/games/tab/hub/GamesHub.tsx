@@ -5,11 +5,10 @@ import { getFlavor } from '#/core/net/flavour'
 import { refreshMe } from '#/core/net/resync'
 import { useHasSession } from '#/core/net/tokens'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
-import { acceptInvite, startGame, startQuiz } from '#/games/platform/hub/hubRoutes'
+import { acceptInvite, declineInvite, startGame, startQuiz } from '#/games/platform/hub/hubRoutes'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshNearbyPlayers } from '#/games/platform/hub/refreshHub'
 import { GameInvitesList } from '#/games/platform/rooms/GameInvitesList'
-import { declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import { gameCatalogue } from '#/games/platform/tables'
 import { contentShown } from '#/lib/firstContent'
 import { useT } from '#/ui/i18n/hooks'
@@ -88,13 +87,7 @@ export function GamesHub({ active }: { active: boolean }) {
 function Invitations() {
   const navigate = useNavigate()
   const invites = useGamesHub((hub) => hub.invites)
-  return (
-    <GameInvitesList
-      invites={invites}
-      onAccept={(invite) => acceptInvite(invite, navigate)}
-      onDecline={({ id }) => declineGameInvite(id)}
-    />
-  )
+  return <GameInvitesList invites={invites} onAccept={(invite) => acceptInvite(invite, navigate)} onDecline={declineInvite} />
 }
 
 /** What the page scrolls in, once it is there. */

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { DAY, MINUTE } from '#/lib/time'
+import { matchesWith } from '../dev/server/matches/matches'
+import { openRoom, roomById } from '../dev/server/matches/rooms'
+import { chatBetween, say } from '../dev/server/routes/chats'
+import { invite } from '../dev/server/routes/invites'
+import { asGuest, openApp } from './app'
+
+test('an invitation that is accepted in Play closes the open table, and its conversation leads to the match', {
+  timeout: 10 * MINUTE,
+}, async () => {
+  const { page, standIn, origin, errors } = await openApp({ before: asGuest })
+  const { world } = standIn
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token')), { timeout: MINUTE }).toBeTruthy()
+  const me = world.findUser(({ guest }) => guest)!
+  const reza = world.addUser({ name: 'Reza', seenAt: Date.now() + DAY })
+  const table = openRoom(standIn, me, 'monch2')
+  const { id } = invite(standIn, reza, me, 'football')
+  const chat = chatBetween(world, reza, me)
+  say(standIn, chat, reza, { kind: 'game', payload: { game: 'football', state: 'invite', invite_id: id } })
+
+  await page.goto(`${origin}/game`)
+  await page.getByRole('button', { name: 'Accept' }).press('Enter')
+  await expect.poll(() => matchesWith(standIn, me)).toHaveLength(1)
+  const [match] = matchesWith(standIn, me)
+  const isAtMatch = () => expect.poll(() => new URL(page.url()).searchParams.get('match'), { timeout: MINUTE }).toBe(String(match!.id))
+  await isAtMatch()
+  // Nobody sits down there to play against somebody who is elsewhere.
+  await expect.poll(() => roomById(standIn, table.id).state, { timeout: MINUTE }).toBe('closed')
+
+  await page.goto(`${origin}/messages/${chat.id}`)
+  await page.getByText('You accepted the invitation').waitFor()
+  await page.getByRole('button', { name: 'Go to the game' }).press('Enter')
+  await isAtMatch()
+  expect(errors).toEqual([])
+})
