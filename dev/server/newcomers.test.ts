@@ -71,7 +71,11 @@ test('whoever answers has read, and says so unless they keep that to themselves;
   const [sara, reza] = [enter('Sara'), enter('Reza')]
   const { data: chat } = await sara.ask(`POST /conversations/with/${reza.user.id}`)
   const say = ({ ask }: Phone, text: string) => ask(`POST /conversations/${chat.id}/messages`, { kind: 'text', text, client_id: text })
-  const read = ({ user }: Phone) => tell.mock.calls.filter(([to, event]) => to.id === user.id && event === 'conversation.read').length
+  /** How often a user was told that the other one has read. Their own phones hear of their own reading, too. */
+  const read = ({ user }: Phone) =>
+    tell.mock.calls.filter(
+      ([to, event, data]) => to.id === user.id && event === 'conversation.read' && (data as { user_id: number }).user_id !== user.id,
+    ).length
   const texts = async ({ ask }: Phone) =>
     (await ask(`GET /conversations/${chat.id}/messages`)).data.map(({ text }: { text: string }) => text).reverse()
 
