@@ -34,7 +34,7 @@ export default defineConfig({
     standInServer(),
     standInShell(),
   ],
-  // Found only on first use: named here, so that a first run doesn't reload in its middle.
+  // Vite would find these packages only on first use. They are listed so that the page doesn't reload in the middle of a first run.
   optimizeDeps: {
     include: [
       'lottie-web/build/player/lottie_light',
@@ -65,15 +65,15 @@ export default defineConfig({
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },
-    // Crash reports name functions, so the names stay.
+    // Crash reports contain the names of functions, so these are kept.
     minify: false,
     cssMinify: 'lightningcss',
     rolldownOptions: {
-      // Most of a build's time is the React compiler's.
+      // The React compiler takes most of the build time.
       checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
-          // The home tab's code comes as one file, and that of the others as another: a hundred small ones would hold up what they show.
+          // The code of the home tab is one file, and that of the other tabs is another. A hundred small files would delay them.
           groups: [
             GROUND,
             { name: 'start', tags: ['$initial'] },

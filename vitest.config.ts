@@ -5,14 +5,14 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 import { PATIENCE_MS } from './dev/patienceMs.ts'
 import { findBareChromium } from './scripts/chromium.mjs'
 
-/** A busy machine is no fault: whatever is waited for has its time, and no test sets another one without a reason. */
+/** The timeouts are long, because a busy machine isn't an error. Tests set their own timeouts only for a reason. */
 const patience = {
   testTimeout: 240_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: PATIENCE_MS } },
 }
 
-/** Nothing changes during a run, so a page asks for each file once, and not again with every test file. */
+/** Files don't change during a test run. So pages request each file only once, and not again for every test file. */
 const askedOnce: Plugin = {
   name: 'kivora-asked-once',
   configureServer({ middlewares }) {
@@ -25,10 +25,10 @@ const askedOnce: Plugin = {
   },
 }
 
-/** Tests have every text from their start. */
+/** In tests, all texts are available from the start. */
 const alias = { './startAreas': './areas' }
 
-/** These take longest, and would hold up the end if they began last. */
+/** These take longest, and would delay the end if they started last. */
 const LONGEST = /tests\/(playAgain|links|damaged|choices|publish|styles|wire|posts)|troubles/
 
 class LongestFirst extends BaseSequencer {
@@ -39,13 +39,13 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** They start a server of Vite, which needs a process of its own. */
+/** These start a Vite server, which needs a process of its own. */
 const WITH_VITE = ['dev/assets.test.ts', 'dev/server/plugin.test.ts', 'dev/shell/backButton.test.ts']
 
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
-    // Read here alone, not in a project.
+    // Vitest reads this only here, not in a project.
     browser: { connectTimeout: 180_000 },
     benchmark: { reporters: ['./scripts/bench/reporter.mjs'] },
     projects: [
@@ -57,7 +57,8 @@ export default defineConfig({
           alias,
           include: ['{src,dev}/**/*.test.ts'],
           exclude: WITH_VITE,
-          // A walled room for each file costs a third less than a process. Benchmarks need one: `Math` is slow behind walls.
+          // An isolated context for each file takes a third less time than a process. Benchmarks need a process, because `Math` is slow in
+          // such a context.
           pool: process.argv.includes('bench') ? 'forks' : 'vmThreads',
           setupFiles: ['./dev/patience.ts', './dev/leftovers.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
@@ -100,7 +101,7 @@ export default defineConfig({
           setupFiles: ['./dev/patience.ts', './tests/whenBuilt.ts'],
           globalSetup: './tests/build.ts',
           ...patience,
-          // Each file has a server and a browser of its own. Some hold limits of time, so they come after all others, and not too many at once.
+          // Each file has its own server and browser. Some tests have time limits, so they run after all others, and only a few at once.
           maxWorkers: 6,
           sequence: { groupOrder: 1 },
         },

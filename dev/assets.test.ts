@@ -11,7 +11,7 @@ import { PATIENCE_MS } from './patienceMs'
 const BALLS = '/game/football/ball'
 const REMOTE = [`${BALLS}/lava.webp`, `${BALLS}/moon.webp`, '/models/nsfw/model.json']
 
-/** What the stand-in for the CDN does, and which files it was asked for. */
+/** State of the simulated CDN, and the files requested from it. */
 const cdn = { mood: 'well' as 'well' | 'down' | 'altering', asked: [] as string[] }
 
 const folder = mkdtempSync(join(tmpdir(), 'assets-'))
@@ -68,7 +68,6 @@ afterAll(async () => {
   rmSync(folder, { recursive: true })
 })
 
-/** A phone that has the app for the first time. */
 beforeEach(async () => {
   Object.assign(cdn, { mood: 'well', asked: [] })
   context = await browser.newContext({ permissions: ['notifications'] })
@@ -80,13 +79,13 @@ afterEach(() => context.close())
 
 declare const registerAssetWorker: () => Promise<boolean>
 declare const ensureAssets: (paths: string[]) => Promise<boolean>
-/** On a busy machine the worker is there only after the app has given up waiting for it, and asks again. */
+/** On a busy machine the worker may start only after the app stopped waiting for it, so the app asks again. */
 const register = () => expect.poll(() => page.evaluate(() => registerAssetWorker())).toBe(true)
 const ensure = (paths: string[]) => page.evaluate((wanted) => ensureAssets(wanted), paths)
 const get = (...paths: string[]) => page.evaluate((all) => Promise.all(all.map(async (path) => (await fetch(path)).text())), paths)
 const kept = () => page.evaluate(async () => (await (await caches.open('kv-assets-v1')).keys()).length)
 
-test('two who ask for one file share a download, and a later start needs none', async () => {
+test('two requests for the same file share one download, and later starts need none', async () => {
   await register()
   const [ball] = REMOTE
   expect(await get(ball!, `${ball}?again`)).toEqual([`the true ${ball}`, `the true ${ball}`])
@@ -99,7 +98,7 @@ test('two who ask for one file share a download, and a later start needs none', 
 })
 
 test.each(['altering', 'down'] as const)(
-  'a CDN that is %s: the default file shows, nothing is kept, and the next try asks again',
+  'while the CDN is %s, the default file shows, nothing is cached, and the next attempt asks again',
   async (mood) => {
     await register()
     cdn.mood = mood
@@ -115,7 +114,7 @@ test.each(['altering', 'down'] as const)(
   },
 )
 
-test('brings files ahead of their use, and drops those that this build no longer names', async () => {
+test('files are downloaded ahead of use, and files that this build no longer names are removed', async () => {
   await page.evaluate(async () => (await caches.open('kv-assets-v1')).put('/app/a/old.webp', new Response('old')))
   expect(await ensure(['', '/game/elsewhere.webp'])).toBe(true)
   expect(await kept()).toBe(1)
@@ -127,7 +126,7 @@ declare const warmAssetCache: () => Promise<void>
 test.each([
   ['wifi', REMOTE.length],
   ['cellular', 0],
-])('half a minute after a start on %s, %i files have come by themselves', async (type, files) => {
+])('half a minute after a start on %s, %i files were downloaded in the background', async (type, files) => {
   await page.clock.install()
   await page.evaluate((now) => {
     Object.defineProperty(navigator, 'connection', { value: { type: now } })
@@ -137,12 +136,12 @@ test.each([
   expect(cdn.asked).toEqual([])
   await page.clock.runFor(2000)
   await expect.poll(kept).toBe(files)
-  // By the time that this one has come, others would have, too.
+  // By the time this file is ready, background downloads would be ready too.
   expect(await ensure(REMOTE.slice(-1))).toBe(true)
   expect(await kept()).toBe(Math.max(files, 1))
 })
 
-/** Lets the browser deliver a push as if it came from its push service. */
+/** Delivers a push message as the browser's push service would. */
 async function pusher(): Promise<(data: string) => Promise<unknown>> {
   const devtools = await context.newCDPSession(page)
   const registrationId = new Promise<string>((resolve) => {
@@ -158,12 +157,12 @@ const notifications = () =>
     return (await registration.getNotifications()).map(({ title, tag, data }) => ({ title, tag, data }))
   })
 
-test('a push shows, and its tap reaches the open window', async () => {
+test('a push message shows a notification, and tapping it reaches the open window', async () => {
   await register()
   const push = await pusher()
   await push('no json')
   const arrives = async () => {
-    // The browser drops one that comes before the worker has settled.
+    // The browser drops messages that arrive before the worker is active.
     await push(JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }))
     return notifications()
   }

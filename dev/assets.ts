@@ -7,10 +7,10 @@ import { build, type Plugin, type ResolvedConfig } from 'vite'
 const FILES = 'virtual:remote-files'
 const WORKER = 'src/core/updates/worker/main.ts'
 
-/** The first 20 hexadecimal digits of the SHA-256, and the ending. */
+/** The first 20 hexadecimal digits of the SHA-256, plus the file extension. */
 const contentName = (path: string, bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex').slice(0, 20) + extname(path)
 
-/** Files by their local path, which something in the build makes. */
+/** Files that the build generates, by local path. */
 export type MadeFiles = Record<string, Uint8Array>
 
 interface RemoteFile {
@@ -18,7 +18,7 @@ interface RemoteFile {
   read: () => Uint8Array
 }
 
-/** By local path: every file of the folder, and what is made. */
+/** All files of the folder and all generated files, by local path. */
 async function findFiles(folder: string, make: () => Promise<MadeFiles>): Promise<Record<string, RemoteFile>> {
   const found = existsSync(folder) ? (readdirSync(folder, { recursive: true }) as string[]) : []
   const kept = found.filter((file) => statSync(join(folder, file)).isFile() && !/(^|\/)\.|\.md$/.test(file))
@@ -41,7 +41,7 @@ function manifest(names: Names): Plugin {
   }
 }
 
-/** The service worker as one plain script: it must start alone, also when the app's own chunks are gone. */
+/** Builds the service worker as one plain script, because it must start even when the app's chunks are gone. */
 async function buildWorker({ root, mode }: ResolvedConfig, files: Plugin): Promise<string> {
   const result = await build({
     configFile: false,
@@ -61,8 +61,8 @@ async function buildWorker({ root, mode }: ResolvedConfig, files: Plugin): Promi
 }
 
 /**
- * Remote assets and the service worker. What lies in `remote/`, or is made for it, is not a part of the app: it is served by the CDN under
- * names taken from its content, and the worker answers its usual paths. The build puts the CDN's files under `app/a/`.
+ * Remote assets and the service worker. Files in `remote/`, and files generated for it, aren't part of the app: the CDN serves them under
+ * names derived from their content, and the worker answers requests for their usual paths. The build writes the CDN's files to `app/a/`.
  */
 export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async () => ({})): Plugin[] {
   let config: ResolvedConfig
@@ -87,7 +87,7 @@ export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async
             response.end(await buildWorker(config, list))
             return true
           }
-          // The usual path too: a page without the worker still has its pictures here.
+          // Also served at the usual path, so that a page without the worker has its pictures.
           const all = await files()
           const file = all[pathname] ?? Object.values(all).find(({ name }) => pathname === `/app/a/${name}`)
           if (!file) return false
@@ -108,7 +108,7 @@ export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async
       },
       async generateBundle() {
         this.emitFile({ type: 'asset', fileName: 'sw.js', source: await buildWorker(config, list) })
-        // Files that are alike share a name.
+        // Identical files share a name.
         const named = new Map(Object.values(await files()).map((file) => [file.name, file]))
         for (const { name, read } of named.values()) this.emitFile({ type: 'asset', fileName: `app/a/${name}`, source: read() })
       },

@@ -4,20 +4,20 @@ import type { Rolldown } from 'vite'
 type Modules = { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }
 
 const source = (path: string) => resolve(import.meta.dirname, '../src', path)
-/** What somebody sees first who isn't in yet. */
+/** The first screens that a signed-out user sees. */
 const WAY_IN = [source('account/SignInSheet.tsx'), source('account/AuthStage.tsx')]
 const ICON = /\/lucide-react\/dist\/esm\/icons\/([\w-]+)\.m?js$/
 
 const isOwn = (id: string) => !id.includes('/node_modules/')
 
-/** The files that these import, and theirs. */
+/** The files that these import, directly or indirectly. */
 function neededBy(files: readonly string[], modules: Modules): Set<string> {
   const found = new Set(files)
   for (const id of found) for (const next of modules.getModuleInfo(id)?.importedIds ?? []) if (isOwn(next)) found.add(next)
   return found
 }
 
-/** All that is loaded on demand. */
+/** Everything that is loaded on demand. */
 function partsOf(modules: Modules): string[] {
   const parts = new Set<string>()
   const seen = new Set([source('main.tsx')])
@@ -29,7 +29,7 @@ function partsOf(modules: Modules): string[] {
   return [...parts]
 }
 
-/** The icons that files take from the set, by the names of their files. */
+/** File names of the icons that these files import. */
 function iconsIn(files: Iterable<string>, modules: Modules): Set<string> {
   const names = [...files].flatMap((id) =>
     [...(modules.getModuleInfo(id)?.code ?? '').matchAll(/import\s*\{([^}]*)\}\s*from\s*["']lucide-react["']/g)].flatMap(([, list]) =>
@@ -53,8 +53,8 @@ function look(modules: Modules) {
 }
 
 /**
- * The way in has a file of its own, and so has what it shares with all that comes after it: neither who enters nor who is in loads what
- * only the other one needs.
+ * Separate chunks for signing in, and for what signing in shares with the rest. Signed-in users don't load the former, and new users load
+ * only what they need.
  */
 export const WAY_IN_FILES = [
   {

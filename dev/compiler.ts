@@ -9,11 +9,11 @@ const ROOT = join(import.meta.dirname, '..')
 const MEMORY = join(ROOT, 'node_modules/.cache/compiler')
 const TOOLS = ['@babel/core', '@rolldown/plugin-babel', '@vitejs/plugin-react', 'babel-plugin-react-compiler']
 
-/** What calls no hook and draws nothing has nothing to compile: most files without JSX. */
+/** Files without hooks and JSX have nothing to compile. */
 const CALLS_HOOK = /\buse[A-Z]\w*\s*[(<]/
 const concerns = (code: string, id: string) => /x(\?|$)/.test(id) || CALLS_HOOK.test(code)
 
-/** Other versions make other code. Under development it watches for changed files, too. */
+/** The key changes with the tools' versions and the mode. Development mode also watches for changed files. */
 function toolsKey(): string {
   const hash = createHash('sha1').update(String(process.env.NODE_ENV === 'development'))
   for (const tool of TOOLS) hash.update(readFileSync(join(ROOT, 'node_modules', tool, 'package.json')))
@@ -29,8 +29,8 @@ function recall(file: string): unknown {
 }
 
 /**
- * The React compiler, which takes half of the time of a start or a test run where one thread does everything. It has threads of its own, and
- * what it has made of a file is remembered until the file changes.
+ * The React compiler takes half of the start-up time of a build or test run on one thread. It runs on its own threads here, and its output
+ * is cached until the file changes.
  */
 export async function compiler(): Promise<Plugin> {
   const inner = (await babel({ presets: [reactCompilerPreset()], parallel: true })) as Plugin
@@ -40,7 +40,7 @@ export async function compiler(): Promise<Plugin> {
   mkdirSync(MEMORY, { recursive: true })
   transform.handler = async function (code, id, options) {
     if (!concerns(code, id)) return
-    // Not before the first file: what it's made for is settled only then.
+    // Reads the key with the first file, because the environment is only final by then.
     tools ||= toolsKey()
     const key = createHash('sha1').update(tools).update(relative(ROOT, id)).update('\0').update(code).digest('hex')
     const file = join(MEMORY, key)
@@ -48,13 +48,13 @@ export async function compiler(): Promise<Plugin> {
     if (known) return known
     const made = await compile.call(this, code, id, options)
     if (made) {
-      // Other processes may read it at the same moment.
+      // Writes and renames, because another process may read the file at the same moment.
       writeFileSync(`${file}.${process.pid}`, JSON.stringify(made))
       renameSync(`${file}.${process.pid}`, file)
     }
     return made
   }
-  // A server that closes leaves its threads running otherwise, and a test run waits for them.
+  // Stops the threads. Otherwise a test run waits for them.
   inner.closeBundle = () => closeWatcher()
   return inner
 }

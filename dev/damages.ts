@@ -1,12 +1,12 @@
 const isMap = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Changes everything within a value, the innermost first. */
+/** Changes every value inside a value, the innermost first. */
 function throughout(value: unknown, change: (value: unknown) => unknown): unknown {
   if (Array.isArray(value)) return change(value.map((item) => throughout(item, change)))
   if (isMap(value)) return change(Object.fromEntries(Object.entries(value).map(([name, item]) => [name, throughout(item, change)])))
   return change(value)
 }
-/** Every field, but not the frame in which a store writes them. */
+/** Changes every field of the state, but not the wrapper that the store writes. */
 const inEach = (change: (value: unknown) => unknown) => (entry: string) => {
   try {
     const stored = JSON.parse(entry)
@@ -18,7 +18,7 @@ const inEach = (change: (value: unknown) => unknown) => (entry: string) => {
   }
 }
 
-/** What can have happened to a stored entry. */
+/** Ways in which a stored entry can be damaged. */
 export const DAMAGES: Readonly<Record<string, (entry: string) => string>> = {
   'with odd items among the others': inEach((value) =>
     Array.isArray(value) ? [null, ...value, 7, 'x', {}, []] : isMap(value) ? { odd: null, ...value, 0: {}, more: [7] } : value,

@@ -4,12 +4,12 @@ import type { Plugin } from 'vite'
 
 const FACES = ['Shabnam', 'Shabnam-Medium', 'Shabnam-Bold']
 
-/** Serves the faces of the font package under /fonts/ and copies them into the build. */
+/** Serves the font package under /fonts/ and copies it into the build. */
 export function fonts(): Plugin {
   const read = (face: string) => readFileSync(createRequire(import.meta.url).resolve(`shabnam-font/dist/${face}.woff2`))
   return {
     name: 'kivora-fonts',
-    // The styles name them as they will stand in the build.
+    // The styles already use the paths of the build.
     config: () => ({ build: { rolldownOptions: { external: [/^\/fonts\//] } } }),
     configureServer(server) {
       server.middlewares.use('/fonts/', (request, response, next) => {

@@ -1,4 +1,4 @@
-/** Files of tests follow each other in one browser: none begins with what the one before it has stored. */
+/** Test files run one after another in the same browser, so each begins by clearing the storage. */
 localStorage.clear()
 const databases = await indexedDB.databases()
 await Promise.all(

@@ -6,7 +6,7 @@ import { KEPT_ENTRIES, WRITTEN_AT } from './keptEntries'
 import { giveLocalStorage } from './localStorage'
 
 const SRC = join(import.meta.dirname, '../src')
-/** The modules with a store that is kept. */
+/** Modules with a persisted store. */
 const KEEPERS = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
   (file) =>
     /\.tsx?$/.test(file) &&
@@ -14,7 +14,7 @@ const KEEPERS = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
     /\bkept\b[^']*'#\/lib\/keptStore'/.test(readFileSync(join(SRC, file), 'utf8')),
 )
 
-/** The errors that were thrown outside of all that would have caught them. */
+/** Errors that were thrown outside of all error handlers. */
 let faults: unknown[]
 beforeEach(() => {
   faults = []
@@ -32,7 +32,7 @@ beforeEach(() => {
   return () => vi.unstubAllGlobals()
 })
 
-/** Starts every store with what its entry holds. */
+/** Starts every store with its sample entry. */
 async function start(change = (entry: string) => entry) {
   vi.resetModules()
   const storage = giveLocalStorage()
@@ -43,7 +43,7 @@ async function start(change = (entry: string) => entry) {
 }
 
 const isMap = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
-/** The fields that an entry has as they are in the beginning: nobody would see them lost. */
+/** Fields of an entry that equal their defaults. The test couldn't tell if they were lost. */
 function unchanged(kept: object, first: object): string[] {
   return Object.entries(kept).flatMap(([name, value]) => {
     const usual = first[name as keyof typeof first]
@@ -52,7 +52,7 @@ function unchanged(kept: object, first: object): string[] {
   })
 }
 
-test('whatever is kept comes back at the next start', async () => {
+test('every stored field is restored at the next start', async () => {
   const { openStores: first } = await start(() => '')
   const { storage, openStores } = await start()
   expect([...openStores.keys()].sort(), 'KEPT_ENTRIES has one of each store').toEqual(Object.keys(KEPT_ENTRIES).sort())
@@ -65,7 +65,7 @@ test('whatever is kept comes back at the next start', async () => {
   expect(faults).toEqual([])
 })
 
-test.each(Object.entries(DAMAGES))('an entry %s is read without a fault', async (_, damage) => {
+test.each(Object.entries(DAMAGES))('an entry %s is read without an error', async (_, damage) => {
   await start(damage)
   expect(faults).toEqual([])
 })

@@ -66,10 +66,10 @@ import type { useReportQueue } from '#/safety/reports/reportQueue'
 import type { useSupportDraftsStore } from '#/safety/support/ticketDrafts'
 import type { useStyleStore } from '#/ui/identity/styleStore'
 
-/** What a store writes down. One that its module keeps to itself names it by hand. */
+/** The type that a store writes. Entries of unexported stores are typed by hand. */
 type Written<Store> = Store extends { persist: { getOptions: () => { partialize?: (state: never) => infer Kept } } } ? Kept : Store
 
-/** Names every field, also those that may be missing: what an entry doesn't hold, nobody knows to come back. */
+/** Requires every field, including optional ones: a field that is missing here isn't tested. */
 type Whole<T> = T extends (...args: never[]) => unknown
   ? never
   : T extends readonly unknown[]
@@ -83,7 +83,7 @@ const entry = <Store>(state: Whole<Written<Store>>, version = 0): string => JSON
 const name = { fa: 'رضا', en: 'Reza' }
 const words = { fa: 'سلام', en: 'Hello' }
 const DAY = '2026-10-10'
-/** When these were written, on the phone's clock: some of them don't outlive the day. */
+/** When these entries were written, by the phone's clock. Some are valid for one day only. */
 export const WRITTEN_AT = Date.parse(`${DAY}T12:00`)
 const LATER = Date.UTC(2100, 0)
 
@@ -96,7 +96,7 @@ const mission = {
   needsUnread: true,
   needsEmail: true,
   title: words,
-  // The server's have none.
+  // Entries from the server have none.
   cta: undefined,
   note: words,
   icon: 'Layers',
@@ -123,7 +123,7 @@ const opening = {
 const coupon = { code: 'TEN', at: 1, expiresAt: LATER, usedAt: 2 }
 const spin = { id: 's1', at: 1, level: 1, socket: 2, paid: reward, coupon, opening }
 
-/** What every kept store writes down, each field with something else than it begins with. */
+/** A sample entry of every persisted store. Each field differs from its default. */
 export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.access': entry<typeof useAccessStore>(
     {

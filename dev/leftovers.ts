@@ -1,6 +1,6 @@
 import { afterAll } from 'vitest'
 
-/** Files of tests follow each other in one process: what one of them still waits for at its end never comes. */
+/** Test files run one after another in the same process. Cancels the timers that a file leaves behind. */
 const waiting = new Set<NodeJS.Timeout>()
 let isOver = false
 
@@ -14,7 +14,8 @@ const known = <Start extends typeof setTimeout | typeof setInterval>(start: Star
     },
   })
 
-// What Node makes only when it is first used can't be made any more by an answer that comes later.
+// Node creates some globals on first use, which fails once a late response runs after the test environment is gone. Reading them all now
+// creates them.
 for (const name of Object.getOwnPropertyNames(globalThis)) Reflect.get(globalThis, name)
 
 globalThis.setTimeout = known(setTimeout)

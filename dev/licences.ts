@@ -2,18 +2,18 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import type { Plugin, ResolvedConfig } from 'vite'
 
-/** Something that others made and the app ships. */
+/** A third-party work that the app ships. */
 export interface Credit {
   name: string
   version?: string
-  /** Whose work it is. */
+  /** Its author. */
   by: string
-  /** Where the app uses it: `credits.use.…` of its texts. */
+  /** Where the app uses it: the end of a text key, `credits.use.…`. */
   use: string
   licence: string
-  /** The licence's own page. */
+  /** The licence's web page. */
   url: string
-  /** The licence's whole text, or where it stands. */
+  /** The licence's full text, or its address. */
   text: string
 }
 
@@ -24,7 +24,7 @@ interface Manifest {
   author?: string | { name: string }
 }
 
-/** What a package is for, by its name; all others are what the app is built on. */
+/** What a package is for, by name. All other packages count as the app's foundation. */
 const USES: [RegExp, use: string][] = [
   [/^shabnam/, 'font'],
   [/^lucide/, 'icons'],
@@ -36,14 +36,14 @@ const USES: [RegExp, use: string][] = [
   [/^uqr/, 'qr'],
 ]
 
-/** Some name nobody in their manifest, and the licence does. */
+/** Some manifests name no author, but the licence does. */
 function makerOf({ name, author }: Manifest, text: string): string {
   const named = typeof author === 'object' ? author.name : author
   const owner = /copyright (?:\(c\)|©)[\s,\d–-]*([^\n<(]+)/i.exec(text)?.[1]
   return (named ?? owner ?? (name.startsWith('@tensorflow/') ? 'The TensorFlow authors' : name)).replace(/\s*<.*$/, '').trim()
 }
 
-/** Short names of licences are the same everywhere; that of the fonts lacks its version. */
+/** The SPDX id of a licence. The fonts' licence lacks its version. */
 const pageOf = (licence: string) => `https://spdx.org/licenses/${licence === 'OFL' ? 'OFL-1.1' : licence}.html`
 
 /** The folder of the package that a module belongs to. */
@@ -104,15 +104,15 @@ const DATA: Credit[] = [
   },
 ]
 
-/** Workers are bundles of their own, made before the app's. */
+/** Workers are separate bundles, built before the app's. */
 const inWorkers = new Set<string>()
 export const creditWorkers = (): Plugin => ({ name: 'kivora-worker-licences', moduleParsed: ({ id }) => void inWorkers.add(id) })
 
 const sorted = (credits: Credit[]) => credits.sort((a, b) => a.name.localeCompare(b.name, 'en'))
 
 /**
- * `/licences.json`: what the app ships of others, with the licences, for the credits page and because the licences ask for it. A build
- * lists the packages whose code is really in it, the development server those that the app depends on.
+ * `/licences.json`: the third-party works that the app ships, with their licences, for the credits page. A build lists the packages whose
+ * code is in the bundle; the development server lists the app's dependencies.
  */
 export function licences(): Plugin {
   let config: ResolvedConfig

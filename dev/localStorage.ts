@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** Gives the modules under a test in Node a local storage. What it returns are its entries, to be set, read and cleared. */
+/** Provides local storage to modules under test in Node. Returns its entries, which the test can set, read and clear. */
 export function giveLocalStorage(): Map<string, string> {
   const entries = new Map<string, string>()
   const storage = {
@@ -8,7 +8,7 @@ export function giveLocalStorage(): Map<string, string> {
     setItem: (key: string, value: string) => entries.set(key, value),
     removeItem: (key: string) => entries.delete(key),
   }
-  // A browser's lists its entries as its own properties.
+  // In a browser, the entries are also own properties.
   const listed = new Proxy(storage, {
     ownKeys: () => [...entries.keys()],
     getOwnPropertyDescriptor: (_, key) => ({ value: entries.get(String(key)), configurable: true, enumerable: true }),

@@ -7,8 +7,8 @@ interface ModelJson {
 const FOLDER = '/models/nsfw'
 
 /**
- * The model of the picture check. Its package carries it as scripts full of text: as plain files it is a quarter smaller, and a worker can
- * read it by itself.
+ * The model that screens pictures. Its package ships it as scripts full of text; plain files are a quarter smaller, and a worker can load
+ * them itself.
  */
 export async function modelFiles(): Promise<MadeFiles> {
   const { MobileNetV2MidModel: model } = await import('nsfwjs/models/mobilenet_v2_mid')

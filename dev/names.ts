@@ -1,9 +1,9 @@
 import { minify, type Plugin } from 'vite'
 
-/** What every start needs of others, in a file of its own: it stays in the phone's cache when only our code changes. */
+/** The libraries that every start needs, in a chunk of their own: it stays cached when only our code changes. */
 export const GROUND = { name: 'ground', test: /\/node_modules\/(react|react-dom|scheduler|react-router|zustand)\// }
 
-/** Makes the code small and leaves our functions their names, since crash reports are made of them. */
+/** Minifies the code but keeps our function names, which crash reports need. */
 export function shortWithNames(): Plugin {
   return {
     name: 'kivora-names',

@@ -1,10 +1,10 @@
 import { beforeEach } from 'vitest'
 import { cleanup } from 'vitest-browser-react/pure'
 
-/** Of an answer that never comes, nobody waits for the end. */
+/** Timeout after which a request no longer delays the next test. */
 const LONGEST_MS = 20_000
 
-/** On a busy machine, or where its test holds it, an answer comes late: no call is given up for that, but for whoever has left. */
+/** Responses can be late on a busy machine, or when a test holds them, so timeouts don't abort requests here. Only signing out does. */
 function patient(signal: AbortSignal): AbortSignal {
   const left = new AbortController()
   const leave = () => {
@@ -15,7 +15,7 @@ function patient(signal: AbortSignal): AbortSignal {
   return left.signal
 }
 
-/** Tests of a file share one page: none begins before the last one's screen is gone, and what it has asked for has been answered. */
+/** The tests of a file share one page. Each waits until the previous test's screen is gone and its requests are answered. */
 const calls = new Set<Promise<unknown>>()
 const { fetch, setTimeout } = window
 window.fetch = (address, options) => {
@@ -28,7 +28,7 @@ window.fetch = (address, options) => {
 }
 const turn = (ms = 0) => new Promise((resolve) => setTimeout.call(window, resolve, ms))
 async function answered() {
-  // What one answer leads to is asked for a moment later.
+  // A response may lead to another request a moment later.
   for (await turn(); calls.size; await turn()) await Promise.allSettled(calls)
 }
 

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import { PATIENCE_MS } from './patienceMs'
 
-/** The usual second is for an idle machine. */
+/** The default timeout of one second is too short on a busy machine. */
 const { waitFor, waitUntil } = vi
 const patiently = (options?: number | { timeout?: number; interval?: number }) => ({
   timeout: PATIENCE_MS,

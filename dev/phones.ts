@@ -3,23 +3,23 @@ import { setMaxListeners } from 'node:events'
 import { vi } from 'vitest'
 import { WebSocket as Socket } from 'ws'
 
-/** What belongs to one run of the app on one phone: a killed one touches nothing any more. */
+/** One run of the app on one phone. After it was killed, it has no effect. */
 interface Run {
   disk: Map<string, string>
   page: EventTarget
   onLine: boolean
   isDead: boolean
-  /** Replies that get lost on their way back. */
+  /** Number of responses still to be lost on their way back. */
   losing: number
   sockets: Set<Socket>
 }
 
-/** Whatever the app's modules do, they do on the phone on which it was begun. */
+/** The phone on which the current code runs. */
 const here = new AsyncLocalStorage<Run>()
 const run = () => here.getStore()!
 const never = new Promise<never>(() => {})
 
-/** As a browser's: an error that nobody listens to, such as the end of a connection that was just being made, throws nowhere. */
+/** Like a browser's socket, it throws nowhere when an error has no listener, such as a connection closed while it opens. */
 export class QuietSocket extends Socket {
   constructor(address: string) {
     super(address)
@@ -27,7 +27,7 @@ export class QuietSocket extends Socket {
   }
 }
 
-/** Lets the app run several times in one process in Node, each time on a phone of its own: with its storage, its page and its network. */
+/** Runs the app several times in one Node process, each time on a phone with its own storage, page and network. */
 export function givePhones() {
   const storage = {
     getItem: (key: string) => run().disk.get(key) ?? null,
@@ -76,7 +76,7 @@ export function givePhones() {
   })
 }
 
-/** Of a browser's, what uploads use. */
+/** The part of XMLHttpRequest that uploads use. */
 export class Upload {
   status = 0
   responseText = ''
@@ -106,7 +106,7 @@ export class Upload {
   }
 }
 
-/** A phone that is switched on, with what an earlier run has stored on it. */
+/** A phone that is switched on, with the storage of an earlier run. */
 export function startPhone(disk = new Map<string, string>()) {
   const own: Run = { disk, page: new EventTarget(), onLine: true, isDead: false, losing: 0, sockets: new Set() }
   setMaxListeners(0, own.page)
@@ -116,9 +116,9 @@ export function startPhone(disk = new Map<string, string>()) {
   }
   return {
     disk,
-    /** Runs the app's code on this phone. */
+    /** Runs app code on this phone. */
     on,
-    /** From one moment to the next it does nothing more. Gives what it has stored. */
+    /** Stops the app at once. Returns what it stored. */
     kill: () => {
       own.isDead = true
       endSockets()

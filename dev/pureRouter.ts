@@ -1,8 +1,8 @@
 import type { Plugin } from 'vite'
 
 /**
- * The router makes its components in ways that a build must take for deeds, so all of them would come along: links that load ahead, forms,
- * error pages. Told otherwise, it leaves out those that nobody uses, more than half of the router.
+ * The router creates its components in ways that a bundler treats as side effects, so unused ones (forms, error pages, prefetching links)
+ * would be included. Marking them as pure removes more than half of the router.
  */
 export function pureRouter(): Plugin {
   return {

@@ -15,7 +15,7 @@ beforeEach(() => {
   return () => vi.unstubAllEnvs()
 })
 
-test('a release knows every service that it needs, or isn’t built', () => {
+test('a release without the address of a required service isn’t built', () => {
   expect(begin).not.toThrow()
   for (const name of Object.keys(SETTINGS)) {
     vi.stubEnv(name, '')
@@ -32,7 +32,7 @@ test.each([
   ['VITE_REALTIME_KEY', 'abc'],
   ['VITE_TILES_URL', 'tiles.example.com/world.json'],
   ['VITE_CHANNEL', 'bazar'],
-])('%s can’t be "%s", and the build says so', (name, value) => {
+])('the build refuses %s with the value "%s" and says why', (name, value) => {
   vi.stubEnv(name, value)
   for (const mode of ['production', 'trial']) expect(() => begin(mode)).toThrow(`${name} is`)
 })

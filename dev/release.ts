@@ -3,13 +3,13 @@ import { loadEnv, type Plugin } from 'vite'
 
 interface Setting {
   form: RegExp
-  /** What it has to be, in words. */
+  /** The expected value, in words. */
   is: string
 }
 const HOST: Setting = { form: /^[a-z\d]([a-z\d.-]*[a-z\d])?(:\d+)?$/i, is: 'a host alone, such as api.example.com' }
 const ADDRESS: Setting = { form: /^https:\/\/[^\s/]+/i, is: 'a whole address that begins with https://' }
 
-/** Without any of these a phone's app would look for a service in its own files, and have no live events, no map or no remote pictures. */
+/** Without these settings, the app would look for services among its own files, and have no live events, map or remote pictures. */
 const NEEDED: Record<string, Setting> = {
   VITE_API_HOST: HOST,
   VITE_REALTIME_HOST: HOST,
@@ -35,7 +35,7 @@ function policyOf(html: string, env: Record<string, string>): string {
     // One of the animation players is WebAssembly.
     'script-src': ["'self'", "'wasm-unsafe-eval'", ...inline],
     'style-src': ["'self'", "'unsafe-inline'"],
-    // People's pictures, clips and voices come from wherever the server keeps them, and are also read as data.
+    // Users' pictures, videos and voice messages may come from any host, and are also read as data.
     'img-src': ["'self'", 'https:', 'data:', 'blob:'],
     'media-src': ["'self'", 'https:', 'data:', 'blob:'],
     'connect-src': ["'self'", 'https:', 'data:', 'blob:', ...socket],
@@ -50,8 +50,8 @@ function policyOf(html: string, env: Record<string, string>): string {
 }
 
 /**
- * What only a build has: the page's security policy, and the refusal to ship an app that knows no server. A build with `--mode trial`
- * speaks to the page's own origin, for tests and for looking at it.
+ * Adds the security policy to the page, and refuses to build a release without a server. A build with `--mode trial` uses the page's own
+ * origin, for tests and demos.
  */
 export function release(): Plugin {
   let env: Record<string, string> = {}
@@ -68,7 +68,7 @@ export function release(): Plugin {
     },
     transformIndexHtml: {
       order: 'post',
-      // Behind the character set, which browsers look for only at the very beginning.
+      // After the character set, which browsers look for only at the very beginning.
       handler: (html) =>
         html.replace(
           /<meta charset="[^"]+" \/>/,

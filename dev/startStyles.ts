@@ -1,12 +1,12 @@
 import type { Plugin } from 'vite'
 
-/** The files whose classes the first picture shows: the frame, and the way in with what it shares. */
+/** Chunks whose classes are needed for the first paint: the frame, and signing in with its shared code. */
 const FIRST = /^assets\/(index|kit|wayIn)-/
 
 const CLASS = /\.((?:\\.|[\w-])+)/g
 const classesOf = (selector: string) => [...selector.matchAll(CLASS)].map(([, name]) => name!.replace(/\\(.)/g, '$1'))
 
-/** Leaves out the rules of all other classes. */
+/** Removes the rules of all other classes. */
 function onlyOf(names: ReadonlySet<string>, css: string): string {
   let kept = ''
   let at = 0
@@ -33,13 +33,13 @@ function onlyOf(names: ReadonlySet<string>, css: string): string {
 
 const NAMED = /@(?:property|keyframes) ([\w-]+)\{(?:[^{}]|\{[^{}]*\})*\}/g
 
-/** Leaves out the movements and properties that no rule is left to use, and no code names. */
+/** Removes keyframes and properties that no remaining rule or code uses. */
 const onlyUsed = (names: ReadonlySet<string>, css: string) =>
   css.replace(NAMED, (rule, name) => (names.has(name) || css.split(name).length > 2 ? rule : ''))
 
 /**
- * The start reads only the styles that it shows, a third of all. The whole style sheet is left as a link, which
- * `core/shell/loadStyles.ts` takes up after the first picture.
+ * The start loads only the styles that it shows, a third of all. The whole style sheet remains as a link, which `core/shell/loadStyles.ts`
+ * loads after the first paint.
  */
 export function startStyles(): Plugin {
   return {
@@ -54,7 +54,7 @@ export function startStyles(): Plugin {
         const all = name ? bundle[name] : undefined
         if (page?.type !== 'asset' || all?.type !== 'asset') throw new Error('the page has no style sheet')
         const code = Object.values(bundle).flatMap((file) => (file.type === 'chunk' && FIRST.test(file.fileName) ? [file.code] : []))
-        // Classes stand in texts, between blanks and quotes.
+        // Class names are separated by spaces and quotes in the code.
         const names = new Set(code.join(' ').split(/[\s"'`]+/))
         const source = onlyUsed(names, onlyOf(names, String(all.source)))
         const start = this.getFileName(this.emitFile({ type: 'asset', name: 'start.css', source }))

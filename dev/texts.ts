@@ -7,7 +7,7 @@ type Areas = Record<string, Record<string, Record<string, string>>>
 const textsOf = (areas: Areas, locale: string) =>
   Object.fromEntries(Object.values(areas).flatMap((area) => Object.entries(area).map(([key, text]) => [key, text[locale]])))
 
-/** The texts of all areas as one file a language, which a phone reads three times as fast as the two together. */
+/** The texts of all areas as one file per language, which a phone parses three times as fast as both together. */
 export function texts(): Plugin {
   let builds = false
   let built: Areas
@@ -16,7 +16,7 @@ export function texts(): Plugin {
     configResolved({ command }) {
       builds = command === 'build'
     },
-    // Before there is anything else to do: reading them gives up after a minute, which a busy machine may need for the rest.
+    // Runs first, because loading the modules times out after a minute on a busy machine.
     async buildStart() {
       if (builds) built = (await runnerImport<Areas>(`.${AREAS}`, { configFile: false, logLevel: 'error' })).module
     },

@@ -1,6 +1,6 @@
-// Draws the built-in avatars into public/avatars: `node scripts/avatars.mjs`. One hand draws every face: the same head,
-// the same moonlight from the upper left, and for each person hair, clothes and one thing of their own.
-// They are stored as pixels: lists are full of faces, and a phone paints pixels far faster than shapes.
+// Draws the built-in avatars into public/avatars: `node scripts/avatars.mjs`. All faces share the head and the light from the upper left;
+// each has its own hair, clothes and accessory. They are stored as bitmaps, because lists show many faces, and a phone draws bitmaps far
+// faster than vectors.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { runnerImport } from 'vite'
@@ -56,7 +56,7 @@ function features({ skin, hair, brow = hair[1], lashes, beard, glasses = '', fre
     .join('')
 }
 
-/* Layers from the back: `back` hair, clothes with `collar`, head, `front` hair, `extra`. */
+/* Layers from back to front: `back` hair, clothes with `collar`, head, `front` hair, `extra`. */
 const people = {
   'av-53': {
     skin: 'sand',
@@ -326,7 +326,7 @@ function person(who) {
     .join('')
 }
 
-/** A city at night behind the large pictures: roofs, and a few windows where somebody is awake. */
+/** The background of large pictures: a city at night with a few lit windows. */
 const ROOFS = 'M0 640V470h46v-34h52v58h34v-76h60v40h96v-60h54v92h38v-48h58v-38h42v236Z'
 const WINDOWS = [
   [14, 490],

@@ -1,10 +1,10 @@
-// Draws football's balls into public/ and remote/: `node scripts/balls.mjs [part of a name]`. Each is a pattern on a sphere, seen from
-// above and lit evenly: the game turns the picture while the ball rolls, and lays the light over it.
+// Draws the footballs into public/ and remote/: `node scripts/balls.mjs [part of a name]`. Each is a pattern on an evenly lit sphere, seen
+// from above. The game rotates the picture while the ball rolls, and adds the light.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'
 
-/** Runs in the browser: all that makes and packs one ball, whose recipe is a function of the tools below. */
+/** Runs in the browser and draws one ball, whose recipe is a function that uses the tools below. */
 function drawBalls(recipes) {
   const { sin, cos, abs, min, max, floor, sqrt, acos, atan2, hypot, PI } = Math
   const rgb = (hex) => [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16) / 255)
@@ -38,7 +38,7 @@ function drawBalls(recipes) {
         for (const d of [0, 1]) sum += (a ? u : 1 - u) * (b ? v : 1 - v) * (d ? w : 1 - w) * lattice(i + a, j + b, k + d)
     return sum
   }
-  /** Clouds from 0 to 1. */
+  /** Noise from 0 to 1. */
   const fog = ([x, y, z], scale, octaves = 4) => {
     let [sum, weight, total] = [0, 1, 0]
     for (let n = 0, s = scale; n < octaves; n++, s *= 2.03, weight /= 2) {
@@ -65,7 +65,7 @@ function drawBalls(recipes) {
         if (near(i, j) && near(j, k) && near(i, k)) six.push(unit([0, 1, 2].map((t) => five[i][t] + five[j][t] + five[k][t])))
       }
   const seeds = new Map()
-  /** Points spread evenly, then shaken. */
+  /** Evenly distributed points with random offsets. */
   const spread = (count, shake) => {
     const key = `${count} ${shake}`
     if (!seeds.has(key))
@@ -83,7 +83,7 @@ function drawBalls(recipes) {
       )
     return seeds.get(key)
   }
-  /** The nearest of some points, and how far the border to the next one is. */
+  /** The nearest of some points, and the distance to the border with the next one. */
   const nearest = (p, points, weight = () => 1) => {
     let [best, next, at] = [-9, -9, 0]
     for (let n = 0; n < points.length; n++) {
@@ -94,7 +94,7 @@ function drawBalls(recipes) {
     return { at, edge: best - next, d: best }
   }
 
-  // The ways to cover a ball. Each takes colours and gives a function from a place on the sphere to a colour.
+  // Patterns. Each takes colours and returns a function from a point on the sphere to a colour.
   const all = [...five, ...six]
   const classic =
     (patch, field, seam = '#b7b1c8') =>
@@ -149,7 +149,7 @@ function drawBalls(recipes) {
       const turn = ((atan2(p[1], p[0]) / PI + 1) / 2) * count + wobble * (fog(p, 5) - 0.5)
       return c(hexes[floor(turn + count) % hexes.length])
     }
-  /** Lays a flat pattern over the top, `scale` repeats across. */
+  /** Projects a flat pattern from above, with `scale` repeats across the ball. */
   const cloth = (tile, scale) => (p) => {
     const [angle, r] = [acos(clamp(p[2])), hypot(p[0], p[1]) || 1]
     const u = (p[0] / r) * angle * scale
@@ -174,7 +174,7 @@ function drawBalls(recipes) {
     return colour
   }
   const scales = (hexes, line) => (u, v, i, j) => {
-    // half circles, each row shifted and lying over the one behind
+    // half circles, each row offset and overlapping the one behind
     for (const [dx, dy, row] of [
       [0, 0, 0],
       [0.5, 0.5, 1],
@@ -243,7 +243,7 @@ function drawBalls(recipes) {
     over,
   }
 
-  /** How a surface takes the light from above, by how steeply it lies: 1 in the middle, 0 at the rim. */
+  /** How a finish reflects the light from above, by the slope of the surface: 1 in the middle, 0 at the edge. */
   const FINISH = {
     matt: (z) => [0.66 + 0.38 * z, 0],
     gloss: (z) => [0.6 + 0.42 * z, 0.16 * step(0.5, 0.2, abs(z - 0.62) * 4)],
@@ -251,7 +251,7 @@ function drawBalls(recipes) {
     glow: (z) => [0.86 + 0.2 * z, 0],
   }
   const tilt = (x, y, z) => {
-    // a little off the axes, so that no pattern looks at the eye
+    // slightly tilted, so that no pattern faces the viewer exactly
     const [a, b] = [0.42, 0.3]
     const y2 = y * cos(a) - z * sin(a)
     const z2 = y * sin(a) + z * cos(a)
@@ -289,7 +289,7 @@ function drawBalls(recipes) {
   })
 }
 
-/** Each ball's surface in the words of the tools above, and how it shines. */
+/** Each ball's pattern and finish. */
 const BALLS = {
   classic: ["classic('#2a2340', '#fbfaff')", 'gloss'],
   retro: ["leather('#c98a4c', '#9a5c2a')", 'matt'],
@@ -489,7 +489,7 @@ const recipes = Object.entries(BALLS).flatMap(([name, how]) => (name.includes(on
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
 for (const [name, packed] of await page.evaluate(drawBalls, recipes)) {
-  // The first one is a part of the app, and stands in for any that can't be had.
+  // The first ball is part of the app, and replaces any that can't be loaded.
   const folder = `${name === 'classic' ? 'public' : 'remote'}/game/football/ball`
   mkdirSync(`${folder}/thumb`, { recursive: true })
   for (const [place, file] of [name, `thumb/${name}`].entries())

@@ -1,4 +1,4 @@
-// Finds the browser that the tests drive. Run as a command, it makes sure that there is one.
+// Finds the browser for the tests. As a command, it installs one if necessary.
 import { execFileSync, spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -12,7 +12,7 @@ function findOnPath(names) {
     for (const name of names) if (folder && existsSync(join(folder, name))) return join(folder, name)
 }
 
-/** The same browser without its own windows, which a page costs less, where there is one. It shows no notifications. */
+/** The headless build of the same browser, if there is one, because it needs less memory and CPU. It can't show notifications. */
 export const findBareChromium = () => (!process.env.CHROME_PATH && findOnPath([BARE])) || findChromium()
 
 export function findChromium() {

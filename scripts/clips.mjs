@@ -1,10 +1,9 @@
-// Brings some of the pictures that people post to life, as short videos with sound for the stand-in server's town:
-// `node scripts/clips.mjs` writes dev/server/clips.
+// Animates some of the town's pictures as short videos with sound: `node scripts/clips.mjs` writes dev/server/clips.
 import { readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'
 
-/** By picture: what moves over it, and the notes that are heard, as steps above the deepest. */
+/** By picture: the animation, and the notes as semitones above the lowest. */
 const CLIPS = {
   bridge: { air: 'stars', notes: [0, 7, 12, 16, 19, 16, 12, 7] },
   umbrella: { air: 'rain', notes: [12, 10, 7, 3, 7, 10, 3, 0] },
@@ -22,7 +21,7 @@ async function film([picture, air, notes]) {
   await image.decode()
   const canvas = new OffscreenCanvas(WIDTH, HEIGHT)
   const pen = canvas.getContext('2d')
-  // Every clip ends as it begins, so that it can run in a loop.
+  // Every clip ends as it begins, so that it can loop.
   const bits = Array.from({ length: air === 'rain' ? 90 : 60 }, () => [Math.random(), Math.random(), Math.random()])
 
   function draw(turn) {
@@ -81,7 +80,7 @@ async function film([picture, air, notes]) {
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
-// The page's encoders work for a secure origin only.
+// The page's video encoders require a secure origin.
 await page.route('http://localhost/**', (route) =>
   route.request().url().endsWith('.mjs')
     ? route.fulfill({ contentType: 'text/javascript', body: read('../node_modules/mediabunny/dist/bundles/mediabunny.min.mjs') })

@@ -1,6 +1,6 @@
-// Checks that the React compiler takes every component and hook. It leaves out a whole one for a single expression that it doesn't know,
-// and says nothing: that one then draws everything anew each time. What has to stay out says 'use no memo', and why, and is listed here.
-// What was looked at once is remembered by its content.
+// Checks that the React compiler compiles every component and hook. It silently skips a whole function that contains one unsupported
+// expression, and that function then renders without memoisation. A function that must be excluded says 'use no memo' with the reason, and
+// is listed here. Results are cached by file content.
 import { createHash } from 'node:crypto'
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
@@ -11,7 +11,7 @@ import { isMainThread, parentPort, Worker, workerData } from 'node:worker_thread
 const MEMORY = 'node_modules/.cache/compiled.json'
 const OPT_OUT = /^\s*['"]use no memo['"]/m
 
-/** What the compiler leaves out of a file: `line name: why`. */
+/** Functions of a file that the compiler skipped: `line name: reason`. */
 async function lookAt(file, text) {
   const { transformSync } = await import('@babel/core')
   const skipped = new Map()
@@ -53,7 +53,7 @@ if (!isMainThread) {
   try {
     known = JSON.parse(readFileSync(MEMORY, 'utf8'))
   } catch {
-    // the first time
+    // no cache yet
   }
   const keys = new Map(files.map(([file, text]) => [file, keyOf(text)]))
   const fresh = files.filter(([file]) => !known[keys.get(file)])

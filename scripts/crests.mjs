@@ -1,5 +1,5 @@
-// Draws the football clubs' crests into public/ and remote/ as enamel in metal: `node scripts/crests.mjs [part of a name]`. Shapes and
-// colours are the app's own, so a crest whose picture hasn't come looks the same, only flat.
+// Draws the football clubs' crests into public/ and remote/ as enamelled metal: `node scripts/crests.mjs [part of a name]`. Shapes and
+// colours are the app's own, so a crest without its picture looks the same, only flat.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
@@ -7,7 +7,7 @@ import { findChromium } from './chromium.mjs'
 
 const SIDE = 160
 
-/** Runs in the browser, on the app's own modules. */
+/** Runs in the browser and uses the app's own modules. */
 async function drawCrests([only, side]) {
   const [{ footballPalette }, { paintCrest }, { crestPath }, { ART_FILL }] = await Promise.all(
     ['stage/palette', 'stage/crest', 'crestPath', 'stage/footballImages'].map((file) => import(`/src/games/football/${file}.ts`)),
@@ -30,7 +30,7 @@ async function drawCrests([only, side]) {
     .map((club) => {
       const canvas = layer()
       paintCrest(canvas, palette, club, 0, 0, 0.95 * size)
-      // light from the upper left over everything, and the depth of the enamel within its rim
+      // light from the upper left, and an inner shadow inside the rim
       canvas.globalCompositeOperation = 'source-atop'
       canvas.save()
       crestPath(canvas, 0.885 * size)
@@ -82,7 +82,7 @@ const page = await browser.newPage()
 await page.goto(`${server.resolvedUrls.local[0]}dev/kit/?only=theme`)
 const [, , only = ''] = process.argv
 for (const [club, packed] of await page.evaluate(drawCrests, [only, SIDE])) {
-  // The club that everyone has is a part of the app.
+  // The club that everyone has is part of the app.
   const folder = `${club === 'kivora' ? 'public' : 'remote'}/game/football/club`
   mkdirSync(folder, { recursive: true })
   writeFileSync(`${folder}/${club}.webp`, Buffer.from(packed, 'base64'))

@@ -10,7 +10,7 @@ const SRC = 'src'
 const files = readdirSync(SRC, { recursive: true }).filter((file) => /\.tsx?$/.test(file) && !/\.(test|testing|bench|d)\.tsx?$/.test(file))
 const known = new Set(files)
 
-/** The storey a file stands on; it may import its own and those below. */
+/** The layer of a file. It may import its own layer and those below. */
 function storey(file) {
   const screen = file.endsWith('.tsx')
   if (file.startsWith('lib/')) return 0
@@ -24,7 +24,7 @@ const FEATURES = [
   ...['people', 'rewards', 'safety', 'account', 'games/platform', 'messages', 'posts', 'notifications', 'competitions', 'discovery'],
   ...['games/dice', 'games', 'games/tab', 'profile'],
 ]
-/** What reaches further up all the same. */
+/** Exceptions that import a higher layer. */
 const REACHES_UP = {
   'ui/identity/styleStore.ts': 'rents what people wear, and pays for it',
   'people/ownIdentity.ts': "Gold shows beside one's own name",
@@ -41,7 +41,7 @@ const REACHES_UP = {
 }
 const reachingUp = new Set()
 
-/** The feature that a file belongs to; each game is one. */
+/** The feature that a file belongs to. Each game is a feature. */
 const featureOf = (file) => FEATURES.find((room) => room !== 'games' && file.startsWith(`${room}/`)) ?? /^games\/\w+/.exec(file)?.[0]
 const rankOf = (feature) => FEATURES.indexOf(FEATURES.includes(feature) ? feature : 'games')
 
@@ -62,7 +62,7 @@ const IMPORTS = [
   /(?<!typeof )\bimport\(()\s*['"]([^'"]+)['"]/g,
 ]
 
-/** The phone's clock may be a day off: only these read it, for what no moment of the server's is compared with. */
+/** The phone's clock may be wrong by a day. Only these files read it, for times that are never compared with the server's. */
 const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage.ts', 'lib/crash/index.ts', 'lib/newId.ts']
 const TIME = `the phone's clock may be a day off: take serverNow (core/net/serverClock) for a moment, useNow (core/net/useNow) in a component,
   elapsedSince for how long ago, performance.now() for what came first and how long it took`
@@ -79,7 +79,7 @@ const PHONE_TIME = [
   { pattern: /\.(?:[gs]et(?:Date|Day|Month|FullYear)|setHours)\(|\buseToday\(|core\/net\/dayKey'/g, places: PHONE_DAY, hint: DAY },
 ]
 
-/** What asks for the session itself. Features ask what follows from it. */
+/** Files that read the session directly. Features use the functions that build on it. */
 const SESSION = {
   'core/': 'keeps the session',
   'notifications/': 'the phone may tell of something that was for somebody who has left',

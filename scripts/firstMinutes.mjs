@@ -1,12 +1,12 @@
-// Lives a newcomer's first ten minutes in the town, and lists all that came by itself: when, and what it lay over.
-// `npm start` in one terminal, `node scripts/firstMinutes.mjs [ADDRESS] [MINUTES]` in another.
+// Simulates a new user's first ten minutes in the town, and lists everything that appeared by itself: when, and what it covered. Run `npm
+// start` in one terminal and `node scripts/firstMinutes.mjs [ADDRESS] [MINUTES]` in another.
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'
 
 const [origin = 'http://localhost:5173', minutes = '10'] = process.argv.slice(2)
 const MINUTE = 60_000
 
-/** Runs in the page: notes each sheet, notice and question that appears without having been tapped for. */
+/** Runs in the page: records each sheet, notice and question that no tap has opened. */
 function watch() {
   const touch = { at: 0, what: '', box: null }
   const nameOf = (element) => (element?.closest('button, a, [role], input')?.textContent || element?.tagName || '').trim().slice(0, 30)
@@ -31,7 +31,7 @@ function watch() {
       if (known.has(element) || !words(element)) continue
       known.add(element)
       const since = performance.now() - touch.at
-      // An answer to a tap takes a moment.
+      // The result of a tap takes a moment.
       if (since < 1000) continue
       const [mine, theirs] = [element.getBoundingClientRect(), touch.box]
       const covers = theirs && mine.top < theirs.bottom && mine.bottom > theirs.top && mine.left < theirs.right && mine.right > theirs.left
@@ -60,7 +60,7 @@ const clock = () => {
 }
 const wait = (ms) => page.waitForTimeout(ms)
 
-/** Reads what has come, and closes it as somebody does who has looked at it. */
+/** Logs what has appeared, and closes it like a user who has read it. */
 async function look() {
   const came = await page.evaluate(() => window.came.splice(0)).catch(() => [])
   for (const one of came) {
@@ -73,7 +73,7 @@ async function look() {
     await wait(600)
   }
 }
-/** Does something every few seconds until the clock says so. */
+/** Acts every few seconds until the given minute. */
 async function until(minute, every, act = async () => {}) {
   while (Date.now() - start < Math.min(minute, Number(minutes)) * MINUTE) {
     await look()
@@ -82,7 +82,7 @@ async function until(minute, every, act = async () => {}) {
   }
 }
 const tap = (name) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first().tap({ timeout: 2000 })
-/** As a link inside the app does. */
+/** Navigates like a link inside the app. */
 const goTo = (path) =>
   page.evaluate(async (to) => {
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
@@ -105,7 +105,7 @@ await steps.getByRole('button', { name: /Choose a city/ }).tap()
 await page.getByRole('dialog').getByRole('button', { name: 'Tehran', exact: true }).tap()
 await next()
 
-// The way in is no surprise.
+// The sign-in sheet is expected.
 await page.evaluate(() => window.came.splice(0, 1))
 console.log(`${clock()}  --- the cards`)
 await until(3, 2500, () => tap('Like'))

@@ -1,10 +1,10 @@
-// Makes the pictures of a system notification from the app's icon, into public/icons: `node scripts/icons.mjs`.
+// Generates the pictures for system notifications from the app's icon, into public/icons: `node scripts/icons.mjs`.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'
 
 const icon = readFileSync('public/icon.svg', 'utf8')
-/** The system shows only where the badge is opaque: the letter alone, and larger. */
+/** The system uses only the badge's alpha channel, so it has the letter alone, and larger. */
 const badge = icon.replace(/<rect[^>]*><circle[^>]*>/, '').replace('0 0 64 64', '7 9 46 46')
 
 const browser = await chromium.launch({ executablePath: findChromium() })

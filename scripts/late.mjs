@@ -1,4 +1,4 @@
-// Finds what leads the person on, to a screen or a sheet, only after an answer: by then they may be doing something else.
+// Finds code that opens a screen or sheet after a response, when the user may already be doing something else.
 import { parseSync, traverse } from '@babel/core'
 
 const LEADS = /^(?:navigate|navigateTo|leaveTo|openDestination|open\w+Sheet)$/
@@ -7,7 +7,7 @@ const WHY = `comes after an answer, and the person may have gone on: take \`cons
 
 const calledName = ({ callee }) => callee?.name ?? callee?.property?.name ?? ''
 
-/** Whether the function waits for something before it comes to this call, or is what runs then. */
+/** Whether the function awaits something before this call, or is a callback that runs later. */
 function comesLate(call, own) {
   let isLate = /^(?:then|catch|finally)$/.test(calledName(own.parent))
   own.traverse({
@@ -19,7 +19,7 @@ function comesLate(call, own) {
   return isLate
 }
 
-/** The calls in a file that lead on late without asking whether anybody still waits. */
+/** Calls in a file that navigate late without checking that the user is still there. */
 export function lateLeads(file, text) {
   if (!/\bawait\b|\.then\(/.test(text) || !/\b(?:navigate|navigateTo|leaveTo|openDestination|open\w+Sheet)\(/.test(text)) return []
   const faults = []

@@ -1,5 +1,5 @@
-// Draws what lies behind a level: `node scripts/levels.mjs` writes public/level. Both are drawn in light alone, so that a level's stone can
-// colour them.
+// Draws the backgrounds of the level screens: `node scripts/levels.mjs` writes public/level. Both are greyscale, so that the colour of a
+// level can tint them.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'
@@ -7,7 +7,7 @@ import { chance, faint, line, paint, palette, shape, times } from './pen.mjs'
 
 const WHITE = '#ffffff'
 
-/** A prism that stands on its foot: three sides, and a cut top that catches the light. */
+/** An upright prism with three sides and a cut top that reflects light. */
 function crystal(x, foot, width, height, lean, strength = 1) {
   const side = width / 2
   const neck = foot - height * 0.76
@@ -49,7 +49,7 @@ function rays(p, x, y, length, count, from, to) {
   })
 }
 
-/** Stones along the foot, the higher the nearer to the edges, and dust in the air between them. */
+/** Crystals along the bottom, higher towards the edges, and dust in the air. */
 function cave(luck, width, height, room) {
   const stones = Array.from({ length: 15 }, (_, k) => {
     const at = k / 14

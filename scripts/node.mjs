@@ -1,4 +1,4 @@
-// Runs before whatever needs the packages: an older Node would end in a SyntaxError of one of them, and say nothing of why.
+// Runs before everything that needs the packages. With an older Node, a package would fail with an unexplained SyntaxError.
 import { readFileSync } from 'node:fs'
 
 const { engines } = JSON.parse(readFileSync('package.json', 'utf8'))

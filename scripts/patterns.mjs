@@ -1,4 +1,4 @@
-// Draws the backdrops of conversations, tiles of thin lines and of stars, into src/messages/thread: `node scripts/patterns.mjs`
+// Draws the chat backdrops, tiles of thin lines and of stars, into src/messages/thread: `node scripts/patterns.mjs`
 import { writeFileSync } from 'node:fs'
 
 const FOLDER = new URL('../src/messages/thread/', import.meta.url)

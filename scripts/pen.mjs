@@ -1,5 +1,4 @@
-// The hand that draws the app's people and places: shapes, paints, the head that every face has, and what turns a
-// drawing into pixels.
+// Shared drawing functions for people and places: shapes, colours, the head that every face has, and the conversion to bitmaps.
 import { execFileSync } from 'node:child_process'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -11,13 +10,13 @@ export const oval = (x, y, rx, ry, fill, more = '') => `<ellipse cx="${x}" cy="$
 export const box = (x, y, width, height, fill, more = '') =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" fill="${fill}"${more}/>`
 export const faint = (opacity) => ` opacity="${opacity}"`
-/** The same once more on the other side of the face. */
+/** The drawing and its mirror image on the other side of the face. */
 export const both = (drawing) => `${drawing}<g transform="matrix(-1 0 0 1 200 0)">${drawing}</g>`
 export const each = (list, draw) => list.map((item) => draw(...item)).join('')
 export const times = (n, draw) => Array.from({ length: n }, (_, i) => draw(i)).join('')
 export const shine = (d, opacity = 0.2) => line(d, '#fff', 3, faint(opacity))
 
-/** Light, deep, and the tone of its lines. */
+/** Light tone, dark tone, and the colour of lines. */
 export const SKIN = {
   porcelain: ['#ffeadc', '#f0b795', '#cf8468'],
   sand: ['#fddcc0', '#e2a27b', '#bd7852'],
@@ -28,13 +27,13 @@ export const SKIN = {
 export const INK = '#2a1a2e'
 export const GOLD = '#ffd25e'
 
-/* Paints that every picture of a person defines: skin, hair, cloth, and one of the person's own. */
+/* Fills that every portrait defines: skin, hair, clothes, and the person's own colour. */
 export const FACE = 'url(#s)'
 export const HAIR = 'url(#h)'
 export const CLOTH = 'url(#c)'
 export const OWN = 'url(#x)'
 
-/* The head stands around (100, 90), its chin at 130. */
+/* The head is centred at (100, 90), with the chin at 130. */
 export const HEAD = 'M69 82c0-25 12-38 31-38s31 13 31 38c0 27-13 48-31 48S69 109 69 82Z'
 export const SHOULDERS = 'M20 270c0-86 22-113 64-122q16 9 32 0c42 9 64 36 64 122Z'
 export const LASHES = 'M80.200 85.800l2.900.9c2.400-3.600 7.500-4 10.400.2-3.400-2-6.600-1.300-8.700 1.900-1.700-.2-3.500-1.200-4.600-3Z'
@@ -42,7 +41,7 @@ export const LASHES = 'M80.200 85.800l2.900.9c2.400-3.600 7.500-4 10.400.2-3.400
 export const blend = ([light, deep], id, across = 0.8) =>
   `<linearGradient id="${id}" x1=".2" y1="0" x2="${across}" y2="1"><stop stop-color="${light}"/><stop offset="1" stop-color="${deep}"/></linearGradient>`
 
-/** Repeatable chance: the same seed draws the same picture. */
+/** Seeded random numbers: the same seed draws the same picture. */
 export function chance(seed) {
   let state = seed >>> 0
   const next = () => {
@@ -65,7 +64,7 @@ export function chance(seed) {
   }
 }
 
-/** Paints for one drawing. Each call defines a gradient and gives the fill that uses it. */
+/** Gradients of one drawing. Each call defines one and returns the fill that uses it. */
 export function palette() {
   const defs = []
   const stops = (colors) =>
@@ -94,7 +93,7 @@ export function palette() {
   }
 }
 
-/** Writes the rows of one of the lists in src/ui/rules/pictures.ts. */
+/** Writes the rows of one list in src/ui/rules/pictures.ts. */
 export function fillList(name, rows) {
   const file = new URL('../src/ui/rules/pictures.ts', import.meta.url)
   const text = (value) => (typeof value === 'string' ? `'${value.replaceAll('\\', '\\\\').replaceAll("'", "\\'")}'` : value)
@@ -106,7 +105,7 @@ export function fillList(name, rows) {
   execFileSync('npx', ['biome', 'format', '--write', fileURLToPath(file)])
 }
 
-/** Runs in the browser, which draws and encodes. Gives the file, the drawing's own size, and a few pixels for the BlurHash. */
+/** Runs in the browser, which renders and encodes the drawing. Returns the file, its size, and a few pixels for the BlurHash. */
 export async function paint([drawing, width, height, quality]) {
   const image = new Image()
   image.src = drawing.startsWith('data:') ? drawing : `data:image/svg+xml,${encodeURIComponent(drawing)}`
@@ -130,7 +129,7 @@ const toByte = (light) => {
   return Math.round((value <= 0.0031308 ? value * 12.92 : 1.055 * value ** (1 / 2.4) - 0.055) * 255)
 }
 
-/** The BlurHash of a square of RGBA pixels: a few cosine waves a colour, in base 83. */
+/** The BlurHash of a square of RGBA pixels: a few cosine components per colour, in base 83. */
 export function blurHash(pixels, across = 4, down = 4) {
   const size = Math.sqrt(pixels.length / 4)
   const waves = []

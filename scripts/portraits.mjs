@@ -1,5 +1,5 @@
-// Draws faces for people who never were: `node scripts/portraits.mjs` writes public/people and their list in
-// src/ui/rules/pictures.ts. The same seed draws the same people.
+// Draws portraits of fictional people: `node scripts/portraits.mjs` writes public/people and their list in src/ui/rules/pictures.ts. The
+// same seed draws the same people.
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'
@@ -42,7 +42,7 @@ const HAIR_COLORS = {
   pepper: ['#a8a2ae', '#4f4854'],
   silver: ['#f0edf4', '#a39cae'],
 }
-/** Hair is never near the tone of the skin. */
+/** Hair colours that contrast with each skin tone. */
 const YOUNG_HAIR = {
   porcelain: ['copper', 'honey', 'blond', 'chestnut', 'brown', 'black'],
   sand: ['black', 'brown', 'chestnut', 'honey', 'brown'],
@@ -69,7 +69,7 @@ const CLOTH_COLORS = [
 const TONES = ['#fff4e4', '#ffcf5a', '#ff7a8e', '#5fc8b8', '#7a8cf0', '#34304a', '#f0935a', '#a8dc9a', '#e8d4f4']
 const FRAMES = ['#3b2350', '#ffd98a', '#7a3f2a', '#25324f', '#c9405c']
 
-/* How a face feels. Brows, eyes and mouth belong together. */
+/* Facial expressions. Brows, eyes and mouth belong together. */
 const MOODS = {
   calm: { mouth: 'M92.500 112q7.500 4.500 15 0', brow: 0 },
   smile: { mouth: 'M91 111q9 8.500 18 0', brow: -1 },
@@ -96,7 +96,7 @@ const IRISES = ['#5a3420', '#3f2a1c', '#7a5a2c', '#4f7a5c', '#4a6f9a']
 
 const NOSES = ['M100.500 93q2.800 6-1.500 7.500', 'M101 91q4 8-2.500 10', 'M97.500 100.500q2.500 2 5 0', 'M100 90q5 9-1 11-2 .5-3-.5']
 
-/** The warmth of a face, which a beard covers. */
+/** Blush on the cheeks, which a beard covers. */
 function cheeks({ woman, skin, freckles, turn }) {
   const spots = [
     [79, 99],
@@ -198,7 +198,7 @@ const PLACES_FOR = {
   guitar: ['stage', 'lamps', 'bridge', 'dusk', 'studio'],
 }
 
-/** Deals a list out again and again, shuffled each time, so that nothing is drawn much more often than the rest. */
+/** Repeats a shuffled list, so that all elements are drawn about equally often. */
 function deck(r, cards) {
   let rest = []
   return (fits = () => true) => {
@@ -318,7 +318,7 @@ function crowd(seed) {
   })
 }
 
-/** The place lies a little out of focus; its light draws an edge along hair and shoulders. */
+/** The background is slightly out of focus, and its light outlines hair and shoulders. */
 function picture(who) {
   const r = chance(who.seed)
   const p = palette()

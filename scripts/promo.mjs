@@ -1,5 +1,5 @@
-// Sets the pictures that lead to football's kits, one for each language: `node scripts/promo.mjs` writes remote/game/football/promo.
-// They are made of the things that one can wear, and of the app's own words and letters.
+// Composes the banners for the football shop, one per language: `node scripts/promo.mjs` writes remote/game/football/promo. They consist of
+// the shop's items and the app's own texts and font.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
@@ -9,7 +9,7 @@ import { paint } from './pen.mjs'
 const WIDTH = 1400
 const HEIGHTS = { fa: 369, en: 389 }
 
-/** From where reading ends, each a little further in. */
+/** Starting at the end of the line, each a little further in. */
 const THINGS = [
   ['club/milano-blue', 30, 96, 210, 8],
   ['club/madrid', 168, 62, 238, -5],

@@ -1,5 +1,5 @@
-// Draws the faces that people answer a message with, into public/reactions, and those that players throw at the table, into
-// public/game/faces: each as an animation that begins and ends in the same pose, and as a picture of that pose. `node scripts/reactions.mjs`
+// Draws the faces for reactions to messages into public/reactions, and those for games into public/game/faces: each as an animation that
+// begins and ends in the same pose, and as a picture of that pose. `node scripts/reactions.mjs`
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'
@@ -12,7 +12,7 @@ const SIDE = 64
 const STILL = 108
 const ROOM = 24
 
-/** With room around it the player cuts off nothing that jumps or flies: `fit` is the square that shows at rest. */
+/** `room` adds a margin, so that the player doesn't clip jumping or flying parts. `fit` is the visible square at rest. */
 const animationOf = ({ length, parts }, room = 0) => ({
   v: '5.7.0',
   fr: FPS,
@@ -30,7 +30,7 @@ const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
 await page.addScriptTag({ content: readFileSync('node_modules/lottie-web/build/player/lottie_light.js', 'utf8') })
 
-/** The first frame, as the player draws it. */
+/** The first frame, rendered by the animation player. */
 const photograph = ({ data, side }) => {
   const container = document.createElement('div')
   document.body.append(container)

@@ -1,5 +1,5 @@
-// Draws the pictures that people post: `node scripts/scenes.mjs` writes public/scenes and the list in
-// src/ui/rules/pictures.ts. With names behind it, it draws only those and leaves the list as it is.
+// Draws the pictures that residents post: `node scripts/scenes.mjs` writes public/scenes and the list in src/ui/rules/pictures.ts. With
+// names after the command, it draws only those and doesn't change the list.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from './chromium.mjs'

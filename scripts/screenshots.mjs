@@ -1,6 +1,6 @@
-// Photographs the app with its town: `node scripts/screenshots.mjs` takes all pictures, names behind it choose some. `readme` is the one at
-// the top of README.md (dev/kivora.webp); `monch`, `quiz` and `football` show our games at play (remote/game/screens), as many of each as
-// its `game.ts` says.
+// Takes screenshots of the app with its town: `node scripts/screenshots.mjs` takes all, and names after the command select some. `readme`
+// is the picture in README.md (dev/kivora.webp); `monch`, `quiz` and `football` are the games' screenshots (remote/game/screens), as many
+// as each `game.ts` says.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { closeBrowser, closeSheets, openPhone, openTown } from './bench/benchApp.mjs'
 import { paint } from './pen.mjs'
@@ -14,7 +14,7 @@ const { me } = town.me
 Object.assign(me, { photos: [{ id: 1, url: FACE, is_avatar: true }], avatar: FACE })
 town.standIn.life.step(60)
 
-/** A phone in this language and theme: it follows the account. `take` gives a picture of what it shows. */
+/** A phone in this language and theme, which follow the account. `take` returns a screenshot. */
 async function phone(locale, theme, look) {
   town.me.name = NAMES[locale]
   me.settings = { locale, theme }
@@ -63,7 +63,7 @@ async function photographGame(name) {
   }
 }
 
-/** Each place, and what has to be there before it is photographed. */
+/** Each path with the element that must exist before the screenshot. */
 const SCREENS = { '/': '[data-depth="0"] img', '/explore': '.bento-tile img', '/game': '.game-art, img', '/ludo': '.ludo-pawn' }
 
 async function photographApp() {

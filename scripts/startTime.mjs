@@ -1,5 +1,5 @@
-// How long the app takes to its first painted screen on a slow phone, as a ratio to an empty page with the same React: 1.5 and 2.5 are
-// what it keeps to. Run by `npm run bench`; both pages are built and measured in one run, in turns.
+// Time to the app's first painted screen on a slow phone, as a ratio to an empty page with the same React. The limits are 1.5 and 2.5. Run
+// by `npm run bench`, which builds both pages and measures them in turns.
 import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
@@ -36,7 +36,7 @@ await build({
 const types = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.json': 'application/json' }
 const EMPTY_PAGE = '<!doctype html><head></head><div id="root"></div><script type="module" src="/empty/main.js"></script>'
 
-/** Runs in the page, which tells by itself when it has painted: to ask it from outside would take its time. */
+/** Runs in the page, which reports its own paint: polling from outside would take its time. */
 function watch(selector, session) {
   if (session) localStorage.setItem('kv.session', session)
   new MutationObserver((_, observer) => {
@@ -77,14 +77,14 @@ const pages = [
   { name: 'Kivora, first start, with the sign-in sheet', path: '/', shows: '[role=dialog]' },
 ]
 
-// Some browsers load pages of their own beside each new window.
+// Some browsers load their own pages with each new window.
 const quiet = '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup'
 const browser = await chromium.launch({ executablePath: findChromium(), args: [quiet] })
 const devtools = await browser.newBrowserCDPSession()
 
 /**
- * In a window that nobody looks into: where the browser tells of its scripts, it reads all of React's code twice, which takes longer than
- * the start itself and would make any two pages alike.
+ * Without an attached debugger: with one, the browser parses React's code twice, which takes longer than the start itself and hides any
+ * difference.
  */
 async function firstScreen(page) {
   const { browserContextId } = await devtools.send('Target.createBrowserContext')
@@ -117,7 +117,7 @@ const middle = (values) => values.toSorted((a, b) => a - b)[values.length >> 1]
 console.log(`first painted screen, processor slowed ${SLOWER} times, middle of ${RUNS} rounds:`)
 for (const [k, { name }] of pages.entries()) {
   const time = middle(rounds.map((times) => times[k]))
-  // Against the empty page of the same round: whatever else the machine does slows both.
+  // Compares with the empty page of the same round, because other load slows both.
   const ratio = middle(rounds.map((times) => times[k] / times[0]))
   console.log(`  ${name.padEnd(46)}${time.toFixed(0).padStart(5)} ms${k ? `  ${ratio.toFixed(2)} times the empty page` : ''}`)
 }

@@ -1,15 +1,15 @@
-// Checks that each stylesheet keeps to its own: whoever has been on two screens has the styles of both. A class that a stylesheet styles by
-// itself is its own, and others name it only beside one of theirs (`.bento .photo`). States (`is-open`, `data-theme`) are nobody's. Keyframes,
-// and properties that are set for the whole page, stand in one stylesheet, too.
+// Checks that stylesheets don't affect each other, because a user who has visited two screens has loaded the styles of both. A class that a
+// stylesheet styles by itself belongs to it; others may only use it together with one of theirs (`.bento .photo`). States (`is-open`,
+// `data-theme`) belong to nobody. Keyframes and page-wide properties also belong to one stylesheet.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** It dresses the page itself. */
+/** This stylesheet styles the page itself. */
 const GROUND = join('src', 'ui', 'theme.css')
 const STATE = /^\.is-|^data-(theme|perf|state)$/
 const namesIn = (selector) => [...new Set(selector.match(/\.[a-z][\w-]*|(?<=\[)data-[\w-]+/gi))].filter((name) => !STATE.test(name))
 
-/** What stands in the stylesheets, and the names by which it is found. */
+/** All rules, and the stylesheets that define each name. */
 const rules = []
 const homes = new Map()
 function note(file, rule, names) {
@@ -20,7 +20,7 @@ function note(file, rule, names) {
 const files = readdirSync('src', { recursive: true }).filter((file) => file.endsWith('.css'))
 for (const file of files.map((name) => join('src', name))) {
   const css = readFileSync(file, 'utf8').replace(/\/\*.*?\*\/|@import.*?;|:not\([^)]*\)|"[^"]*"/gs, '')
-  /** The selectors of each block that is open, with those around them. */
+  /** The selectors of each open block, including those of its parents. */
   const open = [['']]
   for (const [token, start] of css.matchAll(/([^{};]*)\{|\}|[^{};]*;/g)) {
     const around = open.at(-1)

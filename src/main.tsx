@@ -1,5 +1,6 @@
 import '#/ui/theme.css'
-// What comes right after the first picture. A style sheet that came with it would have the whole page styled anew.
+// Styles for what appears right after the first paint. If they loaded together with its code, the browser would recalculate the styles of
+// the whole page.
 import '#/account/signIn/signIn.css'
 import '#/account/signIn/slideMark.css'
 import '#/account/signIn/stage.css'

@@ -20,7 +20,7 @@ const TYPES: Record<string, string> = {
   '.webmanifest': 'application/manifest+json',
 }
 
-/** The built app and a stand-in of its own on one port, as a phone finds them behind its hosts. */
+/** Serves the built app and its own stand-in server on one port, like the hosts that a phone connects to. */
 export async function serveApp(town = false) {
   const standIn = new StandIn({ town })
   const server = createServer(async (request, response) => {
@@ -47,7 +47,7 @@ export async function serveApp(town = false) {
   return { standIn, origin, stop }
 }
 
-/** Where a page stood when its test failed: its picture, and in words what it held and still waited for. */
+/** Failed tests store the state of their pages here: a screenshot, the HTML, and the requests without a response. */
 const FAILED = join(BUILT, '../failed')
 async function keepFailure(page: Page, name: string, notes: object): Promise<void> {
   const file = join(FAILED, name.replaceAll('/', ' '))
@@ -57,31 +57,34 @@ async function keepFailure(page: Page, name: string, notes: object): Promise<voi
 }
 
 let browser: Promise<Browser> | undefined
-/** One browser for a whole file of tests. */
+/** All tests of a file share one browser. */
 function openBrowser(): Promise<Browser> {
   browser ??= chromium.launch({ executablePath: findBareChromium(), args: ['--disable-background-networking'] })
   return browser
 }
 afterAll(async () => (await browser)?.close())
 
-/** A finger that never rests, so no news comes and lies over what is tapped next. */
+/** Simulates a finger that is never still. Interruptions wait for a pause, so none of them covers what is tapped next. */
 export const unresting = (page: Page) => page.addInitScript(() => void setInterval(() => dispatchEvent(new Event('touchcancel')), 20))
 
-/** `openApp({ before: asGuest })`: somebody who is already in, and has closed the first steps. No news comes over what is tapped next. */
+/**
+ * `openApp({ before: asGuest })`: a guest who is already signed in and has closed the first steps. No interruptions cover what is tapped
+ * next.
+ */
 export async function asGuest(page: Page): Promise<void> {
   await unresting(page)
   await page.addInitScript(() => {
-    // After a reload they are whoever they have become.
+    // A reload keeps the session that the user has by then.
     if (localStorage.getItem('kv.session')) return
     localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
     localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')
   })
 }
 
-/** The step back that belongs to a sheet has been taken: it would take away the page that comes next. */
+/** Waits until a closed sheet has taken its step back in the history. Otherwise, that step would close the next page. */
 export const sheetsHaveGone = (page: Page) => expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
 
-/** Where the app would wait for so long, in ms, it waits for another time: a busy machine may need more than a person's patience. */
+/** Replaces the app's timeouts of exactly `usual` ms, because a busy machine may need longer than a user would wait. */
 export const waitsInstead = (page: Page, usual: number, instead = PATIENCE_MS) =>
   page.addInitScript(
     ([from, to]) => {
@@ -97,17 +100,17 @@ interface AppOptions {
   theme?: 'light' | 'dark'
   size?: { width: number; height: number }
   path?: string
-  /** People live there already. */
+  /** The stand-in server already has residents. */
   town?: boolean
-  /** With the service worker, and so with the remote assets. */
+  /** Allows the service worker, and with it the remote assets. */
   remote?: boolean
-  /** Another phone, which is in the same world. */
+  /** The app on another phone, whose server this one shares. */
   beside?: Pick<Awaited<ReturnType<typeof serveApp>>, 'standIn' | 'origin'>
-  /** Acts on the page before the app starts: storage, a shell, a slower processor. */
+  /** Prepares the page before the app starts, such as its storage, a native shell or a slower processor. */
   before?: (page: Page, context: BrowserContext) => Promise<unknown>
 }
 
-/** The app as a person opens it for the first time, in a browser of its own. It closes with the test. */
+/** Opens the app as a new user sees it, in a browser context of its own. It closes with the test. */
 export async function openApp({
   lang = 'en',
   theme = 'light',

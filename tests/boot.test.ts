@@ -11,7 +11,7 @@ test.each([
   ['the system’s theme', '{"state":{"locale":"fa","theme":"system"},"version":2}', 'fa', 'dark', 'fa'],
   ['a damaged entry', '{', 'en', 'light', undefined],
 ])('the first paint with %s', async (_, entry, lang, theme, kept) => {
-  // Without the app's script the page alone decides what is seen.
+  // Without the app's script, only the page itself determines the look.
   const app = await openApp({
     before: async (page) => {
       await page.emulateMedia({ colorScheme: 'dark' })
@@ -30,7 +30,7 @@ test.each([
   if (kept) expect(JSON.parse(stored!).state.locale).toBe(kept)
 })
 
-test('a script that does not load shows the panel, and the next start reports it', async () => {
+test('if a script doesn’t load, the error panel appears, and the next start reports it', async () => {
   const app = await openApp({ lang: 'fa', before: (page) => page.route('**/assets/index-*.js', (route) => route.abort()) })
   const { page, standIn } = app
   await page.getByRole('alert').getByText('کیورا باز نشد').waitFor()
@@ -42,7 +42,7 @@ test('a script that does not load shows the panel, and the next start reports it
     .toMatchObject([{ kind: 'boot', message: expect.stringMatching(/^script index-.+\.js$/) }])
 })
 
-test('without storage the app starts all the same', async () => {
+test('the app starts without storage', async () => {
   const app = await openApp({
     before: (page) =>
       page.addInitScript(() => {
@@ -59,14 +59,14 @@ test('without storage the app starts all the same', async () => {
 
 test.each([
   ['anything is told', /\/v1\//, 1],
-  // A file that didn't come is asked for three times.
+  // A file that doesn't load is requested three times.
   ['the code that asks for it is there', /\/assets\/sessionSync-/, 3],
-])('a start without a network, before %s, catches up when it returns', async (_, missing, times) => {
+])('if the network fails before %s, the app catches up when it returns', async (_, missing, times) => {
   let lost = 0
   const app = await openApp({
     before: async (page) => {
       await page.route(missing, (route) => route.abort())
-      // The page has heard of it, and waits for the network.
+      // The page knows about the failure and waits for the connection.
       page.on('requestfailed', (request) => missing.test(request.url()) && lost++)
       await asGuest(page)
     },
@@ -80,14 +80,14 @@ test.each([
   await expect.poll(() => page.evaluate(() => JSON.parse(localStorage.getItem('kv.wallet') ?? '{}').state?.coins)).toBe(1240)
 })
 
-test('a banned account sees the ban and nothing else, until the server takes it back', async () => {
+test('a banned account sees only the ban, until the server lifts it', async () => {
   const app = await openApp({ before: asGuest })
   const { page, standIn, origin } = app
   await page.getByRole('navigation').waitFor()
   const ban = { error: 'banned', at: Date.now(), reason: 'spam', until: null, appeal_token: 'appeal' }
   await expect.poll(() => standIn.calls.map(({ path }) => path)).toContain('/me')
 
-  // The next start hears of it, and not this one.
+  // Only the next start gets this response, not the current one.
   await page.goto('about:blank')
   standIn.trouble({ on: 'GET /me', status: 401, body: ban })
   await page.goto(origin)
@@ -109,7 +109,7 @@ const fillsStorage = (page: Page) =>
       try {
         for (let k = 0; ; k++) localStorage.setItem(`other.${size}.${k}`, 'x'.repeat(size))
       } catch {
-        // so much has no room any more
+        // there is no space left for this size
       }
   })
 const KEPT = ['wallet', 'profile', 'account', 'access', 'bootstrap', 'unread', 'counts', 'marks']
@@ -145,7 +145,7 @@ test.each([
   ['tabs', 'the other tabs and what lies over them', /tabs/],
   ['kit', 'all but the frame', /kit/],
   ['texts', 'every text', /\/en-/],
-])('without the file of %s (%s) the frame stands, says so, and goes on when the file comes', async (_, __, name) => {
+])('without the file of %s (%s), the frame shows an error, and continues when the file loads', async (_, __, name) => {
   const lost = (route: Route) => route.abort()
   const file = (url: URL) => url.pathname.endsWith('.js') && name.test(url.pathname)
   const { page } = await openApp({
@@ -162,7 +162,7 @@ test.each([
   await page.getByRole('heading', { name: 'Popular games' }).first().waitFor()
 })
 
-test('who has still to enter is let in when the way in comes after all', async () => {
+test('if the sign-in sheet couldn’t be loaded, a new user can try again', async () => {
   const lost = (route: Route) => route.abort()
   const { page } = await openApp({ lang: 'fa', before: (opened) => opened.route('**/assets/wayIn-*.js', lost) })
   const again = page.getByRole('alert').getByRole('button', { name: 'دوباره' })
@@ -172,10 +172,10 @@ test('who has still to enter is let in when the way in comes after all', async (
   await page.getByRole('dialog').waitFor()
 })
 
-/** Where a bad bundle freezes. What is around it is the page's: the same loop stops everything there. */
+/** When a faulty bundle freezes. The endless loop also blocks the code around the bundle. */
 type Freezes = 'before it draws' | 'while it draws' | 'after its first picture'
 
-/** A phone whose shell has a bad bundle, until it is told to go back to its own. */
+/** A phone whose native shell runs a faulty bundle, until it is told to return to the built-in one. */
 async function takeBadBundle(context: BrowserContext, when: Freezes): Promise<void> {
   await context.addInitScript(installShell, phone())
   await context.addInitScript((point) => {
@@ -197,13 +197,13 @@ async function takeBadBundle(context: BrowserContext, when: Freezes): Promise<vo
       }
     else if (point === 'while it draws')
       new MutationObserver(() => document.querySelector('#root nav') && freeze()).observe(document, { childList: true, subtree: true })
-    // The splash has gone.
+    // The splash screen has gone.
     else boot.ready = () => requestAnimationFrame(() => requestAnimationFrame(freeze))
   }, when)
 }
 
 test.each<[Freezes]>([['before it draws'], ['while it draws'], ['after its first picture']])(
-  'a bundle that freezes %s locks nobody out: the third start runs the one that came with the app',
+  'a bundle that freezes %s locks nobody out: the third start runs the built-in one',
   async (when) => {
     const { page: first, context, origin } = await openApp({ before: asGuest })
     await first.getByRole('navigation').waitFor()
@@ -224,7 +224,7 @@ test.each<[Freezes]>([['before it draws'], ['while it draws'], ['after its first
   },
 )
 
-test('another language shows when its texts are there, and until then everything stays readable', async () => {
+test('another language appears when its texts have loaded, and until then everything stays readable', async () => {
   const { page } = await openApp({ path: '/settings/look', before: asGuest })
   const held: Route[] = []
   await page.route('**/assets/fa-*.js', (route) => void held.push(route))

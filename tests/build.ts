@@ -5,15 +5,18 @@ import { pause, SECOND } from '#/lib/time'
 
 const ROOT = join(import.meta.dirname, '..')
 
-/** Where the flows find the app. A test run has a folder of its own, which its workers know too, or is given one with an up-to-date build. */
+/**
+ * The folder with the built app for the flow tests. Each test run has its own folder, which its workers share, or is given one with an
+ * up-to-date build.
+ */
 export const BUILT = process.env.KIVORA_BUILT ?? join(ROOT, 'node_modules/.kivora', `flow-${process.pid}`)
 process.env.KIVORA_BUILT = BUILT
 const DRAFT = `${BUILT}.draft`
 const FAILED = `${BUILT}.failed`
 
 /**
- * The flows run against what a phone gets: the app as it ships. It is built while other tests run. A process of its own, since the test
- * runner's would build React's development version.
+ * The flow tests use the app as it ships. It is built while other tests run. The build needs its own process, because in the test runner's
+ * process it would contain React's development version.
  */
 export default function setup(): (() => void) | undefined {
   if (existsSync(BUILT)) return
@@ -32,7 +35,7 @@ export default function setup(): (() => void) | undefined {
   }
 }
 
-/** Each file of flows waits for the build. */
+/** Each file of flow tests waits for the build. */
 export async function whenBuilt(): Promise<void> {
   while (!existsSync(BUILT)) {
     if (existsSync(FAILED)) throw new Error('the app can’t be built: why, the build has said above')

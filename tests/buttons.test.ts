@@ -4,7 +4,7 @@ import { eachScreen, openAsSara } from './sara'
 
 const SMALL = { width: 360, height: 640 }
 
-/** Runs in the page: what a finger on the middle of something doesn't reach, and what lies there instead. */
+/** Runs in the page. Returns the elements that a tap on their middle doesn't reach, and what is there instead. */
 function covered(): string[] {
   const pressable = 'button, a[href], input, textarea, label, [role=button], [role=switch], [role=radio], [role=tab], [role=checkbox]'
   const wanted = [...document.querySelectorAll<HTMLElement>(pressable)].filter(
@@ -23,18 +23,18 @@ function covered(): string[] {
   })
 }
 
-test('on a small phone every button can be pressed in its middle', async () => {
+test('on a small phone, every button can be pressed in its middle', async () => {
   const app = await openAsSara({ town: true, size: SMALL, before: unresting })
   await eachScreen(app, (path) => expect.poll(() => app.page.evaluate(covered), { message: path }).toEqual([]))
 })
 
-/** Who copies, and what opens the place where they do. */
+/** The copy buttons by page, each with the button that opens its sheet. */
 const COPIES: Record<string, [opener: string, copy: string, copied: RegExp]> = {
   '/me': ['Invite your friends', 'Copy link', /https:\S+/],
   '/chess/lobby?friend=1': ['', 'Copy the invitation', /https:\S+/],
 }
 
-test('what says that it copies does', async () => {
+test('the copy buttons copy', async () => {
   const { page, context, go } = await openAsSara({ size: SMALL, before: unresting })
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const press = (name: string) => page.getByRole('button', { name }).filter({ visible: true }).first().tap()

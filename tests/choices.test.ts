@@ -4,9 +4,9 @@ import { MINUTE } from '#/lib/time'
 import { unresting } from './app'
 import { openAsSara } from './sara'
 
-/** In another language nothing is found by its name, so this comes last, and first after the restart. */
+/** In another language, nothing can be found by its name. So this page comes last, and first after the restart. */
 const LOOK = '/settings/look'
-/** Where something is chosen that stays so, and what opens the sheet that it is in. */
+/** The pages with choices that persist, each with the button that opens its sheet. */
 const PLACES: readonly (readonly [path: string, opener?: string])[] = [
   ['/settings/sound'],
   ['/settings/privacy'],
@@ -20,10 +20,10 @@ const PLACES: readonly (readonly [path: string, opener?: string])[] = [
   [LOOK],
 ]
 
-/** What can be chosen on the open page, and how it stands. */
+/** The choices on the open page, with their current values. */
 const choices = (page: Page) =>
   page.locator('[role=switch], [role=tab], [aria-pressed], input[type=range]').evaluateAll((all) => {
-    // The side that one plays at chess is for one game.
+    // The side in chess is chosen for one game only.
     const others = '[inert], [aria-hidden=true], [aria-disabled=true], [aria-label="Your pieces"]'
     const found = (all as HTMLInputElement[]).filter((one) => one.checkVisibility({ visibilityProperty: true }) && !one.closest(others))
     const groups = found.map((one) => (one.matches('[role=tab], [aria-pressed]') ? one.parentElement : one))
@@ -36,10 +36,10 @@ const choices = (page: Page) =>
   })
 const standing = async (page: Page) => (await choices(page)).map(({ name, now }) => `${name}: ${now}`)
 
-/** Of what stands together, such as the chips of a row, one is chosen that wasn't. */
+/** Chooses another option in each group, such as the chips of a row. */
 async function chooseOthers(page: Page): Promise<void> {
   const all = await choices(page)
-  // From the end: without the first there may be no others.
+  // From the end, because the others may disappear without the first one.
   for (const group of [...new Set(all.map((one) => one.group))].reverse()) {
     const own = all.filter((one) => one.group === group)
     const { place, now, isFull } = own.find((one) => one.now === 'false') ?? own[0]!
@@ -50,7 +50,7 @@ async function chooseOthers(page: Page): Promise<void> {
   }
 }
 
-test('what somebody has chosen is so after a restart, without a network too', { timeout: 10 * MINUTE }, async () => {
+test('the user’s choices persist after a restart, even without a network', { timeout: 10 * MINUTE }, async () => {
   const { page, origin, me } = await openAsSara({ town: true, before: unresting })
   Object.assign(me.me, { gold_until: Date.now() + 9e8, place: { mode: 'manual', city_id: 1 } })
   const open = async ([path, opener]: (typeof PLACES)[number]) => {
@@ -67,7 +67,7 @@ test('what somebody has chosen is so after a restart, without a network too', { 
     await open(place)
     const before = await standing(page)
     await chooseOthers(page)
-    // The other language shows when its texts have come.
+    // The other language appears when its texts have loaded.
     if (place[0] === LOOK) await page.getByText('تاریک', { exact: true }).waitFor()
     chosen.set(place, await standing(page))
     expect(chosen.get(place)).not.toEqual(before)

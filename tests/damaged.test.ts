@@ -7,7 +7,7 @@ import { openApp } from './app'
 
 type Stored = Record<string, string>
 
-/** One that the server hasn't heard of. */
+/** A report that hasn't been sent to the server yet. */
 const REPORT = { id: 'r', key: 'u7', reasons: ['scam'], note: '', at: 1 }
 
 const PLACES = [
@@ -36,7 +36,7 @@ async function walk(page: Page): Promise<void> {
   }
 }
 
-test('whatever a phone has kept can be damaged: every tab opens, with a network and without', { timeout: 400_000 }, async () => {
+test('if stored data is damaged in any way, every tab still opens, with and without a network', { timeout: 400_000 }, async () => {
   const { page, origin, standIn } = await openApp({ town: true })
   const { world } = standIn
   const me = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w' } })
@@ -44,7 +44,7 @@ test('whatever a phone has kept can be damaged: every tab opens, with a network 
   const { token, refresh_token } = world.issueTokens(me, 'her phone')
   const tokens = { 'kv.token': token, 'kv.refresh': refresh_token ?? '' }
   const enter = async (entries: Stored) => {
-    // A page of the same origin without the app, which would write at once.
+    // A page of the same origin without the app, because the app would write to the storage at once.
     await page.goto(`${origin}/licences.json`)
     await page.evaluate((all) => {
       localStorage.clear()

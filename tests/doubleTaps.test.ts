@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { MINUTE } from '#/lib/time'
 import { asGuest, openApp } from './app'
 
-/** What opens a sheet or another layer, page by page, and what that is called. */
+/** The buttons on each page that open a sheet or another layer, with the name of that layer. */
 const OPENERS: Record<string, [opener: string | RegExp, layer: string | RegExp][]> = {
   '/': [[/^Search area/, 'Search area']],
   '/me': [
@@ -29,13 +29,13 @@ const OPENERS: Record<string, [opener: string | RegExp, layer: string | RegExp][
   '/game/next': [[/^Mafia/, 'Mafia']],
 }
 
-/** A finger that says itself when it taps: a busy machine makes a double tap no slower. */
+/** Taps with a given time, so that a busy machine doesn't slow down a double tap. */
 async function tapAt(finger: CDPSession, x: number, y: number, at: number): Promise<void> {
   await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }], timestamp: at / 1000 })
   await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: (at + 30) / 1000 })
 }
 
-/** Taps that have arrived, whether or not anything has heard them. */
+/** Counts the taps that reach the page, whether or not they have an effect. */
 const countTaps = (page: Page) =>
   page.addInitScript(() => {
     addEventListener(
@@ -53,7 +53,7 @@ const shown = (page: Page) =>
     ...[...document.querySelectorAll('[role=dialog]:not([inert] *)')].map((layer) => layer.ariaLabel),
   ])
 
-test('the second tap of a double tap does nothing in what the first one has opened', { timeout: 10 * MINUTE }, async () => {
+test('the second tap of a double tap does nothing in the layer that the first one has opened', { timeout: 10 * MINUTE }, async () => {
   const { page, context, origin } = await openApp({
     size: { width: 360, height: 640 },
     before: async (page) => {
@@ -61,7 +61,7 @@ test('the second tap of a double tap does nothing in what the first one has open
       await countTaps(page)
     },
   })
-  // Whoever has got their account sees their pages anew.
+  // The pages are rendered anew when the guest has got an account.
   await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()
   const finger = await context.newCDPSession(page)
   for (const [path, openers] of Object.entries(OPENERS)) {

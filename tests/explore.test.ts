@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { publishPost } from '../dev/server/routes/posts'
 import { asGuest, openApp } from './app'
 
-test('who comes back from a post finds the feed where they left it', async () => {
+test('after a post, the user finds the feed where they left it', async () => {
   const { page, standIn } = await openApp({ path: '/explore', before: asGuest })
   const author = standIn.world.addUser({ name: 'Mina' })
   for (let k = 1; k <= 90; k++) publishPost(standIn.world, author, { media: [], caption: `Post ${k}` })

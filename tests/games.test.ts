@@ -9,14 +9,14 @@ import { actorOf, notify } from '../dev/server/routes/notifications'
 import type { User } from '../dev/server/world'
 import { asGuest, openApp } from './app'
 
-/** Somebody with two chess games that have gone on for days, who is invited to three more games. */
+/** A user with two chess games that have lasted for days, and with invitations to three more games. */
 async function openInvited() {
   const app = await openApp({ before: asGuest })
   const { page, standIn } = app
   const { world } = standIn
   await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token')), { timeout: MINUTE }).toBeTruthy()
   const me = world.findUser(({ guest }) => guest)!
-  // They are there however long the test takes.
+  // They stay online, however long the test takes.
   const people = ['Sara', 'Mina', 'Reza', 'Omid'].map((name) => world.addUser({ name, seenAt: Date.now() + DAY }))
   const [sara, mina, reza, omid] = people as [User, User, User, User]
   gameSettings(world, me, 'chess').tc = 'daily'
@@ -34,7 +34,7 @@ async function openInvited() {
   return { ...app, me, mina, daily, chess: asks(reza, 'chess'), ludo: asks(omid, 'monch', 'ludo'), duel: asks(mina, 'monch2') }
 }
 
-/** A match that hasn't opened yet would still call for its player after a new start. */
+/** Waits until the match has opened. Otherwise, it would still call its player after a restart. */
 const hasOpened = (page: Page) => page.getByRole('button', { name: 'Settings' }).filter({ visible: true }).first().waitFor()
 
 async function isAt(page: Page, match: number): Promise<void> {
@@ -42,12 +42,12 @@ async function isAt(page: Page, match: number): Promise<void> {
   await hasOpened(page)
 }
 
-test('each way into a game leads to that game, also from a closed app', { timeout: 10 * MINUTE }, async () => {
+test('each way into a game opens that game, even if the app was closed', { timeout: 10 * MINUTE }, async () => {
   const { page, standIn, origin, me, mina, daily, chess, ludo, duel } = await openInvited()
-  /** The app begins anew, at an address or with a link. */
+  /** Starts the app anew, at an address or with a link. */
   const start = (place: string) => page.goto(origin + (place.startsWith('/') ? place : `/?dl=${encodeURIComponent(place)}`))
   await page.addInitScript(() => {
-    // A row is lit for a moment only.
+    // A row is highlighted only for a moment.
     const rows = new Set<string | null>()
     const note = (target: Node) => rows.add((target as Element).getAttribute('data-row'))
     new MutationObserver((changes) => changes.forEach(({ target }) => void note(target))).observe(document, {
@@ -82,7 +82,7 @@ test('each way into a game leads to that game, also from a closed app', { timeou
     await page.getByRole('button', { name: 'Accept' }).tap()
     await isAt(page, await begun(invitation))
   }
-  // Two matches of theirs run now. Who comes back to the games goes on with one of them, and has the other in the list.
+  // Two of the user's matches are running now. Returning to the games opens one of them, and the other is in the list.
   await start('/game')
   await page.waitForURL(/match=/)
   await hasOpened(page)

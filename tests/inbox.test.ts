@@ -6,7 +6,7 @@ import { asGuest, openApp } from './app'
 const countOnTab = (page: Page) => page.getByRole('navigation').getByRole('link', { name: 'Chats' }).locator('b').allInnerTexts()
 const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-/** A guest's inbox, to whom each of these has written once. */
+/** Opens the inbox of a guest who has received one message from each of these users. */
 async function openInbox(...names: string[]) {
   const app = await openApp({ before: asGuest, path: '/messages' })
   const { page, standIn } = app
@@ -25,7 +25,7 @@ async function openInbox(...names: string[]) {
   return { ...app, friends, unreadOnServer }
 }
 
-test('the tab, the list and the server count the same, in whatever order things happen', async () => {
+test('the tab, the list and the server show the same count, whatever the order of events', async () => {
   const { page, friends, unreadOnServer } = await openInbox('Sara', 'Reza', 'Mina', 'Omid')
   const agreeOn = async (count: number) => {
     await expect.poll(() => countOnTab(page)).toEqual([String(count)])

@@ -5,13 +5,13 @@ import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
 import { openApp } from './app'
 
-test('what was left open on a tab keeps nothing from the screen over it, and is there again afterwards', async () => {
+test('a sheet left open on a tab doesn’t affect the screen over it, and is there again afterwards', async () => {
   const { page, standIn } = await openApp({
     path: '/me',
     before: async (opened, context) => {
       await context.addInitScript(installShell, phone())
       await opened.addInitScript(() => {
-        // After a reload they are whoever they have become.
+        // A reload keeps the session that the user has by then.
         if (localStorage.getItem('kv.session')) return
         localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
         localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')

@@ -12,13 +12,13 @@ import { phone } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
 const LONG = 10 * MINUTE
-/** Pages that begin side by side keep each other waiting on a busy machine. */
+/** Pages that start side by side slow each other down on a busy machine. */
 const SIDE_BY_SIDE = { timeout: 2 * MINUTE }
 
-/** What only tells that somebody is here and what they have seen. */
+/** Requests that only report the user's presence and what they have seen. */
 const SEEN =
   /^\/(broadcasting\/auth|ads\/events|auth\/device|me\/(presence|badges\/\w+|notifications\/seen)|conversations\/\d+\/read|posts\/(\d+\/)?views?)$/
-/** What a stranger may hang on to a link. */
+/** Parameters that a stranger could add to a link. */
 const ASKS = '?room=1&seats=2&again=1&play=1&quick=1&friend=1&ref=BAHRAM1'
 
 const media = [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }]
@@ -26,7 +26,7 @@ const media = [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }]
 const hearsLinks = (page: Page) =>
   expect.poll(() => page.evaluate(() => window.kvShell.listening('App', 'appUrlOpen')), SIDE_BY_SIDE).toBeGreaterThan(0)
 
-/** A member or a guest on a phone with its shell, and Bahram, who writes to them. */
+/** Opens the app for a member or a guest, on a phone with its native shell. Another user, Bahram, writes to them. */
 async function openAs(who: 'member' | 'guest') {
   const app = await openApp({
     before: async (page, context) => {
@@ -36,7 +36,7 @@ async function openAs(who: 'member' | 'guest') {
   })
   const { page, standIn, origin } = app
   const { world } = standIn
-  // The first settings of an account are told by themselves.
+  // A new account sends its first settings by itself.
   await expect.poll(() => standIn.calls.some(({ method, path }) => method === 'PATCH' && path === '/me/settings')).toBe(true)
   const me = world.findUser(({ guest }) => guest)!
   if (who === 'member') {
@@ -57,16 +57,16 @@ async function openAs(who: 'member' | 'guest') {
   return { ...app, me, bahram, chat, isIn }
 }
 
-/** Also where a sheet has come up by itself, and lies over it. */
+/** Also finds elements under a sheet that has opened by itself. */
 const anywhere = { exact: true, includeHidden: true }
-/** So many pages follow links side by side. */
+/** The number of pages that follow links side by side. */
 const LANES = 3
-/** A page that has asked for nothing for so long has all that it wants. */
+/** A page without requests for this time has loaded everything. */
 const QUIET_MS = 250
-/** A request that takes longer is a film's, say, which stays open for as long as nobody watches. */
+/** A longer request may be a video, for example, which stays open as long as nobody watches it. */
 const LONGEST_MS = 4000
 
-/** Follows links in a page, one after the other, and notes under each what that page does there besides reading. */
+/** Follows links in a page, one after another, and records for each link the requests that do more than read. */
 function follower(page: Page) {
   const done: string[] = []
   const asked = new Set<Request>()
@@ -96,7 +96,7 @@ function follower(page: Page) {
 }
 
 test.each(['member', 'guest'] as const)(
-  'whatever link a %s follows, nothing is done before they have agreed',
+  'whatever link a %s follows, nothing happens before they have agreed',
   { timeout: LONG },
   async (who) => {
     const { page, context, origin, standIn, me, bahram, chat, isIn } = await openAs(who)
@@ -128,7 +128,7 @@ test.each(['member', 'guest'] as const)(
         await follow(`${link} from outside`, () => open(`kivora://${link}${ASKS}`))
         say(standIn, letters, friend, { text: `https://kivora.app/${link}${ASKS}` })
         await open(`kivora://chat/${letters.id}`)
-        // One that invites to a game is drawn as a card.
+        // An invitation to a game is shown as a card.
         const isCard = /^(g|game\/room|game\/invite\/\d+)\/\w/.test(link)
         const written = isCard
           ? own.getByRole('button', { name: 'Join', ...anywhere }).last()
@@ -145,7 +145,7 @@ test.each(['member', 'guest'] as const)(
   },
 )
 
-test('an address that one comes to in a browser asks as well, and a reload doesn’t', { timeout: LONG }, async () => {
+test('an address opened in a browser asks first too, but a reload doesn’t', { timeout: LONG }, async () => {
   const { page, origin, standIn, me, bahram } = await openAs('member')
   const table = openRoom(standIn, bahram, 'monch2', { isPrivate: true })
   const { done, follow } = follower(page)
@@ -167,7 +167,7 @@ test('an address that one comes to in a browser asks as well, and a reload doesn
   expect(await question.count()).toBe(0)
 })
 
-test('a sign-in link names the account that one is in, and leads into the other only with a word', { timeout: LONG }, async () => {
+test('a sign-in link shows the current account, and switches to the other one only if the user agrees', { timeout: LONG }, async () => {
   const { page, standIn, me, bahram, isIn } = await openAs('member')
   sendCode(standIn.world, 'bahram@example.com')
   const open = () => page.evaluate(() => window.kvShell.emit('App', 'appUrlOpen', { url: 'kivora://l/bahram@example.com' }))
@@ -183,7 +183,7 @@ test('a sign-in link names the account that one is in, and leads into the other 
   await isIn(bahram)
 })
 
-test('whose session is over is asked before a link lets somebody else in, and what they had written stays', { timeout: LONG }, async () => {
+test('after an expired session, a link asks before it signs in to another account, and drafts are kept', { timeout: LONG }, async () => {
   const { page, standIn, origin, me, chat } = await openAs('member')
   const drafts = () => page.evaluate(() => localStorage.getItem('kv.chat.drafts'))
   await page.evaluate((id) => {
@@ -205,7 +205,7 @@ test('whose session is over is asked before a link lets somebody else in, and wh
   expect(await drafts()).toContain('half a letter')
 })
 
-test('a link to somebody’s private table names them, and seats nobody who doesn’t want to sit', { timeout: LONG }, async () => {
+test('a link to a private table names its owner, and seats only users who agree', { timeout: LONG }, async () => {
   const { page, standIn, me, bahram } = await openAs('guest')
   const table = openRoom(standIn, bahram, 'monch2', { isPrivate: true })
   await page.evaluate((url) => window.kvShell.emit('App', 'appUrlOpen', { url }), `kivora://g/${table.code}`)
@@ -215,7 +215,7 @@ test('a link to somebody’s private table names them, and seats nobody who does
   await expect.poll(() => table.players).toEqual([bahram.id, me.id])
 })
 
-test('somebody else’s post doesn’t open for editing', { timeout: LONG }, async () => {
+test('another user’s post doesn’t open for editing', { timeout: LONG }, async () => {
   const { page, standIn, bahram, origin } = await openAs('guest')
   const post = publishPost(standIn.world, bahram, { media, caption: 'Bridge' })
   await page.goto(`${origin}/post/${post.id}/edit`)
@@ -223,21 +223,21 @@ test('somebody else’s post doesn’t open for editing', { timeout: LONG }, asy
   expect(await page.getByRole('button', { name: 'Delete post' }).count()).toBe(0)
 })
 
-test('a block that was made on another phone closes the conversation that is open here', { timeout: LONG }, async () => {
+test('a block made on another phone closes the conversation that is open on this one', { timeout: LONG }, async () => {
   const { page, standIn, me, bahram, chat } = await openAs('guest')
   say(standIn, chat, bahram, { text: 'Hello' })
   await page.evaluate((url) => window.kvShell.emit('App', 'appUrlOpen', { url }), `kivora://chat/${chat.id}`)
   await page.getByRole('textbox').waitFor()
   blocksOf(standIn.world, me).block.add(bahram.id)
-  // The app comes back to the front.
+  // The app returns to the foreground.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await page.getByText('You blocked this person').waitFor()
   expect(await page.getByRole('textbox').count()).toBe(0)
 })
 
-test('a phone that was told to forget an account recognises nobody', { timeout: LONG }, async () => {
+test('a phone that was told to forget an account no longer shows it', { timeout: LONG }, async () => {
   const { page, standIn, origin } = await openAs('member')
-  // Before the app starts: what runs now may still write its own.
+  // Before the app starts, because the running app may still write its own data.
   await page.addInitScript(() => {
     const { state } = JSON.parse(localStorage.getItem('kv.session') ?? '{}')
     if (!state?.userId) return
@@ -247,14 +247,14 @@ test('a phone that was told to forget an account recognises nobody', { timeout: 
   await page.goto(`${origin}/settings`)
   for (const name of [/^Account /, /^Remove account from this phone/])
     await page.getByRole('button', { name, includeHidden: true }).dispatchEvent('click')
-  // What only this phone has may be named first.
+  // A warning about data that exists only on this phone may come first.
   await page.getByRole('button', { name: /^(Remove|Leave anyway)$/ }).tap()
   await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
   expect(await page.getByText('Sara').count()).toBe(0)
   await expect.poll(() => standIn.calls.some(({ method, path }) => method === 'DELETE' && path.startsWith('/auth/devices/'))).toBe(true)
 })
 
-test('whoever is in already says whether an invite code is theirs to use', { timeout: LONG }, async () => {
+test('a user who is already in the app is asked before an invite code is used', { timeout: LONG }, async () => {
   const { page, standIn, bahram, chat } = await openAs('guest')
   const redeemed = () => standIn.calls.filter(({ path }) => path === '/me/referral/redeem').map(({ body }) => body.code)
   const question = page.getByRole('heading', { name: 'Did a friend invite you?' })

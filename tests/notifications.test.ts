@@ -9,7 +9,7 @@ import { findChromium } from '../scripts/chromium.mjs'
 import { SCENES } from '../src/ui/rules/pictures'
 import { asGuest, openApp, serveApp, waitsInstead } from './app'
 
-test('a push while the app is closed shows, and its tap opens what it is about', async () => {
+test('a push notification appears while the app is closed, and a tap opens what it is about', async () => {
   const { origin, stop } = await serveApp()
   const browser = await chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
   onTestFinished(async () => {
@@ -22,7 +22,7 @@ test('a push while the app is closed shows, and its tap opens what it is about',
   await app.goto(origin)
   await app.evaluate(() => navigator.serviceWorker.ready.then(() => {}))
 
-  // Another site's page holds the browser open.
+  // A page of another site keeps the browser open.
   const elsewhere = await context.newPage()
   await app.close()
   const devtools = await context.newCDPSession(elsewhere)
@@ -42,7 +42,7 @@ test('a push while the app is closed shows, and its tap opens what it is about',
       const { registration } = self as unknown as { registration: ServiceWorkerRegistration }
       return (await registration.getNotifications()).map(({ title }) => title)
     })
-  // The browser drops one that comes before the worker has settled.
+  // The browser drops a message that arrives before the service worker is ready.
   await expect
     .poll(async () => {
       await devtools.send('ServiceWorker.deliverPushMessage', { origin, registrationId, data })
@@ -57,7 +57,7 @@ test('a push while the app is closed shows, and its tap opens what it is about',
       NotificationEvent: new (type: string, init: object) => Event
     }
     const [notification] = await scope.registration.getNotifications()
-    // Only a finger's tap may open a window.
+    // Only a real tap may open a window.
     return new Promise<string>((resolve) => {
       scope.clients.openWindow = async (url) => resolve(url)
       dispatchEvent(new scope.NotificationEvent('notificationclick', { notification, action: '' }))
@@ -69,11 +69,11 @@ test('a push while the app is closed shows, and its tap opens what it is about',
   await next.getByRole('switch', { name: /Quiet hours|ساعت‌های سکوت/ }).waitFor()
 })
 
-test('a tap shows the very person, post or conversation that it was about', async () => {
+test('a tap on a notification opens exactly its person, post or conversation', async () => {
   const { page, standIn, origin } = await openApp({
     before: async (opened) => {
       await asGuest(opened)
-      // Who waits longer for a conversation is led to the list.
+      // After a longer wait for a conversation, the app opens the list instead.
       await waitsInstead(opened, 3000)
     },
   })
@@ -89,7 +89,7 @@ test('a tap shows the very person, post or conversation that it was about', asyn
   const actor = actorOf(sara)
 
   for (const [type, params, place, shown] of [
-    // The number of a match is none of a conversation.
+    // The id of a match isn't the id of a conversation.
     ['match.new', { matchId: 5 }, `/messages/${chat.id}`, 'Good morning'],
     ['people.like', {}, '/u/sara', 'Sara'],
     ['comment.reply', { postId: post.id, preview: '' }, `/post/${post.id}`, 'What a light!'],
@@ -103,7 +103,7 @@ test('a tap shows the very person, post or conversation that it was about', asyn
   }
 })
 
-test('a tap that starts the app leads to the very answer, however far down it lies', async () => {
+test('a tap that starts the app opens exactly the reply, however far down it is', async () => {
   const { page, standIn, origin } = await openApp({
     before: async (page, context) => {
       await context.addInitScript(installShell, phone())
@@ -133,7 +133,7 @@ test('a tap that starts the app leads to the very answer, however far down it li
     .toBe(true)
 })
 
-test('a tap on what isn’t there any more says so, and leads back', async () => {
+test('a tap on a notification about something deleted says so, and the user can go back', async () => {
   const { page, standIn, origin } = await openApp({ before: asGuest })
   const { world } = standIn
   await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()

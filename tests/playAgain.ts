@@ -13,12 +13,12 @@ import { asGuest, openApp } from './app'
 const NEIGHBOUR: User['ways'] = { lang: 'en', quick: true, onlyLikes: false, plays: true, owl: false }
 const again = (page: Page) => page.getByRole('button', { name: 'Play again' })
 /**
- * By key, as all that comes at the end. These matches are over within a second, so that its buttons come back to where the last tap was: one
- * in the moment in which they come counts as the second of a double tap, and does nothing.
+ * Pressed by key, like everything at the end of a match. These matches take less than a second, so the buttons return to the position of
+ * the last tap. A tap at that moment would count as the second one of a double tap and do nothing.
  */
 const playOn = (page: Page) => again(page).press('Enter')
 
-/** Somebody with an account, who looks for an opponent. */
+/** A user with an account who looks for an opponent. */
 async function seeker(game: string, beside?: Awaited<ReturnType<typeof openApp>>) {
   const phone = await openApp({ before: asGuest, path: '/game', beside })
   const { page, standIn, origin } = phone
@@ -27,13 +27,13 @@ async function seeker(game: string, beside?: Awaited<ReturnType<typeof openApp>>
   const asked = () => standIn.calls.filter(({ method, path }) => method === 'POST' && /^\/games\/(rooms|\w+\/queue)/.test(path)).length
   const before = asked()
   await page.goto(origin + seekPath(game))
-  // By key: a finger waits for the page to be drawn, which two phones in one browser keep each other from on a busy machine.
+  // Pressed by key, because a tap waits until the page is drawn. On a busy machine, two phones in one browser delay each other's drawing.
   await page.getByRole('dialog').getByRole('button', { name: 'Play', exact: true }).press('Enter', { timeout: MINUTE })
   await expect.poll(asked, { timeout: MINUTE }).toBeGreaterThan(before)
   return phone
 }
 
-/** The match that the two play against each other, with neighbours in the other seats. Both their phones listen to it. */
+/** Returns the match between the two users, with residents in the other seats, when both phones are subscribed to it. */
 async function together(standIn: StandIn, two: readonly User[], before?: Match): Promise<Match> {
   const find = () => {
     const room = roomsOf(standIn).find(({ state, players }) => state === 'open' && two.every(({ id }) => players.includes(id)))
@@ -47,7 +47,7 @@ async function together(standIn: StandIn, two: readonly User[], before?: Match):
   return match
 }
 
-/** The two put their phones away, and the house plays for them to the end. */
+/** Ends the match as if both users had put their phones away and the server had played for them. */
 function playOut(standIn: StandIn, two: readonly User[], { id }: Match): void {
   for (const user of two) user.ways = NEIGHBOUR
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR })
@@ -56,10 +56,10 @@ function playOut(standIn: StandIn, two: readonly User[], { id }: Match): void {
   for (const user of two) user.ways = undefined
 }
 
-/** Every other game: two files share them, and run side by side. */
+/** Every second game. Two test files share the games and run side by side. */
 export const playEveryOther = (first: 0 | 1) =>
   test.each(GAMES.flatMap(({ id }, place) => (place % 2 === first ? id : [])))(
-    'two people find each other in %s, play on after a cut, and play again',
+    'two people find each other in %s, continue after a lost connection, and play again',
     { timeout: 10 * MINUTE },
     playAgain,
   )
@@ -72,7 +72,7 @@ async function playAgain(game: string): Promise<void> {
   const two = [...standIn.world.users.values()].filter(({ guest }) => guest)
   const match = await together(standIn, two)
 
-  // One phone is in a tunnel, and the house plays for whoever is slow.
+  // One phone loses its connection, and the server plays for users who are slow.
   for (const user of two) user.ways = NEIGHBOUR
   await first.context.setOffline(true)
   standIn.realtime.cut()

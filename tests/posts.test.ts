@@ -10,18 +10,18 @@ const STRIP = '[data-tab-scroller] button.w-24'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first()
 
-/** What can be tapped on a post's own page: its neighbours wait above and below. */
+/** A button on the post's own page. The neighbouring posts are loaded above and below it. */
 const onPost = (page: Page, words: string, name: string | RegExp) =>
   page.locator('.reels-page', { hasText: words }).getByRole('button', { name, exact: true })
 
-/** The posts that a part of the page shows, with their likes where these are told. */
+/** The posts in a part of the page, with the number of their likes where it is shown. */
 const postsIn = (page: Page, part: string) =>
   page.locator(part).evaluateAll((tiles) => {
     const nameOf = (tile: Element) => tile.getAttribute('aria-label')?.replace(/^Open | #.*/g, '')
     return tiles.map((tile) => `${nameOf(tile)} ${tile.querySelector('.lucide-heart')?.parentElement?.textContent ?? ''}`.trim()).sort()
   })
 
-/** A guest's app in which others have posts, and they have two. */
+/** Opens the app of a guest who has two posts, with several posts of other users. */
 async function openFeed() {
   const app = await openApp({ before: asGuest, path: '/explore' })
   const { page, standIn } = app
@@ -52,7 +52,7 @@ interface Posts {
 const stand = (page: Page, part: string, posts: string[]) =>
   expect.poll(() => postsIn(page, part), { message: part }).toEqual([...posts].sort())
 
-/** Where every post may stand: the feed, the strip of one's own beside it, and the search. */
+/** Checks all places on this tab where posts appear: the feed, the strip with the user's own posts, and the search. */
 async function lookAtExplore(page: Page, { mina, reza, mine }: Posts): Promise<void> {
   const feed = [...mina, ...reza, 'Always 0']
   await stand(page, '[data-tab-scroller] .bento-tile', feed)
@@ -66,7 +66,7 @@ async function lookAtExplore(page: Page, { mina, reza, mine }: Posts): Promise<v
   await layer.getByRole('button', { name: 'Close' }).tap()
 }
 
-/** Where one's own stand, the archived ones too. */
+/** Checks the places with the user's own posts, including the archived ones. */
 async function lookAtMine(page: Page, { mine, archived = [] }: Posts): Promise<void> {
   const tabs = page.getByRole('navigation')
   await tabs.getByRole('link', { name: 'Me' }).tap()
@@ -80,7 +80,7 @@ async function lookAtMine(page: Page, { mine, archived = [] }: Posts): Promise<v
   await button(page, /^Search/).waitFor()
 }
 
-/** The strip of posts on somebody's page. */
+/** Checks the posts on another user's profile. */
 async function lookAtPage(page: Page, { id }: User, posts: string[]): Promise<void> {
   await sheetsHaveGone(page)
   await page.evaluate((to) => {
@@ -97,9 +97,9 @@ async function lookAtPage(page: Page, { id }: User, posts: string[]): Promise<vo
   await page.waitForURL(/explore$/)
 }
 
-// Each look but the last is followed by a restart: how the app tells it then, the next one says.
+// Each check except the last is followed by a restart. The next check also covers the state after that.
 
-test('one’s own likes, changes, archive and deletions show wherever the post stands, and after a restart', {
+test('the user’s likes, edits, archiving and deletions show wherever the post appears, even after a restart', {
   timeout: 240_000,
 }, async () => {
   const { page, sunrise } = await openFeed()
@@ -153,7 +153,7 @@ test('one’s own likes, changes, archive and deletions show wherever the post s
   await look()
 })
 
-test('what was hidden, and whoever was muted or blocked, is seen nowhere, nor after a restart', { timeout: 240_000 }, async () => {
+test('hidden posts, and posts of muted or blocked users, appear nowhere, even after a restart', { timeout: 240_000 }, async () => {
   const { page, others } = await openFeed()
   const now: Posts = { mina: ['Sunrise 20'], reza: ['Bridge 0', 'Market 0'], mine: ['Old words 0', 'Second 0'] }
   async function look(): Promise<void> {

@@ -5,13 +5,13 @@ import { asGuest, openApp } from './app'
 
 const fileOf = (path: string) => join(import.meta.dirname, '..', path)
 
-test('a photo and a clip are looked at on the phone, and then published', { timeout: 300_000 }, async () => {
+test('a photo and a video are checked on the phone and then published', { timeout: 300_000 }, async () => {
   const { page, standIn, errors } = await openApp({ path: '/post/new', before: asGuest, remote: true })
   const files = [fileOf('public/scenes/umbrella.webp'), fileOf('dev/server/clips/umbrella.mp4')]
   await page.locator('input[type=file]').setInputFiles(files)
   const publish = page.getByRole('button', { name: 'Publish', exact: true })
   const again = page.getByRole('button', { name: 'Try again', exact: true })
-  // Where there is no graphics processor, a look may take longer than anybody would wait for it.
+  // Without a graphics processor, the check may take longer than the app waits for it.
   const mayGoOut = async () => {
     if (await again.isVisible()) await again.tap()
     return (await publish.isVisible()) && (await publish.isEnabled())
@@ -26,7 +26,7 @@ test('a photo and a clip are looked at on the phone, and then published', { time
     .waitFor()
   const [post] = postsOf(standIn.world).values()
   expect(post!.media.map(({ kind }) => kind)).toEqual(['photo', 'video'])
-  // Drawings of umbrellas leave no doubt.
+  // Drawings of umbrellas are clearly harmless.
   expect(post!.checks!.map((check) => JSON.parse(check).level)).toEqual(['clean', 'clean'])
   expect(errors).toEqual([])
 })

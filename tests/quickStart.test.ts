@@ -25,12 +25,12 @@ const WORDS = {
 test.each([
   ['fa', 'with a network'],
   ['en', 'without one, until the end'],
-] as const)('from a guest’s first tap to a known person (%s, %s)', async (lang, network) => {
+] as const)('a new guest completes their profile (%s, %s)', async (lang, network) => {
   const words = WORDS[lang]
   const { page, context, standIn, errors } = await openApp({ lang, size: { width: 360, height: 640 } })
   const guest = page.getByRole('button', { name: words.guest })
   await guest.waitFor()
-  // The code of the steps has to be there before the network goes.
+  // The code of the steps must be loaded before the connection is cut.
   await page.waitForLoadState('networkidle')
   await guest.tap()
   const steps = page.getByRole('region', { name: words.steps })

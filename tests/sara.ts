@@ -1,11 +1,11 @@
 import { openApp } from './app'
 
 interface SaraOptions extends Pick<NonNullable<Parameters<typeof openApp>[0]>, 'town' | 'size' | 'lang' | 'before'> {
-  /** The server sends what is left to it in the other way. */
+  /** Servers differ in how they send some values. True selects the less common way. */
   isOdd?: boolean
 }
 
-/** The app of somebody with an account, and a way to its screens. */
+/** Opens the app for a user with an account. `go` opens one of its screens. */
 export async function openAsSara({ isOdd = false, ...options }: SaraOptions = {}) {
   const app = await openApp(options)
   const { page, origin } = app
@@ -35,7 +35,7 @@ export async function openAsSara({ isOdd = false, ...options }: SaraOptions = {}
   return { ...app, me, refused, go }
 }
 
-/** Each screen with something that only the server can have told. */
+/** Each screen, with a text that can only come from the server. */
 const SCREENS: Record<string, string | RegExp> = {
   '/': /in tune/,
   '/messages': /waiting for your reply/,
@@ -58,7 +58,7 @@ const SCREENS: Record<string, string | RegExp> = {
   '/game/next': 'Hokm',
 }
 
-/** Opens them all, and looks at each once that has come. */
+/** Opens all screens, and calls `look` when each of them has loaded. */
 export async function eachScreen({ page, go }: Awaited<ReturnType<typeof openAsSara>>, look?: (path: string) => Promise<unknown>) {
   for (const [path, told] of Object.entries(SCREENS)) {
     await go(path)

@@ -24,7 +24,7 @@ test.each([
   await expect.poll(place(app.page)).toBe(opened)
 })
 
-test('tabs keep their place in the history, and a tap on the active one goes up', async () => {
+test('going back returns to the previous tab', async () => {
   const app = await openApp({ lang: 'fa', before: asGuest })
   const { page } = app
   const tab = (name: string) => page.getByRole('navigation').getByRole('link', { name })
@@ -38,7 +38,7 @@ test('tabs keep their place in the history, and a tap on the active one goes up'
   expect(app.errors).toEqual([])
 })
 
-test('a double tap opens a screen once', async () => {
+test('a double tap opens a screen only once', async () => {
   const { page } = await openApp({ before: asGuest })
   const tab = page.getByRole('navigation').getByRole('link', { name: 'Play' })
   await tab.evaluate((link: HTMLElement) => {
@@ -50,7 +50,7 @@ test('a double tap opens a screen once', async () => {
   await expect.poll(place(page)).toBe('/')
 })
 
-test('the server’s flavour decides which tabs there are, and where home is', async () => {
+test('the server determines which tabs there are, and which one is home', async () => {
   const app = await openApp({ before: asGuest })
   const { page, standIn } = app
   await page.getByRole('link', { name: 'Around' }).waitFor()
@@ -65,7 +65,7 @@ test('the server’s flavour decides which tabs there are, and where home is', a
   await expect.poll(place(page)).toBe('/game')
 })
 
-test('a wide screen has a rail instead of the bar', async () => {
+test('a wide screen has a navigation rail instead of the tab bar', async () => {
   const app = await openApp({ before: asGuest, size: { width: 1280, height: 800 } })
   const { page } = app
   const rail = page.getByRole('navigation', { name: 'Main sections' })
@@ -75,7 +75,7 @@ test('a wide screen has a rail instead of the bar', async () => {
   expect(height).toBe(800)
 })
 
-test('a new screen takes the focus, also when its code is long in coming, and whoever comes back is on the row that they came from', async () => {
+test('a new screen gets the focus, even if its code loads slowly, and going back focuses the row that opened it', async () => {
   const held: Route[] = []
   let comes = false
   const { page } = await openApp({
@@ -88,7 +88,7 @@ test('a new screen takes the focus, also when its code is long in coming, and wh
   const focused = () => page.evaluate(() => document.activeElement?.textContent ?? '')
   await page.getByRole('button', { name: 'Settings' }).first().focus()
   await page.keyboard.press('Enter')
-  // Until then there is only the way back.
+  // Until then, the screen has only a back button.
   await expect.poll(() => page.evaluate(() => document.activeElement?.hasAttribute('data-back'))).toBe(true)
   comes = true
   for (const route of held) await route.continue()
@@ -105,7 +105,7 @@ test('a new screen takes the focus, also when its code is long in coming, and wh
   await expect.poll(focused).toBe(said)
 })
 
-test('by keys alone: back at a tab one is on the row that one came from, and so when comments close', async () => {
+test('with a keyboard, going back to a tab or closing the comments focuses the element that the user came from', async () => {
   const { page, standIn } = await openApp({ before: asGuest })
   const mina = standIn.world.addUser({ name: 'Mina' })
   for (const caption of ['Dawn', 'Noon', 'Dusk', 'Night'])
@@ -130,7 +130,7 @@ test('by keys alone: back at a tab one is on the row that one came from, and so 
   await expect.poll(focused).toBe(post)
 })
 
-test('a link over an open sheet closes it: the page that it opens is nobody else’s', async () => {
+test('a link closes an open sheet, and going back from its page returns to the page below', async () => {
   const { page } = await openApp({
     before: async (opened, context) => {
       await context.addInitScript(installShell, phone())
@@ -147,7 +147,7 @@ test('a link over an open sheet closes it: the page that it opens is nobody else
   await page.getByRole('button', { name: 'Filter' }).waitFor()
 })
 
-test('on a phone that lies, a notch at the side covers neither a screen nor the tabs', async () => {
+test('in landscape, a notch at the side covers neither a screen nor the tabs', async () => {
   const { page, context } = await openApp({ path: '/settings', before: asGuest, size: { width: 844, height: 390 } })
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: 47, right: 47 } })
@@ -159,7 +159,7 @@ test('on a phone that lies, a notch at the side covers neither a screen nor the 
   await expect.poll(() => left('Around')).toBeGreaterThanOrEqual(47)
 })
 
-test('back from a page with which the app starts leads to the page above it, also before its code is there', async () => {
+test('if the app starts on a deeper page, going back opens the page above it, even before the code has loaded', async () => {
   const { page, context, origin } = await openApp({
     before: async (opened, own) => {
       await own.addInitScript(installShell, phone())

@@ -12,14 +12,17 @@ const RIGHT = '123456'
 const WRONG = '999999'
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? '{}').state, key)
 const sheetOf = (page: Page) => page.getByRole('dialog', { name: /Sign in to Kivora|ورود به کیورا/ })
-/** In: the sheet is gone and the server knows who it is. An account that the last tap makes is there only now. */
+/**
+ * Checks that the sheet is closed and the server knows the user. `userId` is a function, because the account may have been created only by
+ * the last tap.
+ */
 async function expectInside(page: Page, userId: () => number | undefined) {
   await sheetOf(page).waitFor({ state: 'detached' })
   expect(await stored(page, 'kv.session')).toMatchObject({ userId: String(userId()) })
   await expect.poll(() => app.standIn.calls.some(({ path, headers }) => path === '/me' && headers.authorization)).toBe(true)
 }
 
-test('one tap lets a guest in, and a later start finds them inside', async () => {
+test('one tap signs a guest in, and they are still signed in at the next start', async () => {
   app = await openApp({ lang: 'fa' })
   const { page, standIn } = app
   await page.keyboard.press('Escape')
@@ -27,13 +30,13 @@ test('one tap lets a guest in, and a later start finds them inside', async () =>
   await sheetOf(page).waitFor({ state: 'detached' })
   await expectInside(page, () => standIn.world.findUser(({ guest }) => guest)?.id)
   await page.reload()
-  // The first steps may lie over it already.
+  // The first steps may already cover it.
   await page.getByRole('navigation', { includeHidden: true }).waitFor()
   expect(await sheetOf(page).count()).toBe(0)
   expect(app.errors).toEqual([])
 })
 
-test('without a network a guest is let in all the same, and gets an account when it returns', async () => {
+test('a guest can enter without a network, and gets an account when it returns', async () => {
   app = await openApp()
   const { page, context, standIn } = app
   const guest = page.getByRole('button', { name: 'Quick start as a guest' })
@@ -47,7 +50,7 @@ test('without a network a guest is let in all the same, and gets an account when
   expect(standIn.world.findUser(({ guest }) => guest)).toBeDefined()
 })
 
-test('a device that may make no more guests says so and stays outside', async () => {
+test('if a device can’t create more guest accounts, the app says so and signs nobody in', async () => {
   app = await openApp({ lang: 'fa' })
   const { page, standIn } = app
   standIn.trouble({ on: 'POST /auth/guest', status: 422, body: { error: 'guest_limit' } })
@@ -56,7 +59,7 @@ test('a device that may make no more guests says so and stays outside', async ()
   expect((await stored(page, 'kv.session'))?.guestAt).toBeFalsy()
 })
 
-test('a mistyped address, a wrong code, an old code, a new code: in', async () => {
+test('signs in after a mistyped address, a wrong code, an expired code and a new one', async () => {
   app = await openApp()
   const { page, standIn } = app
   const email = page.getByRole('textbox', { name: 'Email' })
@@ -92,7 +95,7 @@ test('a mistyped address, a wrong code, an old code, a new code: in', async () =
   expect(await stored(page, 'kv.session')).toMatchObject({ known: { masked: 'sa•••@gmail.com', identity: { channel: 'email' } } })
 })
 
-test('a connection that goes in the middle is called what it is, and what was typed stays', async () => {
+test('if the connection is lost during the sign-in, the app says so, and typed text stays', async () => {
   app = await openApp({ lang: 'fa' })
   const { page, context, standIn } = app
   const email = page.getByRole('textbox', { name: 'ایمیل' })
@@ -114,7 +117,7 @@ test('a connection that goes in the middle is called what it is, and what was ty
   await expectInside(page, () => standIn.world.findUser(({ email: address }) => address === 'sara@example.com')?.id)
 })
 
-test('a Persian keyboard: its digits and full stop are understood, and it stays open while the code is checked', async () => {
+test('accepts the digits and full stop of a Persian keyboard, which stays open while the code is checked', async () => {
   app = await openApp({ lang: 'fa' })
   const { page, standIn } = app
   let answer = () => {}
@@ -137,14 +140,14 @@ test('a Persian keyboard: its digits and full stop are understood, and it stays 
   await expectInside(page, () => standIn.world.findUser(({ email }) => email === 'sara12@example.com')?.id)
 })
 
-test('a double tap goes one step, and the back button leads out of each', async () => {
+test('a double tap goes only one step further, and the back button leaves each step', async () => {
   app = await openApp({ lang: 'fa', size: { width: 360, height: 640 } })
   const { page, standIn } = app
   standIn.world.addUser({ username: 'sara_r', email: 'sara@example.com', password: 'night sky' })
   const link = page.getByRole('button', { name: 'ورود با رمز' })
   const login = page.getByRole('textbox', { name: 'نام کاربری' })
   await link.tap({ trial: true })
-  // Where the next step has a button too.
+  // At a position where the next step has a button too.
   const { x, y, width, height } = (await link.boundingBox())!
   await page.mouse.dblclick(x + width / 2, y + height - 5, { delay: 20 })
   await login.fill('sara_r')
@@ -157,7 +160,7 @@ test('a double tap goes one step, and the back button leads out of each', async 
   await link.waitFor()
 })
 
-test('an address whose domain takes no mail', async () => {
+test('says that an address can’t receive e-mail', async () => {
   app = await openApp()
   const { page } = app
   await page.getByRole('textbox', { name: 'Email' }).fill('sara@nowhere.invalid')
@@ -165,7 +168,7 @@ test('an address whose domain takes no mail', async () => {
   await page.getByText('This address can’t receive email').waitFor()
 })
 
-test('a password, a second step that runs out, and a second one that works', async () => {
+test('signs in with a password, although the first code for the second step has expired', async () => {
   app = await openApp({ lang: 'fa' })
   const { page, standIn } = app
   const { id } = standIn.world.addUser({ username: 'sara_r', email: 'sara@example.com', password: 'night sky' })
@@ -186,13 +189,13 @@ test('a password, a second step that runs out, and a second one that works', asy
   standIn.world.bag('challenges', () => new Map()).clear()
   await code.fill(RIGHT)
   await page.getByText('مهلت این کد تمام شده').waitFor()
-  // Nobody taps so soon after the page has changed, and such a tap is taken for the second one of the last.
+  // Pressed by key. No user taps so soon after the page has changed, and such a tap would count as the second one of a double tap.
   await enter.press('Enter')
   await code.fill(RIGHT)
   await expectInside(page, () => id)
 })
 
-test('after too many wrong passwords the way in with a code is still open', async () => {
+test('after too many wrong passwords, the user can still sign in with a code', async () => {
   app = await openApp()
   const { page, standIn } = app
   const { id } = standIn.world.addUser({ username: 'sara_r', email: 'sara@example.com', password: 'night sky' })
@@ -212,7 +215,7 @@ test('after too many wrong passwords the way in with a code is still open', asyn
   await expectInside(page, () => id)
 })
 
-test('the link of an e-mail signs in once', async () => {
+test('the link in an e-mail signs in only once', async () => {
   app = await openApp({ lang: 'fa' })
   const { page, standIn, origin } = app
   const { id } = standIn.world.addUser({ email: 'sara@example.com' })
@@ -220,14 +223,14 @@ test('the link of an e-mail signs in once', async () => {
   await page.keyboard.press('Enter')
   await page.getByRole('textbox', { name: 'کد تأیید' }).waitFor()
   const link = `${origin}/?dl=kivora://l/sara@example.com`
-  // A lost connection uses nothing up.
+  // A lost connection doesn't use up the link.
   await page.route('**/auth/link/verify', (route) => route.abort(), { times: 3 })
   await page.goto(link)
   await page.getByRole('button', { name: 'تلاش دوباره' }).tap()
   await page.waitForURL(`${origin}/`)
   await expectInside(page, () => id)
 
-  // At the next start: the app would write back what is taken away now.
+  // At the next start, because the running app would write the deleted data again.
   await page.addInitScript(() => {
     for (const key of Object.keys(localStorage)) if (key !== 'kv.settings') localStorage.removeItem(key)
   })
@@ -237,7 +240,7 @@ test('the link of an e-mail signs in once', async () => {
   await sheetOf(page).waitFor()
 })
 
-test('a phone that remembers somebody sends their code at one tap, or forgets them', async () => {
+test('a phone that remembers a user sends their code with one tap, or forgets them', async () => {
   const identity = { channel: 'email', value: 'nilou@example.com' }
   const known = { name: 'Niloufar', photo: null, masked: 'ni•••@example.com', identity }
   app = await openApp({
@@ -261,7 +264,7 @@ test('a phone that remembers somebody sends their code at one tap, or forgets th
   expect(await stored(page, 'kv.session')).toMatchObject({ known: null })
 })
 
-test('an invite code that isn’t right holds the way in up; a right one comes along', async () => {
+test('a wrong invite code stops the sign-in, and a correct one is used', async () => {
   app = await openApp()
   const { page, standIn } = app
   await page.getByRole('button', { name: 'Have an invite code?' }).tap()
@@ -278,7 +281,7 @@ test('an invite code that isn’t right holds the way in up; a right one comes a
   await expect.poll(redeemed).toMatchObject({ code: 'SARA42', source: 'manual' })
 })
 
-test.each(['fa', 'en'] as const)('on a small phone with its keyboard open, field and button stay in reach (%s)', async (lang) => {
+test.each(['fa', 'en'] as const)('on a small phone with an open keyboard, the field and the button stay visible (%s)', async (lang) => {
   app = await openApp({ lang, size: { width: 360, height: 640 } })
   const { page } = app
   await page.getByRole('textbox').first().tap()
@@ -290,7 +293,7 @@ test.each(['fa', 'en'] as const)('on a small phone with its keyboard open, field
   await expect.poll(async () => (await resting.boundingBox())!.height).toBeLessThan(640 * 0.75)
 })
 
-test('an app that ended while somebody was leaving knows nothing of them at its next start, and nor does its shell', async () => {
+test('if the app was closed during a sign-out, the next start deletes the user’s data, also in the native shell', async () => {
   const before = async (_: Page, context: BrowserContext) => {
     await context.addInitScript(installShell, phone())
     await context.addInitScript(() => {
@@ -319,7 +322,7 @@ test('an app that ended while somebody was leaving knows nothing of them at its 
   expect(standIn.world.userOf(token)).toBeUndefined()
 })
 
-test('a guest who signs in to an account of before finds its gifts and ranks, though the tabs were open', async () => {
+test('a guest who signs in to an existing account sees its gifts and ranks, even on tabs that were already open', async () => {
   app = await openApp({ path: '/me', before: asGuest })
   const { page, standIn } = app
   const { world } = standIn

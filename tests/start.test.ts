@@ -5,17 +5,20 @@ import { expect, test } from 'vitest'
 import { asGuest, openApp, waitsInstead } from './app'
 import { BUILT } from './build'
 
-/** What a phone reads before it paints anything. What is added to the app comes after that, so this grows with the shell alone. */
+/**
+ * The maximum size of the scripts that a phone reads before the first paint. New features are loaded later, so this grows only with the
+ * shell.
+ */
 const MOST_SCRIPT = 377_000
 
-test('the script on the way to the first paint keeps within its limit', () => {
+test('the scripts for the first paint stay within their size limit', () => {
   const page = readFileSync(join(BUILT, 'index.html'), 'utf8')
   const scripts = [...page.matchAll(/(?:src|href)="([^"]+\.js)"/g)].map(([, path]) => path!)
   expect(scripts).not.toEqual([])
   expect(scripts.reduce((sum, path) => sum + statSync(join(BUILT, path)).size, 0)).toBeLessThan(MOST_SCRIPT)
 })
 
-test('who is already in loads nothing of the way in', async () => {
+test('a signed-in user loads no code for the sign-in sheet', async () => {
   const loaded: string[] = []
   const { page } = await openApp({
     before: async (opened) => {
@@ -28,10 +31,10 @@ test('who is already in loads nothing of the way in', async () => {
   expect(loaded.filter((path) => /wayIn|lottie/i.test(path))).toEqual([])
 })
 
-test('who comes for the first time sees the way in before anything else is loaded, and the tabs come while they read', async () => {
+test('a new user sees the sign-in sheet before anything else is loaded, and the tabs load while they read', async () => {
   const { page } = await openApp({
     before: async (opened) => {
-      // All the rest comes in the end, also where there is nothing to see yet. On a busy machine that would be too soon.
+      // After this time, the app loads everything else, even if nothing is visible yet. On a busy machine, that would be too early.
       await waitsInstead(opened, 3000)
       await opened.addInitScript(() => {
         new MutationObserver((_, observer) => {
@@ -53,13 +56,13 @@ test('who comes for the first time sees the way in before anything else is loade
   await expect.poll(ahead).toEqual([false, false, false])
 })
 
-test('a stylesheet that doesn’t come keeps nobody from the panel', async () => {
+test('the error panel appears even if a stylesheet doesn’t load', async () => {
   const held: Route[] = []
   let comes = false
   let page: Page | undefined
   const opening = openApp({
     before: async (opened) => {
-      // The watchdog's long patience with a development server, shortened.
+      // Shortens the watchdog's long timeout for a development server.
       await waitsInstead(opened, 46_000, 500)
       await opened.route('**/*.css', async (route) => (comes ? route.continue() : void held.push(route)))
       page = opened

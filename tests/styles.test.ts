@@ -6,16 +6,17 @@ import { unresting } from './app'
 import { BUILT } from './build'
 import { eachScreen, openAsSara } from './sara'
 
-/** The stylesheets that come with the screens. That of the page itself always stands before them. */
+/** The stylesheets that load with the screens. The page's own stylesheet always comes before them. */
 const FOLDER = join(BUILT, 'assets')
 const NAMES = readdirSync(FOLDER).filter((name) => name.endsWith('.css') && !/^(start|index)-/.test(name))
 const SHEETS = Object.fromEntries(NAMES.map((name) => [name, readFileSync(join(FOLDER, name), 'utf8')]))
 
-/** Runs in the page: what looks different once the styles of all screens are there, and those of this one have come the other way round. */
+/** Runs in the page. Returns what looks different once the styles of all screens are loaded, with those of this screen in reverse order. */
 function changed(texts: Record<string, string>): string[] {
   const add = (text: string) => document.head.appendChild(Object.assign(document.createElement('style'), { textContent: text }))
   const elements = [...document.querySelectorAll('body *')].filter((element) => element.checkVisibility({ visibilityProperty: true }))
-  // Without a place on the page, everything has what is said of it: no size that follows from others, and nothing that still moves.
+  // While the body isn't displayed, each element has exactly its declared styles: no sizes calculated from the layout, and no running
+  // animations.
   const unplaced = add('body { display: none !important }')
   const properties = new Set(Object.values(texts).flatMap((text) => text.match(/(?<=[{;])[a-z][a-z-]*(?=:)/g) ?? []))
   const looks = () =>
@@ -39,17 +40,17 @@ function changed(texts: Record<string, string>): string[] {
   return [...new Set(found)]
 }
 
-/** What a tap opens, and what is there then. */
+/** Elements that open something, and what is visible then. */
 const OPENED: Record<string, [opener: string, shown: string]> = {
   '/explore': ['.bento-tile', '.reel-column'],
   '/messages': ['.thread-row', '.bubble'],
   '/settings/profile': ['text=Date of birth', '[role=option]'],
 }
 
-test('a screen looks the same wherever one has been before', { timeout: 5 * MINUTE }, async () => {
+test('a screen looks the same, whichever screens the user has opened before', { timeout: 5 * MINUTE }, async () => {
   const app = await openAsSara({ town: true, size: { width: 360, height: 640 }, before: unresting })
   const { page, origin } = app
-  // Each has a start of its own, so that it comes without the styles of others.
+  // The app starts anew for each screen, so that it has no styles of others.
   const go = async (path: string) => void (await page.goto(origin + path))
   const look = async (path: string) => expect.soft(await page.evaluate(changed, SHEETS), path).toEqual([])
   await eachScreen({ ...app, go }, look)

@@ -4,14 +4,17 @@ import { forgetMatch, openMatch, play } from '../dev/server/matches/matches'
 import { rulesOf } from '../dev/server/matches/rules'
 import { eachScreen, openAsSara } from './sara'
 
-/** How what is left to the server is sent. Whatever its routes don't name is refused either way, and then `openApp` fails the test. */
+/**
+ * Servers differ in how they send some values, and these are the two ways. In both, the stand-in server refuses requests that no route
+ * accepts, and then `openApp` fails the test.
+ */
 const WAYS = [
   ['the usual way', false],
   ['the other way', true],
 ] as const
 const LONG = 300_000
 
-test.each(WAYS)('the screens show what the server has; it speaks %s', { timeout: LONG }, async (_, isOdd) => {
+test.each(WAYS)('the screens show the server’s data, sent in %s', { timeout: LONG }, async (_, isOdd) => {
   const app = await openAsSara({ isOdd, town: true })
   await eachScreen(app)
   const { refused, errors } = app
@@ -21,13 +24,13 @@ test.each(WAYS)('the screens show what the server has; it speaks %s', { timeout:
 const tap = (name: string | RegExp) => (page: Page) =>
   page.getByRole('button', { name }).filter({ visible: true }).last().tap({ force: true, timeout: 3000 })
 
-/** Where on the board, in parts of it. */
+/** The position of a point on the board, given as fractions of its size. */
 async function spot(page: Page, selector: string, x: number, y: number): Promise<[number, number]> {
   const box = (await page.locator(selector).first().boundingBox({ timeout: 1000 }))!
   return [box.x + x * box.width, box.y + y * box.height]
 }
 
-/** For each game: its place, something to do there whenever it is the person's turn, and the word at the end. */
+/** For each game: its path, an action for the user's turn, the move with which the opponent leaves, and the text at the end. */
 const GAMES = {
   quiz: { place: '/game', act: tap(/^Ready/), quit: 'quit', end: 'The match didn’t begin' },
   monch2: { place: '/ludo', act: tap('Roll'), quit: 'leave', end: 'First place' },
@@ -62,10 +65,10 @@ const GAMES = {
   yahtzee: { place: '/yahtzee', act: tap('Roll the dice'), quit: 'leave', end: 'Your opponent left the game' },
 }
 
-test.each(WAYS)('one game of each kind; the server speaks %s', { timeout: LONG }, async (_, isOdd) => {
+test.each(WAYS)('one game of each kind can be played, with data sent in %s', { timeout: LONG }, async (_, isOdd) => {
   const { page, origin, standIn, me, refused, errors } = await openAsSara({ isOdd })
   const rival = standIn.world.addUser({ name: 'Reza' })
-  /** A match in which the person is the first to do something. */
+  /** Starts a match in which the user has the first turn. */
   const beginMatch = (game: string): ReturnType<typeof openMatch> => {
     const match = openMatch(standIn, game, [me, rival])
     if (match.seats.find(({ user }) => user === me.id)?.seat === rulesOf(game).turn(match.board)) return match
@@ -79,7 +82,7 @@ test.each(WAYS)('one game of each kind; the server speaks %s', { timeout: LONG }
     const seat = match.seats.find(({ user }) => user === me.id)!
     const hasActed = async () => {
       await act(page).catch(() => {})
-      // A turn that was missed changes the board, too.
+      // A missed turn changes the board too.
       return JSON.stringify(match.board) !== before && !seat.missed
     }
     await expect.poll(hasActed, { interval: 700 }).toBe(true)

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** One component in one or several states. Keep the title to its name and the states in a few words. */
+/** One component in one or several states. Use its name as the title and describe the states in a few words. */
 export function Example({ title, note, children }: { title: string; note?: string; children: ReactNode }) {
   return (
     <section className="flex min-w-0 flex-col gap-3">

@@ -22,7 +22,7 @@ function Switch({ now, other, onClick }: { now: string; other: string; onClick: 
   )
 }
 
-/** All groups, or those that are asked for. */
+/** All groups, or only the requested ones. */
 export function Kit({ only }: { only?: readonly string[] }) {
   const settings = useSettingsStore()
   const perf = usePerfMode()

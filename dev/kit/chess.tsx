@@ -22,7 +22,7 @@ const asked = new URLSearchParams(location.search).get('open')
 const MOVES = 'e2e4 e7e5 g1f3 d7d6 d2d4 c8g4 d4e5 g4f3 d1f3 d6e5 f1c4 g8f6 f3b3 d8e7 b1c3 c7c6 c1g5 b7b5 c3b5 c6b5 c4b5 b8d7'.split(' ')
 const START = new Board().fen()
 
-/** It plays against itself. */
+/** The computer plays against itself. */
 function Play({ fen }: { fen: string }) {
   const [line, setLine] = useState(() => new GameLine(fen))
   const move = line.moves.at(-1)

@@ -11,7 +11,7 @@ const asked = new URLSearchParams(location.search)
 const stadium = asked.get('stadium') ?? 'home'
 const KIT = { stadium, ball: 'classic', discA: 'classic', discB: 'classic', clubA: 'kivora', clubB: 'catalonia' }
 
-/** Both sides in turn, on one phone. */
+/** Both sides take turns on one phone. */
 function Match() {
   const pitch = useRef<PitchCanvasHandle>(null)
   const [state, setState] = useState(() => newFootballState('a'))

@@ -16,12 +16,15 @@ test('the page lists its groups', async () => {
   for (const { name } of GROUPS) await expect.element(page.getByRole('link', { name, exact: true })).toBeVisible()
 })
 
-test.each(GROUPS.flatMap(({ name }) => LOCALES.map((locale) => [name, locale] as const)))('%s shows itself in %s', async (name, locale) => {
-  const fault = vi.spyOn(console, 'error')
-  onTestFinished(() => fault.mockRestore())
-  setLocale(locale)
-  const page = await open([name])
-  await expect.element(page.getByRole('heading', { level: 2 }).first()).toBeVisible()
-  await page.unmount()
-  expect(fault.mock.calls).toEqual([])
-})
+test.each(GROUPS.flatMap(({ name }) => LOCALES.map((locale) => [name, locale] as const)))(
+  'group %s renders in %s',
+  async (name, locale) => {
+    const fault = vi.spyOn(console, 'error')
+    onTestFinished(() => fault.mockRestore())
+    setLocale(locale)
+    const page = await open([name])
+    await expect.element(page.getByRole('heading', { level: 2 }).first()).toBeVisible()
+    await page.unmount()
+    expect(fault.mock.calls).toEqual([])
+  },
+)

@@ -1,6 +1,5 @@
-// The kit on a page of its own: every component in every state.
-// A new group is a new file beside this one: small first letter, and a component as its default export.
-// In the address: ?only=controls,sheet&lang=fa&theme=dark&perf=lite
+// A page that shows every component of the kit in every state. To add a group, add a file beside this one, with a lower-case name and a
+// component as its default export. Address parameters: ?only=controls,sheet&lang=fa&theme=dark&perf=lite
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { useSettingsStore } from '#/account/settingsStore'
@@ -17,7 +16,7 @@ const theme = oneOf(['light', 'dark'], 'theme')
 const locale = oneOf(['fa', 'en'], 'lang')
 if (theme) setTheme(theme)
 if (locale) setLocale(locale)
-// The app's own page has done this before any module runs.
+// The app's own page does this before any module runs.
 document.documentElement.dir = DIR[getLocale()]
 setPerfMode(oneOf(['full', 'lite'], 'perf'))
 

@@ -18,7 +18,7 @@ import { turningSquare } from './turningSquare'
 
 const Go = (props: ComponentProps<typeof Button>) => <Button size="sm" variant="tonal" {...props} />
 
-/** A heart that beats, in the colours of the theme. */
+/** A beating heart in the colours of the theme. */
 const HEART = {
   v: '5.7.0', fr: 60, ip: 0, op: 60, w: 100, h: 100, nm: 'heart', ddd: 0, assets: [],
   layers: [

@@ -53,7 +53,7 @@ const WINS: WinRecord[] = [
 
 const EVERYWHERE = { enabled: { 'explore.bento': true, 'around.dock': true, 'profile.page.peers.above': true }, params: {} }
 
-/** With `?shell` in the address, the stand-in phone plays it. */
+/** With `?shell` in the address, the phone stand-in plays the video. */
 function Video() {
   const play = useRewardedAd('shop_freecoins')
   const coins = useWalletStore((wallet) => wallet.coins)

@@ -80,7 +80,7 @@ const commands = [
 
 const nothing = () => {}
 
-/** ?only=safety&open=report shows a sheet at once. */
+/** ?only=safety&open=report opens a sheet at once. */
 export default function Safety() {
   const [open, setOpen] = useState(() => new URLSearchParams(location.search).get('open'))
   function show(name: string): void {

@@ -53,7 +53,7 @@ import { TextArea } from '#/ui/kit/TextArea'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { Example } from './Example'
 
-/** A phone's screen, whole, on this page. */
+/** A whole phone screen on this page. */
 const Phone = ({ children }: { children: ReactNode }) => (
   <div className="relative h-[740px] w-[360px] shrink-0 transform-gpu overflow-hidden rounded-[32px] bg-bg shadow-elev-2 ring-1 ring-line-strong">
     {children}
@@ -74,7 +74,7 @@ function Profile() {
       picture={
         <div className="relative">
           <img src={scene(5)} alt="" className="h-88 w-full object-cover" />
-          {/* On a photo it is always night. */}
+          {/* Controls on photos always use the dark theme. */}
           <div
             data-theme="dark"
             className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-16 pb-4 text-white"

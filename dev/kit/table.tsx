@@ -53,7 +53,7 @@ const CARDS: RewardCard[] = [
   },
 ]
 
-/** What the tables of all games share: faces, ends, what was earned. */
+/** The pieces that all games share: faces, result screens, rewards. */
 export default function Table() {
   const pick = usePick()
   const [shown, setShown] = useState(new URLSearchParams(location.search).get('open'))

@@ -9,7 +9,7 @@ const TONES = ['brand', 'love', 'gold', 'diamond', 'live', 'warning', 'danger', 
 const STYLES = ['h1', 'h2', 'h3', 'body', 'small', 'tiny'] as const
 const WORDS = { fa: 'شب‌های شهر روشن است', en: 'The city glows at night' }
 
-/** Every token where it is used: text on its ground, tone on its soft tone. */
+/** Every token in use: text on its background, tones on their soft tones. */
 export default function Theme() {
   const words = WORDS[useLocale()]
   return (

@@ -1,6 +1,6 @@
 import type { TokenPair } from './world'
 
-/** Signs an account in to the app's modules as a test has them now, also after `vi.resetModules()`. */
+/** Signs in to the app's currently loaded modules. Works after `vi.resetModules()` too. */
 export async function enterApp(userId: number, tokens: TokenPair): Promise<void> {
   const { storeTokens } = await import('#/core/net/tokens')
   const { useSessionStore } = await import('#/core/net/sessionStore')

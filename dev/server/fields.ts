@@ -1,4 +1,4 @@
-/** What a field of a call may hold, by the name that routes give it. */
+/** The types that a request's field can have, by name. */
 interface Kinds {
   text: string
   number: number
@@ -8,9 +8,9 @@ interface Kinds {
 }
 type Kind = keyof Kinds
 
-/** `number`, `text[]`, `text|null`; `{ … }` for an object whose fields are told, too, and `[{ … }]` for a list of such. */
+/** `number`, `text[]`, `text|null`; `{ … }` for an object with its fields, and `[{ … }]` for a list of such objects. */
 type Spec = Kind | `${Kind}[]` | `${Kind}|null` | Takes | readonly [Takes]
-/** The fields that a call may have: `{ post_id: 'number', 'parent_id?': 'number' }`. One with `?` may be missing. */
+/** The fields of a request: `{ post_id: 'number', 'parent_id?': 'number' }`. A field with `?` is optional. */
 export interface Takes {
   readonly [name: string]: Spec
 }
@@ -24,7 +24,7 @@ type Held<S> = S extends Kind
       : S extends readonly [infer T]
         ? Taken<T>[]
         : Taken<S>
-/** A call's fields as its route finds them. */
+/** A request's fields as the route receives them. */
 export type Taken<T> = { [N in keyof T as N extends `${string}?` ? never : N]: Held<T[N]> } & {
   [N in keyof T as N extends `${infer Name}?` ? Name : never]?: Held<T[N]>
 }
@@ -51,7 +51,7 @@ function faultsAt(place: string, value: unknown, spec: Spec): string[] {
   return Array.isArray(value) ? value.flatMap((one, k) => faultsAt(`${place}.${k}`, one, spec[0])) : [place]
 }
 
-/** The names of fields that are missing, hold something else, or are none. */
+/** Names of fields that are missing, unknown or have another type. */
 export function faultsIn(given: Fields, takes: Takes, root = ''): string[] {
   const specs = new Map(Object.entries(takes).map(([name, spec]) => [name.replace('?', ''), spec]))
   const missing = Object.keys(takes).filter((name) => !name.endsWith('?') && !(name in given))
@@ -73,7 +73,7 @@ function put(into: Fields, [key = '', ...rest]: string[], value: unknown): void 
   }
 }
 
-/** A form has texts only. */
+/** Forms contain only strings. */
 function read(value: unknown, spec: Spec | undefined): unknown {
   if (Array.isArray(value)) return value.map((one) => read(one, typeof spec === 'string' ? (spec.replace('[]', '') as Kind) : spec))
   if (isObject(value) && !(value instanceof File))
@@ -84,7 +84,7 @@ function read(value: unknown, spec: Spec | undefined): unknown {
   return spec.startsWith('number') && value !== '' && Number.isFinite(Number(value)) ? Number(value) : value
 }
 
-/** A form as the same call would be in JSON: `payload[peaks][0]`, `files[]` and their like spell as names what that nests. */
+/** Converts a form to the equivalent JSON: names such as `payload[peaks][0]` and `files[]` become nested values. */
 export function readForm(form: FormData, takes: Takes): Fields {
   const body: Fields = {}
   for (const [name, value] of form) put(body, name.replaceAll(']', '').split('['), value)

@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Somebody from outside, and what their app asks under the host that it knows. */
+/** A real user, and the requests of their app under the host that it knows. */
 function enter(name: string, me: User['me'] = {}) {
   const { world } = server.standIn
   const user = world.addUser({ name, me })
@@ -47,7 +47,7 @@ test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
     },
   ],
   ['referral.joined', ({ ask }, { user }) => ask('POST /me/referral/redeem', { code: user.username.toUpperCase(), source: 'manual' })],
-])('somebody hears of %s from another newcomer, but never from one whom they have blocked', async (type, run) => {
+])('a user is notified of %s by another newcomer, but never by a blocked one', async (type, run) => {
   const [sara, reza, omid] = [enter('Sara'), enter('Reza'), enter('Omid')]
   await run(reza, sara)
   expect(await sara.heard()).toEqual([type])
@@ -56,7 +56,7 @@ test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
   expect(await sara.heard()).toEqual([type])
 })
 
-test('two who like each other both hear of it, and have a conversation', async () => {
+test('when two users like each other, both are notified and get a conversation', async () => {
   const [sara, reza] = [enter('Sara'), enter('Reza')]
   expect(await like(sara, sara)).toEqual({ error: 'validation' })
   await like(sara, reza)
@@ -65,7 +65,7 @@ test('two who like each other both hear of it, and have a conversation', async (
   for (const { ask } of [sara, reza]) expect((await ask('GET /conversations')).data).toHaveLength(1)
 })
 
-test('whoever answers has read, and says so unless they keep that to themselves; nothing comes from who was blocked', async () => {
+test('answering marks messages as read, visibly unless receipts are off; nothing arrives from blocked users', async () => {
   const { standIn } = server
   const tell = vi.spyOn(standIn.realtime, 'tell')
   const [sara, reza] = [enter('Sara'), enter('Reza')]
@@ -99,7 +99,7 @@ test('whoever answers has read, and says so unless they keep that to themselves;
   tell.mockRestore()
 })
 
-test('a picture is found under whatever host somebody asks, also one that was kept with its host', async () => {
+test('a picture is served under any host, even if its address was stored with another one', async () => {
   const sara = enter('Sara')
   const form = new FormData()
   form.append('file', new Blob(['picture'], { type: 'image/jpeg' }), 'photo.jpg')
@@ -116,7 +116,7 @@ test('a picture is found under whatever host somebody asks, also one that was ke
   expect(await picture()).toBe('picture')
 })
 
-test('what somebody has rented and wears is seen by others, as long as it is paid for', async () => {
+test('others see a user’s rented items for as long as they are paid for', async () => {
   const [sara, reza] = [enter('Sara'), enter('Reza')]
   await sara.ask('POST /style/aura.glow/rent')
   const seen = async () => (await reza.ask(`GET /users/${sara.user.id}`)).data.style

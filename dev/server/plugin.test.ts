@@ -5,7 +5,7 @@ import { createServer } from 'vite'
 import { expect, onTestFinished, test } from 'vitest'
 import { standInServer } from './plugin'
 
-test('people and tokens outlive saved code and restarts, until a fresh town is asked for', async () => {
+test('users and tokens survive code changes and restarts, until a fresh town is requested', async () => {
   const root = mkdtempSync(join(tmpdir(), 'kivora-'))
   onTestFinished(() => rmSync(root, { recursive: true, force: true }))
   const start = async () => {

@@ -8,16 +8,16 @@ type Module = typeof import('./standIn')
 
 const SAVE_EVERY_MS = 5000
 
-/** The stand-ins of a development server: the town without a name, and those that a test's page has under /stand-in/NAME/. */
+/** The stand-ins of a development server: the town has no name, and tests have theirs under /stand-in/NAME/. */
 class StandIns {
   readonly #open = new Map<string, StandIn>()
-  /** Worlds whose code is being read anew. */
+  /** Saved worlds whose code is being reloaded. */
   readonly #saved = new Map<string, Uint8Array>()
-  /** Where the town outlives a restart. */
+  /** The file in which the town survives a restart. */
   readonly #file: string
   #savedCalls = 0
   #module: Promise<Module> | undefined
-  /** Files of the app that the stand-in shares: a change there counts here, too. */
+  /** App files that the stand-in shares. Changing them reloads it, too. */
   #shared = new Set<string>()
 
   constructor(root: string) {
@@ -29,7 +29,7 @@ class StandIns {
     return saved || name || !existsSync(this.#file) ? saved : readFileSync(this.#file)
   }
 
-  /** Through a runner of its own, so that it may share the app's modules. */
+  /** Uses its own module runner, so that it can share the app's modules. */
   async #load(): Promise<Module> {
     const { module, dependencies } = await runnerImport<Module>('./dev/server/standIn.ts', {
       configFile: false,
@@ -43,7 +43,7 @@ class StandIns {
     this.#module ??= this.#load()
     const module = this.#module
     const { StandIn } = await module
-    // Changed again while it was read.
+    // The code changed again during the import.
     if (module !== this.#module) return this.get(name)
     const known = this.#open.get(name)
     if (known) return known
@@ -55,7 +55,7 @@ class StandIns {
     return standIn
   }
 
-  /** A world that today's code can't read makes room for a new one. */
+  /** A world that the current code can't read is replaced by a new one. */
   #revive(Kind: Module['StandIn'], options: ConstructorParameters<Module['StandIn']>[0] & object): StandIn {
     try {
       return new Kind(options)
@@ -66,7 +66,7 @@ class StandIns {
     }
   }
 
-  /** The code has changed: it is read again on the next call, and everybody stays who they are. */
+  /** The code has changed: the next request reloads it, and all users stay signed in. */
   changed(file: string): void {
     const isOwn = file.startsWith(import.meta.dirname) && !/\.(test\.ts|md)$/.test(file)
     if (!isOwn && !this.#shared.has(file)) return
@@ -81,14 +81,14 @@ class StandIns {
 
   save(): void {
     const town = this.#open.get('')
-    // Without a call nothing has happened that anyone would miss.
+    // Without a new request, there is nothing to save.
     if (!town || town.calls.length === this.#savedCalls) return
     this.#savedCalls = town.calls.length
     mkdirSync(dirname(this.#file), { recursive: true })
     writeFileSync(this.#file, town.world.save())
   }
 
-  /** Everybody is forgotten, the signed-in ones too. */
+  /** Starts over with a new town. All users are forgotten, including signed-in ones. */
   fresh(): void {
     this.#open.get('')?.close()
     this.#open.delete('')
@@ -97,16 +97,16 @@ class StandIns {
   }
 }
 
-/** Whose request this is, with its address as the real server would see it. */
+/** The name of the stand-in that a request is for. Rewrites the address to what the real server would see. */
 function nameOf(request: IncomingMessage): string | null {
   const [, name = '', path] = /^(?:\/stand-in\/([\w-]+))?(\/(?:v1|broadcasting|app)\/.*)$/.exec(request.url ?? '') ?? []
-  // Assets by content live below /app/ too.
+  // Assets with hashed names are also below /app/.
   if (!path || path.startsWith('/app/a/')) return null
   request.url = path
   return name
 }
 
-/** Mounts the stand-in on the development server's own port. It never enters a build. */
+/** Mounts the stand-in on the development server's port. It is never part of a build. */
 export function standInServer(): Plugin {
   return {
     name: 'kivora-stand-in',
@@ -122,10 +122,10 @@ export function standInServer(): Plugin {
         clearInterval(saving)
         standIns.save()
       })
-      // A test run has keys and worlds of its own.
+      // Test runs have their own keyboard shortcuts and worlds.
       if (!process.env.VITEST) {
         server.bindCLIShortcuts({ customShortcuts: [{ key: 'f', description: 'begin with a fresh town', action: () => standIns.fresh() }] })
-        // The town takes some seconds to wake, which nobody's first tap should wait for. What is wrong with it the first call says.
+        // The town takes some seconds to start, so it starts before the first request. That request reports any error.
         server.httpServer?.once('listening', () => void standIns.get('').catch(() => {}))
       }
 
@@ -140,7 +140,7 @@ export function standInServer(): Plugin {
           const standIn = await standIns.get(name)
           if (!(await standIn.handle(request, response))) next()
         } catch (error) {
-          // A route that is being typed just now: said once, as every call meets it.
+          // Logs an error once, although every request hits it while a route is being edited.
           if (error !== lastError) console.error('[stand-in] can’t start:', (error as Error).message)
           lastError = error
           response.writeHead(500, { 'Content-Type': 'application/json' }).end('{"error":"server"}')

@@ -7,13 +7,13 @@ import { withHost } from './withHost'
 import type { User, World } from './world'
 
 const SECRET = 'stand-in'
-/** Requests whose replies are remembered. */
+/** Number of requests whose responses are remembered. */
 const MOST_REPLIES = 2000
 
 interface Client {
   socket: WebSocket
   id: string
-  /** Under which they have come. */
+  /** The host name under which the client connected. */
   host: string | undefined
   channels: Set<string>
   /** Known once a channel was authorised. */
@@ -28,7 +28,10 @@ interface Frame {
 
 type Guard = (world: World, user: User, id: number) => boolean
 const guards = new Map<string, Guard>([['user', (_, user, id) => user.id === id]])
-/** Who may hear `private-KIND.ID`: `guardChannel('conversation', (world, user, id) => …)`, beside a feature's routes. Others are open. */
+/**
+ * Who may listen to `private-KIND.ID`: `guardChannel('conversation', (world, user, id) => …)`, beside a feature's routes. Other channels
+ * are open.
+ */
 export function guardChannel(kind: string, guard: Guard): void {
   guards.set(kind, guard)
 }
@@ -39,9 +42,9 @@ export class Realtime {
   readonly #actions: readonly Action[]
   readonly #server = new WebSocketServer({ noServer: true })
   readonly #clients = new Set<Client>()
-  /** By person and request: the same frame comes again while its reply is awaited. */
+  /** Responses by user and request. The app repeats a request while it waits for the response. */
   readonly #replies = new Map<string, Promise<object>>()
-  /** Connections stay open but nothing comes through: a phone in a tunnel. */
+  /** Connections stay open but transmit nothing, like a phone in a tunnel. */
   silent = false
   /** New connections are refused. */
   down = false
@@ -51,7 +54,7 @@ export class Realtime {
     this.#actions = actions
   }
 
-  /** Takes the upgrades to /app/KEY and says whether this was one. */
+  /** Handles upgrades to /app/KEY. Returns false for any other request. */
   upgrade(request: IncomingMessage, stream: Duplex, head: Buffer): boolean {
     if (!request.url?.startsWith('/app/')) return false
     if (this.down) stream.destroy()
@@ -111,7 +114,7 @@ export class Realtime {
         this.#world.strange.push(`there is no action ${name}`)
         throw new Failure(404, 'not_found')
       }
-      // As it was at this moment, whatever becomes of it later.
+      // A copy, because the object may change later.
       return structuredClone((await known.run(call)) ?? {})
     } catch (error) {
       if (error instanceof Failure) return { error: error.code, ...error.more }
@@ -124,7 +127,7 @@ export class Realtime {
     if (!this.silent) client.socket.send(JSON.stringify({ event, channel, data: withHost(JSON.stringify(data), client.host) }))
   }
 
-  /** The proof with which a person's app subscribes to what they may hear. */
+  /** The signature with which a user's app subscribes to a private channel. */
   authorize(user: User, key: string, socketId: string, channel: string): string | null {
     const [, kind, id] = /^private-([\w-]+)(?:\.(.+))?$/.exec(channel) ?? []
     if (!kind || guards.get(kind)?.(this.#world, user, Number(id)) === false) return null
@@ -136,12 +139,12 @@ export class Realtime {
     for (const client of this.#clients) if (client.channels.has(channel)) this.#send(client, event, data, channel)
   }
 
-  /** To one person, on whatever devices they are. */
+  /** Sends an event to all devices of a user. */
   tell(user: Pick<User, 'id'>, event: string, data: object | null): void {
     this.publish(`private-user.${user.id}`, event, data)
   }
 
-  /** One of the person's apps listens there. */
+  /** Whether one of the user's apps listens to this channel. */
   reaches({ id }: Pick<User, 'id'>, channel: string): boolean {
     return [...this.#clients].some(({ user, channels }) => user?.id === id && channels.has(channel))
   }
@@ -150,7 +153,7 @@ export class Realtime {
     return [...this.#clients].filter((client) => client.channels.has(channel)).length
   }
 
-  /** Drops every connection without a word, as a lost network does. */
+  /** Drops every connection without notice, like a lost network. */
   cut(): void {
     for (const client of this.#clients) client.socket.terminate()
   }

@@ -14,7 +14,7 @@ const formOf = (fields: Record<string, string>) => {
   return form
 }
 
-/** Makes a call as somebody who is signed in, and gives the fields that were refused, if any. */
+/** Makes a request as a signed-in user and returns the refused fields, if any. */
 async function ask(place: string, body?: object) {
   const { world } = server.standIn
   const [method, path] = place.split(' ')
@@ -41,13 +41,13 @@ test.each([
   ['POST /app/events', { bundle: '7' }, ['events']],
   ['POST /posts', formOf({ kind: 'text', caption: 'Hello', 'mentions[0]': '7' }), []],
   ['POST /posts', formOf({ kind: 'text', caption: 'Hello', 'mentions[0]': 'Sara', city_id: '7' }), ['mentions', 'city_id']],
-])('%s with %j: refused are %j, and a test hears of it', async (place, body, refused) => {
+])('%s with %j: the fields %j are refused, and the test learns of it', async (place, body, refused) => {
   expect(await ask(place, body)).toEqual({ ok: !refused.length, refused })
   const [method, path] = place.split(/[ ?]/)
   expect(server.standIn.world.strange.splice(0)).toEqual(refused.length ? [`${method} ${path}: ${refused.join(', ')}`] : [])
 })
 
-test('a request over the socket is read as strictly', async () => {
+test('a request over the socket is validated as strictly', async () => {
   const { world, realtime } = server.standIn
   const echo = actions.find(({ name }) => name === 'echo')!
   const say = async (data: object) =>

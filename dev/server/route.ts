@@ -4,7 +4,7 @@ import type { User, World } from './world'
 
 type Fields = Record<string, unknown>
 
-/** Where something happens. */
+/** The world in which a request runs. */
 export interface Here {
   world: World
   realtime: Realtime
@@ -15,18 +15,18 @@ export interface Call<Body = Fields> extends Here {
   path: string
   params: Record<string, string>
   query: URLSearchParams
-  /** The fields of the JSON or the form that came, {} without one. */
+  /** The fields of the JSON or form body; {} without a body. */
   body: Body
-  /** An upload as it came. */
+  /** The raw body of an upload. */
   raw: Buffer
   form: () => Promise<FormData>
   headers: Record<string, string | undefined>
   token: string | undefined
-  /** The signed-in person. Reading it without a valid token answers 401. */
+  /** The signed-in user. Reading it without a valid token answers 401. */
   readonly user: User
 }
 
-/** An answer other than 200 with JSON. */
+/** A response other than 200 with JSON. */
 export class Failure extends Error {
   constructor(
     readonly status: number,
@@ -37,7 +37,7 @@ export class Failure extends Error {
   }
 }
 
-/** One field of the call is not as it should be, and why. */
+/** One field of the request is invalid, and why. */
 export const invalid = (field: string, why: string) => new Failure(422, 'validation', { fields: { [field]: [why] } })
 
 /** Bytes in place of JSON. */
@@ -47,7 +47,7 @@ export class FileReply {
     readonly type: string,
   ) {}
 }
-/** What a route gives to answer with a picture, a voice, a video. */
+/** Lets a route answer with a picture, a voice message or a video. */
 export const file = (bytes: Uint8Array, type: string) => new FileReply(bytes, type)
 
 export interface Route {
@@ -56,7 +56,7 @@ export interface Route {
   run: (call: Call) => unknown
 }
 
-/** The app has said what nobody here understands. A real server may refuse that, so it's refused here, and tests fail of it. */
+/** The app sent fields that no route accepts. A real server may refuse that, so it is refused here, and tests fail. */
 function refuse(world: World, place: string, faults: string[]): void {
   if (!faults.length) return
   world.strange.push(`${place}: ${faults.join(', ')}`)
@@ -64,8 +64,8 @@ function refuse(world: World, place: string, faults: string[]): void {
 }
 
 /**
- * `route('POST /posts/:id/vote', { option: 'number' }, ({ user, params, body }) => …)`: what it gives is the reply's JSON, nothing an
- * empty reply. A call may have the fields that are named there, and in its address those behind the `?`: `GET /explore?limit&cursor`.
+ * `route('POST /posts/:id/vote', { option: 'number' }, ({ user, params, body }) => …)`: the handler returns the response's JSON, or nothing
+ * for an empty response. The request may only have the named fields, and the query parameters after the `?`: `GET /explore?limit&cursor`.
  */
 export function route(place: string, run: (call: Call<Record<string, never>>) => unknown): Route
 export function route<const T extends Takes>(place: string, takes: T, run: (call: Call<Taken<T>>) => unknown): Route
@@ -90,7 +90,7 @@ export function route(place: string, ...[second, third]: unknown[]): Route {
   }
 }
 
-/** What a person's app asks over the socket. */
+/** A request that a user's app sends over the socket. */
 export interface ActionCall<Data = Fields> {
   world: World
   realtime: Realtime
@@ -104,7 +104,10 @@ export interface Action {
   run: (call: ActionCall) => object | undefined | Promise<object | undefined>
 }
 
-/** `action('room_sync', { room_id: 'number' }, ({ world, user, data }) => reply)`: what it gives is the reply's fields; a thrown `Failure` is its error. */
+/**
+ * `action('room_sync', { room_id: 'number' }, ({ world, user, data }) => reply)`: the handler returns the response's fields. A thrown
+ * `Failure` becomes its error.
+ */
 export function action<const T extends Takes>(
   name: string,
   takes: T,
@@ -133,7 +136,7 @@ export function matchPath(pattern: string, path: string): Record<string, string>
   return params
 }
 
-/** One page of a list: `?cursor=` names where it goes on, `?limit=` how many are wanted. */
+/** One page of a list: `?cursor=` is the start, `?limit=` the size. */
 export function pageOf<T>(items: readonly T[], { world, query }: Pick<Call, 'world' | 'query'>, size = 20) {
   const from = Number(query.get('cursor') ?? 0) || 0
   const next = from + Math.min(Math.max(Number(query.get('limit')) || size, 1), 100)

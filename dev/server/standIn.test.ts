@@ -21,7 +21,7 @@ const connect = (origin: string, token: string) =>
   })
 const once = (source: Pick<Channel, 'bind'>, event: string) => new Promise<unknown>((resolve) => source.bind(event, resolve))
 
-test('the realtime service speaks to the public client: own channel, event, back after a cut, nobody else’s channel', async () => {
+test('the realtime service works with the public client library: private channels, events, reconnecting, and no access to other users’ channels', async () => {
   const { standIn, origin } = server
   const user = standIn.world.addUser()
   const { token } = standIn.world.issueTokens(user)
@@ -43,7 +43,7 @@ test('the realtime service speaks to the public client: own channel, event, back
   client.disconnect()
 })
 
-test('a repeated action gets the first reply', async () => {
+test('a repeated socket request gets the first response', async () => {
   const { standIn, origin } = server
   const user = standIn.world.addUser()
   const client = connect(origin, standIn.world.issueTokens(user).token)
@@ -61,7 +61,7 @@ test('a repeated action gets the first reply', async () => {
   client.disconnect()
 })
 
-test('a broken body and an upload given up on its way end only themselves', async () => {
+test('an invalid body or an aborted upload fails only that request', async () => {
   const { origin } = server
   const post = (body: BodyInit, signal?: AbortSignal) =>
     fetch(`${origin}/v1/crash`, {
@@ -77,7 +77,7 @@ test('a broken body and an upload given up on its way end only themselves', asyn
   expect((await post('{"events":[]}')).status).toBe(204)
 })
 
-test('a call with an idempotency key runs once, even when its reply was lost', async () => {
+test('a request with an idempotency key runs once, even when its response was lost', async () => {
   const { standIn, origin } = server
   const crash = () =>
     fetch(`${origin}/v1/crash`, {
@@ -91,7 +91,7 @@ test('a call with an idempotency key runs once, even when its reply was lost', a
   expect(standIn.world.bag<unknown[]>('crashes', () => [])).toEqual([{ id: 'one' }])
 })
 
-/** Calls the stand-in as somebody's app does. */
+/** Makes requests as a user's app does. */
 const caller =
   (origin: string, token: string) =>
   async (place: string, body?: object, headers: Record<string, string> = {}) => {
@@ -110,7 +110,7 @@ function enter({ standIn, origin }: Awaited<ReturnType<typeof startStandIn>>, na
   return { user, call: caller(origin, standIn.world.issueTokens(user).token) }
 }
 
-test('what can’t be read or written is an answer of its own, and is logged', async () => {
+test('errors in parsing a request or writing a response are answered and logged', async () => {
   const [error, warning] = [vi.spyOn(console, 'error').mockReturnValue(), vi.spyOn(console, 'warn').mockReturnValue()]
   const { call } = enter(server)
   server.standIn.world.bag<Record<string, unknown>>('bootstrap', () => ({})).odd = 1n
@@ -125,7 +125,7 @@ test('what can’t be read or written is an answer of its own, and is logged', a
   vi.restoreAllMocks()
 })
 
-test('a repeated call gets the first reply as it was, and only the same person gets it', async () => {
+test('a repeated request gets the unchanged first response, and only for the same user', async () => {
   const [sara, reza] = [enter(server), enter(server, 'Reza')]
   const key = { 'Idempotency-Key': 'same' }
   const first = await sara.call('PATCH /me/settings', { theme: 'dark' }, key)
@@ -134,7 +134,7 @@ test('a repeated call gets the first reply as it was, and only the same person g
   expect((await reza.call('PATCH /me/settings', { locale: 'en' }, key)).body.settings).toEqual({ locale: 'en' })
 })
 
-test('what was uploaded is served again, in parts too', async () => {
+test('uploaded files can be downloaded, also in ranges', async () => {
   const { standIn, origin } = server
   const [sara, reza] = [enter(server), enter(server, 'Reza')]
   const { data: chat } = (await sara.call(`POST /conversations/with/${reza.user.id}`)).body
@@ -156,7 +156,7 @@ test('what was uploaded is served again, in parts too', async () => {
   expect([part.status, part.headers.get('content-type'), await part.text()]).toEqual([206, 'audio/webm', '234'])
 })
 
-test('who ends their account leaves nothing behind on which the others’ lists break', async () => {
+test('a deleted account leaves nothing behind that breaks other users’ lists', async () => {
   const { standIn } = server
   const [sara, reza] = [enter(server), enter(server, 'Reza')]
   const [hers, his] = [sara, reza].map(({ user }) => publishPost(standIn.world, user, { media: [], caption: 'sea' }).id)
@@ -174,7 +174,7 @@ test('who ends their account leaves nothing behind on which the others’ lists 
   expect((await reza.call('GET /games/history')).body.data).toMatchObject([{ id: match.id, opponent: null }])
 })
 
-test('who comes back within a week finds their posts as they were', async () => {
+test('a user who returns within a week finds their posts unchanged', async () => {
   const { standIn, origin } = server
   const [sara, reza] = [enter(server), enter(server, 'Reza')]
   sara.user.email = 'back@example.com'
@@ -192,7 +192,7 @@ test('who comes back within a week finds their posts as they were', async () => 
   expect((await reza.call(`GET /posts/${id}/comments`)).body.data).toMatchObject([{ body: 'Lovely' }])
 })
 
-test('a saved world goes on: people, tokens and data', async () => {
+test('a saved world continues with its users, tokens and data', async () => {
   const first = new StandIn({ town: true })
   const user = first.world.addUser({ name: 'Sara' })
   const { token } = first.world.issueTokens(user)
@@ -208,7 +208,7 @@ test('a saved world goes on: people, tokens and data', async () => {
   expect(next.world.bag('broken', () => 'made anew')).toBe('made anew')
 })
 
-test('a phone that is forgotten finds nobody, and takes no trouble that is meant for others', async () => {
+test('requests of forgotten phones fail, and don’t trigger failures planned for others', async () => {
   const { standIn } = server
   const before = enter(server)
   standIn.forgetPhones()

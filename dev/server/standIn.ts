@@ -10,37 +10,37 @@ import { takeOver } from './town/people'
 import { withHost } from './withHost'
 import { type User, World } from './world'
 
-/** A trouble to come: which calls, what happens to them, how often. */
+/** A planned failure: which requests it affects, how, and how often. */
 export interface Trouble {
-  /** "POST /me/settings", or a path alone; ":id" stands for any segment. Without it, every call. */
+  /** "POST /me/settings", or only a path. ":id" matches any segment. Default: every request. */
   on?: string
-  /** Only calls in whose body this stands. */
+  /** Only requests whose body contains this text. */
   saying?: string
   status?: number
-  /** Sent as JSON; a text as the page of somebody on the way. */
+  /** Sent as JSON; a string is sent as an HTML page, like one of a captive portal. */
   body?: unknown
   delayMs?: number
-  /** `before`: the connection is cut and nothing was done. `after`: the work is done and its reply lost. `body`: done, and answered with `{}`. */
+  /** `before`: closes the connection before the request runs. `after`: runs it and loses the response. `body`: runs it and answers `{}`. */
   drop?: 'before' | 'after' | 'body'
-  /** How many calls it meets; once, unless told. */
+  /** The number of requests that fail; 1 by default. */
   times?: number
 }
 
 interface Coming {
-  /** Calls that it still meets. */
+  /** Number of requests still to fail. */
   left: number
-  /** Ends when the reply may go out. */
+  /** Resolves when the response may be sent. */
   hold?: () => Promise<void>
 }
 
-/** Lets a held reply go out. */
+/** Releases a held response. */
 interface LetGo {
   (): void
-  /** The call has come, and its reply waits. */
+  /** Resolves when the request has arrived and its response is held. */
   reached: Promise<void>
 }
 
-/** An answer as it goes out, so that a repetition is the same to the letter. */
+/** A response as it is sent, so that a repeated request gets exactly the same. */
 interface Answer {
   status: number
   type?: string
@@ -48,34 +48,34 @@ interface Answer {
 }
 
 interface StandInOptions {
-  /** Somebody lives there. Without it the world is empty. */
+  /** Adds residents. Otherwise the world is empty. */
   town?: boolean
-  /** A world that was saved. */
+  /** A saved world. */
   saved?: Uint8Array
-  /** What stands before /v1 in its addresses. */
+  /** Path before /v1 in the addresses. */
   root?: string
 }
 
-/** The API and the realtime service, in memory: they behave as the real ones do, and fail when told to. */
+/** The API and the realtime service in memory. They behave like the real ones, and fail on demand. */
 export class StandIn {
   readonly world: World
   readonly realtime: Realtime
-  /** What happens by itself. It stands still until `start()`, or `step(seconds)`. */
+  /** Events that happen by themselves. They wait for `start()` or `step(seconds)`. */
   readonly life: Life
-  /** Every call that arrived, for tests that count them. */
+  /** All received requests, for tests that count them. */
   readonly calls: { method: string; path: string; headers: Record<string, string | undefined>; body: Record<string, unknown> }[] = []
   #troubles: (Trouble & Coming)[] = []
   readonly #held = new Map<LetGo, string | undefined>()
-  /** Tokens of phones that nobody hears any more. */
+  /** Tokens of forgotten phones. */
   readonly #gone = new Set<string>()
-  /** Replies by idempotency key: a repeated call gets the first one's reply, even while that is still being made. */
+  /** Responses by idempotency key. A repeated request gets the first response, even if that is still pending. */
   readonly #answers = new Map<string, Promise<Answer>>()
 
   constructor({ town = false, saved, root }: StandInOptions = {}) {
     this.world = new World(saved, root)
     this.realtime = new Realtime(this.world, actions)
     this.life = new Life(this.world, this.realtime, town ? habits : [])
-    // In towns of an earlier version somebody who had been signed in as still lived by themselves.
+    // In towns saved by an earlier version, residents whom a user had taken over still acted by themselves.
     for (const user of this.world.users.values()) if (user.ways && user.seenAt) takeOver(user)
   }
 
@@ -89,8 +89,8 @@ export class StandIn {
   }
 
   /**
-   * Keeps the reply of the next such call until it is let go, for all that happens "meanwhile". The work is done at once; with a status it
-   * is refused instead. Later calls go through.
+   * Holds the response of the next such request until the returned function is called. The work is done at once; with a status, the request
+   * is refused instead. Later requests aren't held.
    */
   hold(on?: string, how: Pick<Trouble, 'saying' | 'status' | 'body' | 'drop'> = {}): LetGo {
     let arrive = () => {}
@@ -111,7 +111,7 @@ export class StandIn {
     return letGo
   }
 
-  /** Those that are held by this name; without one, all. */
+  /** Releases held responses of this name, or all. */
   letGo(on?: string): void {
     for (const [letGo, name] of this.#held) {
       if (on && name !== on) continue
@@ -127,17 +127,17 @@ export class StandIn {
     this.realtime.silent = false
   }
 
-  /** Whoever is signed in by now has left for good: their calls find no way here, count nowhere and meet no trouble that is meant for others. */
+  /** Disconnects all phones that are signed in now: their requests fail, aren't recorded, and don't trigger planned failures. */
   forgetPhones(): void {
     for (const token of this.world.tokens) this.#gone.add(token)
   }
 
-  /** Answers what belongs to the stand-in and says whether it did. Whatever goes wrong is an answer too. */
+  /** Answers requests for the stand-in and returns whether it did. Errors are answered too. */
   async handle(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
     if (!/^\/(v1\/|broadcasting\/auth)/.test(request.url ?? '')) return false
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Access-Control-Expose-Headers', 'Date')
-    // Node's own would tell the real time where a test has set the clock.
+    // Node's own header would have the real time when a test has set the clock.
     response.setHeader('Date', new Date().toUTCString())
     response.setHeader('Cache-Control', 'no-store')
     if (request.method === 'OPTIONS') {
@@ -163,7 +163,7 @@ export class StandIn {
     try {
       call = await this.#read(request, path, searchParams)
     } catch {
-      // An upload given up on its way, or a body that is no JSON.
+      // An aborted upload, or a body that isn't JSON.
       response.writeHead(400).end()
       return
     }
@@ -190,7 +190,7 @@ export class StandIn {
     else send(call, response, trouble?.drop === 'body' ? written(200, {}) : answer)
   }
 
-  /** What a page may ask for; in Node the same is called directly. */
+  /** Controls for test pages. Tests in Node call the same methods directly. */
   async #script(what: string, body: Record<string, unknown>): Promise<void> {
     if (what === 'trouble') this.trouble(body as Trouble)
     else if (what === 'hold') this.hold(body.on as string | undefined, body as Trouble)
@@ -251,13 +251,14 @@ export class StandIn {
     }
     const key = call.headers['idempotency-key']
     if (!key) return this.#answer(call)
-    // A call may end the account that asked for it, and then only the token still tells who that was.
+    // A request may delete its own account, after which only the token identifies the caller.
     const device = call.headers['x-device-id']
     const names = [user?.id ?? device, call.token ?? device].map((who) => `${who} ${call.method} ${call.path} ${key}`)
     const known = names.map((name) => this.#answers.get(name)).find(Boolean)
     if (known) return known
     const answer = this.#answer(call).then((made) => {
-      // A refusal has done nothing: the same key comes again with a fresh token, or when a limit is over. Some servers keep a final one.
+      // A refused request had no effect, so the same key may be used again after a token refresh or a rate limit. Some servers keep final
+      // refusals.
       const isFinal = this.world.isOdd && [409, 422].includes(made.status)
       if (made.status >= 400 && !isFinal) for (const name of names) this.#answers.delete(name)
       return made
@@ -284,7 +285,7 @@ export class StandIn {
     }
   }
 
-  /** Once each. */
+  /** Reports each missing route once. */
   #nameMissing({ method, path }: Call): void {
     const fault = `there is no route for ${method} ${path.replace(/\/\d+(?=\/|$)/g, '/:id')}`
     if (this.world.strange.includes(fault)) return
@@ -303,10 +304,10 @@ function written(status: number, body: unknown): Answer {
 function send({ headers: { host, range } }: Pick<Call, 'headers'>, response: ServerResponse, { status, type, body }: Answer): void {
   if (body === undefined) return void response.writeHead(status).end()
   if (typeof body === 'string') return void response.writeHead(status, { 'Content-Type': type }).end(withHost(body, host))
-  // Players ask for a part, and only then let one wind forward.
+  // Video players request ranges, and allow seeking only if the server supports them.
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
   const last = Math.min(Number(to || body.length), body.length - 1)
-  // What a file's address holds never changes, and services for files and tiles say so.
+  // The content of a file address never changes, so it can be cached for ever.
   const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'X-Content-Type-Options': 'nosniff', 'Cache-Control': 'max-age=86400' }
   if (from === undefined || Number(from) > last) response.writeHead(status, headers).end(body)
   else
@@ -322,13 +323,13 @@ function readBody(raw: Buffer, type: string): Record<string, unknown> {
   return value && typeof value === 'object' ? (value as Record<string, unknown>) : {}
 }
 
-/** A stand-in on a port of its own, for tests. Its world is empty, unless `town` is asked for. */
+/** A stand-in on its own port, for tests. Its world is empty unless `town` is set. */
 export async function startStandIn(options?: StandInOptions) {
   const standIn = new StandIn(options)
   const server = createServer(async (request, response) => {
     if (!(await standIn.handle(request, response))) response.writeHead(404).end()
   })
-  // On a busy machine a test's next call may come late, and would meet a connection that is just being closed: none is.
+  // Otherwise, a late request on a busy machine could meet a connection that is just being closed.
   server.keepAliveTimeout = 0
   server.on('upgrade', (request, socket, head) => {
     if (!standIn.realtime.upgrade(request, socket, head)) socket.destroy()
@@ -342,7 +343,7 @@ export async function startStandIn(options?: StandInOptions) {
     const { strange } = standIn.world
     if (strange.length) throw new Error(`the app has said what no route takes: ${strange.join('; ')}`)
   }
-  /** Turns the app's modules to this stand-in, with somebody signed in: a new person, or one who is known by their id. */
+  /** Connects the app's modules to this stand-in and signs a user in: a new one, or an existing one by id. */
   async function signIn(who: Partial<User> = {}): Promise<User> {
     const { world } = standIn
     const user = world.users.get(who.id ?? 0) ?? world.addUser(who)

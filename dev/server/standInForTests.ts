@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
 import { giveLocalStorage } from '../localStorage'
 import { startStandIn } from './standIn'
 
-/** What the app has asked for, and hasn't read yet. */
+/** Requests whose responses the app hasn't read yet. */
 const calls = new Set<Promise<unknown>>()
 const { fetch, setTimeout } = globalThis
 globalThis.fetch = (...call) => {
@@ -15,13 +15,13 @@ globalThis.fetch = (...call) => {
 }
 const turn = () => new Promise((resolve) => setTimeout(resolve))
 async function answered(): Promise<void> {
-  // What one answer leads to is asked for a moment later.
+  // A response may lead to another request a moment later.
   for (await turn(); calls.size; await turn()) await Promise.allSettled(calls)
 }
 
 /**
- * A server and a phone's storage for the tests of one file in Node. Each test finds the storage empty and the server untroubled, and begins
- * when what the one before it has asked for has been answered.
+ * A server and phone storage for the tests of one file in Node. Each test starts with empty storage and no planned failures, after the
+ * previous test's requests were answered.
  */
 export function standInForTests() {
   let running: Awaited<ReturnType<typeof startStandIn>>
@@ -33,12 +33,12 @@ export function standInForTests() {
   beforeEach(async () => {
     running.standIn.calm()
     await answered()
-    // An app that started in an earlier test may try again later what didn't work then.
+    // The app of an earlier test may still retry its failed requests.
     running.standIn.forgetPhones()
     entries.clear()
     running.standIn.calls.length = 0
   })
-  // A real server may refuse what no route takes.
+  // A real server may refuse fields that no route accepts, so these fail the test.
   afterEach(() => expect(running.standIn.world.strange.splice(0)).toEqual([]))
   return {
     get standIn() {

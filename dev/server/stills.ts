@@ -1,17 +1,17 @@
-// In every page of the development server, which can't look into a video itself: the first page that finds no picture of a clip takes one, for
-// everybody from then on.
+// Runs in every page of the development server. The server can't decode videos, so the first page that finds a clip without a poster
+// captures one and uploads it for all.
 const taken = new Map<string, Promise<string | null>>()
 
 async function take(clip: string): Promise<string | null> {
   const { grabVideoFrame } = await import('#/core/media/videoFrames')
-  // None of a picture that is really missing.
+  // Nothing is uploaded for a picture that is really missing.
   const still = await grabVideoFrame(clip, 0).catch(() => null)
   const post = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify({ clip, still }) }
   if (still) await fetch('/v1/stills', post)
   return still
 }
 
-// The event of an image passes by here only on its way down.
+// Error events of images don't bubble, so this listens in the capture phase.
 addEventListener('error', ({ target }) => void show(target), true)
 
 async function show(image: EventTarget | null): Promise<void> {

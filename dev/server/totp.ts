@@ -8,7 +8,7 @@ function bytesOf(secret: string): Buffer {
   return Buffer.from((bits.match(/.{8}/g) ?? []).map((byte) => Number.parseInt(byte, 2)))
 }
 
-/** What an authenticator app shows for a key at a moment. */
+/** The code that an authenticator app shows for a secret at a time. */
 export function totpCode(secret: string, time: number): string {
   const counter = Buffer.alloc(8)
   counter.writeBigUInt64BE(BigInt(Math.floor(time / STEP_MS)))
@@ -17,6 +17,6 @@ export function totpCode(secret: string, time: number): string {
   return String((hash.readUInt32BE(at) & 0x7fffffff) % 1_000_000).padStart(6, '0')
 }
 
-/** The one before and the next one count too: clocks differ. */
+/** Accepts the previous and the next code too, because clocks differ. */
 export const isTotpCode = (secret: string, code: unknown, now = Date.now()): boolean =>
   [-1, 0, 1].some((step) => totpCode(secret, now + step * STEP_MS) === code)

@@ -1,8 +1,8 @@
-/** As `keepBytes` gives it. Older worlds have the host in it under which the file came. */
+/** A path as `keepBytes` returns it. Older worlds stored it with a host. */
 const FILE = /"(?:https?:\/\/[^/"]+)?((?:\/stand-in\/[\w-]+)?\/v1\/files\/\d+)"/g
 
 /**
- * JSON as it goes out, with whole addresses of what is kept here, as a real server's are. Every phone gets them under the host that it has
- * asked: on the computer itself that is another one than in the network, and after a restart the port may be.
+ * Adds the host to all addresses of stored files in a JSON response. Each phone gets the host that it used itself, because that differs
+ * within the network and may change after a restart.
  */
 export const withHost = (json: string, host = ''): string => json.replace(FILE, (_, path) => `"http://${host}${path}"`)

@@ -2,7 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { deserialize, serialize } from 'node:v8'
 import type { Ways } from './town/people'
 
-/** A person as the stand-in knows them. Features keep their own data in bags; `me` is what /me says of them beyond these fields. */
+/** A user as the stand-in stores them. Features keep their own data in bags. `me` has the other fields of /me. */
 export interface User {
   id: number
   username: string
@@ -12,11 +12,11 @@ export interface User {
   phone: string | null
   password: string | null
   me: Record<string, unknown>
-  /** How somebody of the town lives. Who comes from outside has none. */
+  /** A resident's habits. Real users have none. */
   ways?: Ways
-  /** Until when they had such ways: then somebody from outside has signed in as them. */
+  /** Until when this was a resident, before a real user signed in as them. */
   waysUntil?: number
-  /** When their app was last heard, and the language in which it speaks. */
+  /** When the user's app last made a request, and its language. */
   seenAt?: number
   lang?: 'fa' | 'en'
 }
@@ -38,21 +38,21 @@ interface Memory {
   users: Map<number, User>
   sessions: Map<string, Session>
   refreshes: Map<string, Session>
-  /** Used refresh tokens, by the access token that each has brought. */
+  /** Used refresh tokens, by the access token that each has produced. */
   spent: Map<string, string>
   bags: Map<string, unknown>
   lastId: number
 }
 
-/** All that the stand-in remembers: people, tokens and the features' bags. */
+/** All data of the stand-in: users, tokens and the features' bags. */
 export class World {
   readonly #memory: Memory
-  /** What the app has said that no route takes. */
+  /** Fields in requests that no route accepts. */
   readonly strange: string[] = []
-  /** Servers differ in how they send some things, such as a table's code as a text or a number: true is the less usual way. */
+  /** Servers differ in how they send some values, such as a table's code as a string or a number. True selects the less common way. */
   isOdd = false
 
-  /** A new world, or one that was saved. `root` stands before /v1 in the addresses that it gives out. */
+  /** A new world, or a saved one. `root` comes before /v1 in the addresses that it sends. */
   constructor(
     saved?: Uint8Array,
     readonly root = '',
@@ -66,7 +66,7 @@ export class World {
     return this.#memory.users
   }
 
-  /** Everything, as bytes. A bag that holds more than plain data, maps and sets is named and left behind. */
+  /** Serialises the world. Bags with anything but plain data, maps and sets are reported and left out. */
   save(): Uint8Array {
     try {
       return serialize(this.#memory)
@@ -83,19 +83,19 @@ export class World {
     }
   }
 
-  /** A feature's own data, made on first use: plain values, maps and sets, which outlive a restart. */
+  /** A feature's own data, created on first use: plain values, maps and sets, which survive a restart. */
   bag<T>(name: string, make: () => T): T {
     const { bags } = this.#memory
     if (!bags.has(name)) bags.set(name, make())
     return bags.get(name) as T
   }
 
-  /** The next use of the bag makes it anew. */
+  /** Deletes a bag. Its next use creates it again. */
   dropBag(name: string): void {
     this.#memory.bags.delete(name)
   }
 
-  /** The usual way to send something, or the other one. */
+  /** The usual form of a value, or the alternative one. */
   either<T, U>(usual: T, odd: U): T | U {
     return this.isOdd ? odd : usual
   }
@@ -124,7 +124,7 @@ export class World {
     return pair
   }
 
-  /** A refresh token is good until the token that it brought is used: the reply may have been lost on the way. */
+  /** A refresh token works until the token that it produced is used, because the response may have been lost. */
   refresh(refreshToken: string): TokenPair | null {
     const session = this.#memory.refreshes.get(refreshToken)
     const user = session && this.users.get(session.userId)
@@ -141,7 +141,7 @@ export class World {
     return this.users.get(session.userId)
   }
 
-  /** All that were issued and not taken back. */
+  /** All valid tokens. */
   get tokens(): Iterable<string> {
     return this.#memory.sessions.keys()
   }

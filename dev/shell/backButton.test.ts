@@ -30,7 +30,7 @@ beforeAll(async () => {
 
 afterAll(() => browser?.close())
 
-/** Opens a path as the first of a new run. */
+/** Opens a path as the first page of a new session. */
 async function start(path: string, seen = path): Promise<void> {
   await page?.context().close()
   const context = await browser.newContext()
@@ -51,7 +51,7 @@ async function see(text: string): Promise<void> {
   await expect.poll(shown, { interval: 3 }).toBe(text)
 }
 
-/** A sheet is seen a moment before its step stands in the history. */
+/** A sheet becomes visible a moment before its history entry exists. */
 const isInStep = () => page.evaluate(() => document.querySelector('p')?.textContent?.includes(' ') === (history.state?.kvOverlay === true))
 async function reload(): Promise<void> {
   await expect.poll(isInStep, { interval: 3 }).toBe(true)
@@ -62,7 +62,7 @@ const exits = () => page.evaluate(() => window.kvShell.calls.filter(({ method })
 
 beforeEach(() => start('/home'))
 
-/** Each step: what is done at once, and what is seen then. */
+/** Each case: commands that run at once, and the expected result. */
 const cases: Record<string, [script: string, seen: string][]> = {
   'a sheet closes before its screen': [
     ['push /a', '/a'],
@@ -194,7 +194,7 @@ test.each(Object.entries(cases))('%s', async (_name, steps) => {
   expect(await exits()).toBe(0)
 })
 
-test('a sheet draws nothing but itself', async () => {
+test('opening a sheet renders only the sheet', async () => {
   await act('push /a')
   await see('/a')
   const before = await page.evaluate(() => timesDrawn())
@@ -206,14 +206,14 @@ test('a sheet draws nothing but itself', async () => {
   expect(await page.evaluate(() => timesDrawn())).toBe(before)
 })
 
-test('at the first screen a press closes the app', async () => {
+test('pressing back on the first screen closes the app', async () => {
   await act('open x')
   await see('/home x')
   await act('press; press')
   await expect.poll(exits).toBe(1)
 })
 
-test('a screen opened first goes back to its parent, and only then the app closes', async () => {
+test('a screen that was opened first returns to its parent, and then the app closes', async () => {
   await start('/child')
   await act('press')
   await see('/parent')
@@ -226,12 +226,12 @@ test('a screen opened first goes back to its parent, and only then the app close
   await expect.poll(exits).toBe(1)
 })
 
-test('a press that comes before the first screen is there counts on that screen', async () => {
+test('pressing back before the first screen is ready applies to that screen', async () => {
   await start('/child#hasty', '/parent')
   expect(await exits()).toBe(0)
 })
 
-/** Loads the page again. The old one goes on until the new one comes, and a sheet opens there. */
+/** Reloads the page, and opens a sheet in the old page before the new one replaces it. */
 async function reloadMeanwhileOpen(): Promise<void> {
   let goOn = () => {}
   const isOpen = new Promise<void>((resolve) => {
@@ -246,12 +246,12 @@ async function reloadMeanwhileOpen(): Promise<void> {
   await page.reload()
 }
 
-test.each(['/home', '/a'])('a sheet that opens while %s is being loaded again makes nobody leave the app', async (path) => {
+test.each(['/home', '/a'])('a sheet that opens while %s is reloading doesn’t close the app', async (path) => {
   if (path !== '/home') await act(`push ${path}`)
   await see(path)
   await reloadMeanwhileOpen()
   await see(path)
-  // The step of the sheet that is gone has been tidied away.
+  // The history entry of the former sheet is removed.
   await expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
   await act('open y')
   await see(`${path} y`)
@@ -263,7 +263,7 @@ test.each(['/home', '/a'])('a sheet that opens while %s is being loaded again ma
   await expect.poll(exits).toBe(1)
 })
 
-test('more screens than a browser remembers never make the button dead', async () => {
+test('back works with more screens than a browser’s history holds', async () => {
   for (let screen = 1; screen <= 60; screen++) await act(`push /${screen}`)
   await see('/60')
   await act('open x')
@@ -272,7 +272,7 @@ test('more screens than a browser remembers never make the button dead', async (
   await expect.poll(exits).toBeGreaterThan(0)
 })
 
-test.each([1, 2])('after a long walk every press still moves one step (%i)', async (seed) => {
+test.each([1, 2])('after a random sequence, every press still goes back one step (%i)', async (seed) => {
   const random = mulberry32(seed * 7919)
   const upTo = (count: number) => Math.floor(random() * count)
   const screens = [{ path: '/home', open: [] as string[] }]
@@ -283,7 +283,7 @@ test.each([1, 2])('after a long walk every press still moves one step (%i)', asy
   function press(): string {
     if (top().open.pop() === undefined) {
       screens.pop()
-      // Its sheets went when it was left.
+      // Leaving a screen closes its sheets.
       top().open = []
     }
     return 'press'
@@ -301,7 +301,7 @@ test.each([1, 2])('after a long walk every press still moves one step (%i)', asy
     top().open.push(`${++names}`)
     return `open ${names}`
   }
-  /** Some acts, one right after the other or a few ms apart. */
+  /** Several commands, either immediately after one another or a few ms apart. */
   const several = (acts: string[]) => acts.join(upTo(2) ? '; ' : `; wait ${upTo(8)}; `)
 
   for (let turn = 0; turn < 120; turn++) {

@@ -1,7 +1,7 @@
 import { SCENES } from '#/ui/rules/pictures'
 import type { Reply } from './installShell.ts'
 
-/** Of these there is a short clip too. */
+/** Pictures that also exist as short videos. */
 const CLIPS = ['bridge', 'umbrella', 'stage']
 const CLIP_S = 6
 
@@ -14,7 +14,7 @@ interface Item {
   duration?: number
 }
 
-/** What the phone's gallery holds: the pictures and clips of the town, with the latest first. */
+/** The phone's gallery: the town's pictures and videos, the latest first. */
 const ITEMS = SCENES.flatMap(({ src }): Item[] => {
   const name = /(\w[\w-]*)\.webp$/.exec(src)?.[1] ?? ''
   const photo: Item = { id: name, kind: 'photo', uri: src, mime: 'image/webp', thumb: src }
@@ -33,7 +33,7 @@ const itemsOf = (kind = 'all', album?: string) => {
   return ITEMS.filter(holds).filter((item) => kind === 'all' || item.kind === kind)
 }
 
-/** Replies of the `MediaRoll` plugin, page by page and album by album. */
+/** Responses of the `MediaRoll` plugin, by page and album. */
 export const gallery: Record<string, Reply> = {
   list: {
     delay: 150,

@@ -1,26 +1,26 @@
-/** What a plugin does when it is called. */
+/** A plugin's behaviour when a method is called. */
 export interface Reply {
-  /** In the page itself it may be a function of the call's options. */
+  /** In the page, this can also be a function of the call's options. */
   answer?: unknown
-  /** The message with which the call fails. */
+  /** The error message of a failing call. */
   error?: string
   /** In ms. */
   delay?: number
-  /** Events that follow the call, each some ms after the one before. */
+  /** Events that follow the call, each some ms after the previous one. */
   emits?: { event: string; data?: unknown; after?: number }[]
 }
 
-/** The shell's plugins by name, with the calls that each knows. */
+/** The shell's plugins by name, each with its methods. */
 export type Plugins = Record<string, Record<string, Reply>>
 
 export interface Shell {
-  /** Every call that the app made, oldest first. Those of the boot interface stand under `KVBoot`. */
+  /** All calls by the app, oldest first. Calls of the boot interface are listed under `KVBoot`. */
   calls: { plugin: string; method: string; options?: unknown }[]
-  /** Changes what later calls get. */
+  /** Changes the response to later calls. */
   reply: (plugin: string, method: string, reply: Reply) => void
   remove: (plugin: string) => void
   emit: (plugin: string, event: string, data?: unknown) => void
-  /** How many listeners the app holds for an event. */
+  /** Number of the app's listeners for an event. */
   listening: (plugin: string, event: string) => number
 }
 
@@ -31,8 +31,8 @@ declare global {
 }
 
 /**
- * Gives the page a native shell, or a browser some of its plugins. It must run before the app's first module, and refers to nothing outside
- * itself, so that a browser driver can send it into a page.
+ * Gives the page a native shell, or some of its plugins. It must run before the app's first module, and uses nothing outside itself, so
+ * that a test can inject it into a page.
  */
 export function installShell(plugins: Plugins, isNative = true): Shell {
   const calls: Shell['calls'] = []
@@ -99,7 +99,7 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
       isPluginAvailable: (name: string) => name in registry,
       Plugins: registry,
     },
-    // Unlike a plugin, the boot interface answers at once.
+    // Unlike a plugin, the boot interface is synchronous.
     KVBoot: {
       ready: () => void calls.push({ plugin: 'KVBoot', method: 'ready' }),
       setChromeColor: (color: string) => void calls.push({ plugin: 'KVBoot', method: 'setChromeColor', options: color }),

@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite'
 
-/** Offers the stand-in for the native shell on the development server. It never enters a build, and tests install their own. */
+/** Serves the stand-in for the native shell on the development server. It is never part of a build, and tests install their own. */
 export function standInShell(): Plugin {
   return {
     name: 'kivora-stand-in-shell',

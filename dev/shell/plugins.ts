@@ -3,10 +3,10 @@ import type { Plugins, Reply } from './installShell.ts'
 const done: Reply = {}
 const granted = (...kinds: string[]): Reply => ({ answer: Object.fromEntries(kinds.map((kind) => [kind, 'granted'])) })
 
-/** A white pixel, for whatever asks for a picture. */
+/** A white pixel, for every call that returns a picture. */
 const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 
-/** A phone on which everything is there, allowed and quick. */
+/** A fast phone with all plugins and all permissions granted. */
 const PHONE: Plugins = {
   App: {
     getInfo: { answer: { id: 'app.kivora', name: 'Kivora', version: '2.1.0', build: '4201000' } },
@@ -86,7 +86,7 @@ const PHONE: Plugins = {
   EmojiPanel: { open: done, close: done },
 }
 
-/** The phone with the given differences: a call's reply, or null for a plugin that is missing. */
+/** The phone with changes: a different response for a call, or null for a missing plugin. */
 export function phone(changes: Record<string, Record<string, Reply> | null> = {}): Plugins {
   const plugins = structuredClone(PHONE)
   for (const [name, methods] of Object.entries(changes)) {

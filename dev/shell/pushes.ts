@@ -1,6 +1,6 @@
 import type { Reply } from './installShell.ts'
 
-/** What the stand-in server sends to a phone. */
+/** A push message from the stand-in server. */
 interface Pushed {
   id: number
   type: string
@@ -8,7 +8,7 @@ interface Pushed {
   at: number
 }
 
-/** As the app finds it: texts only. */
+/** The message as the app gets it: all values are strings. */
 interface Message {
   id: string
   title: string
@@ -23,7 +23,7 @@ const keep = (change: Partial<typeof phone>) => localStorage.setItem(KEY, JSON.s
 
 const emit = (event: string, data: object) => window.kvShell.emit('PushNotifications', event, data)
 
-/** What the phone itself shows, outside the app. */
+/** Notifications in the phone's tray, outside the app. */
 let tray: { message: Message; shown?: Notification }[] = []
 
 function putIntoTray(message: Message, isQuiet: boolean): void {
@@ -63,7 +63,7 @@ async function receive({ id, type, params, at }: Pushed): Promise<void> {
   ])
   if (!phone.allowed || !isKnownType(type)) return
   const { link, collapse, tier, channel } = notificationSpec(type)
-  // The server sends nothing that the person has switched off.
+  // The server sends nothing that the user has switched off.
   if (tier === 'silent' || !useNotificationsStore.getState().channels[channel]) return
   await texts.loadTexts()
   const item = { id: String(id), type, params: { ...params }, at, seen: false }
@@ -81,7 +81,7 @@ async function receive({ id, type, params, at }: Pushed): Promise<void> {
 
 let line: WebSocket | undefined
 
-/** The phone's own line to whoever sends it pushes. It comes back by itself. */
+/** The phone's own connection to the push service. It reconnects by itself. */
 function listen(): void {
   if (line) return
   line = new WebSocket(`${location.origin.replace('http', 'ws')}/app/phone`)
@@ -101,7 +101,7 @@ const QUESTION = {
   fa: { dir: 'rtl', ask: 'کیورا اجازه دارد برایتان اعلان بفرستد؟', yes: 'اجازه می‌دهم', no: 'اجازه نمی‌دهم' },
 }
 
-/** The phone's own question, which lies over the app. */
+/** The phone's own permission dialog, above the app. */
 function ask(): Promise<boolean> {
   const words = QUESTION[document.documentElement.lang === 'fa' ? 'fa' : 'en']
   const host = document.body.appendChild(document.createElement('div'))
@@ -130,12 +130,14 @@ function ask(): Promise<boolean> {
 
 const state = () => ({ receive: phone.allowed === undefined ? 'prompt' : phone.allowed ? 'granted' : 'denied' })
 
-/** The phone's notifications, as the person of this browser has allowed them: in the open app, and outside it as the browser's own. */
+/**
+ * The phone's notifications, according to this browser's permission: inside the open app, and outside it as notifications of the browser.
+ */
 export const pushes: Record<string, Reply> = {
   checkPermissions: { answer: state },
   requestPermissions: {
     answer: async () => {
-      // Who has said no is not asked again.
+      // After a refusal, the dialog doesn't appear again.
       if (phone.allowed === undefined) keep({ allowed: await ask() })
       if (phone.allowed && 'Notification' in window) void Notification.requestPermission()
       return state()

@@ -1,5 +1,5 @@
-// On the development server every browser gets notifications as a phone does. A page opened with `?shell` has the whole native shell, and
-// keeps it over reloads. `?shell=off` takes it away.
+// On the development server, every browser gets notifications like a phone. A page opened with `?shell` has the whole native shell and
+// keeps it after reloads; `?shell=off` removes it.
 import { gallery } from './gallery.ts'
 import { installShell } from './installShell.ts'
 import { phone } from './plugins.ts'
@@ -9,7 +9,7 @@ const KEY = 'dev.shell'
 const asked = new URLSearchParams(location.search).get('shell')
 if (asked !== null) sessionStorage.setItem(KEY, asked)
 
-/** Each browser is a phone of its own: what is sent to one doesn't reach the others. */
+/** Each browser is its own phone, so that notifications for one don't reach the others. */
 function ownNumber(): string {
   const number = localStorage.getItem('dev.phone') ?? crypto.randomUUID()
   localStorage.setItem('dev.phone', number)

@@ -1,9 +1,9 @@
-// Where a test in Node lets the app's modules start. They must be imported after it: `await import('./share')`.
+// Environments for tests in Node that load the app's modules. Import those afterwards: `await import('./share')`.
 import { vi } from 'vitest'
 import { installShell, type Shell } from './installShell.ts'
 import { phone } from './plugins.ts'
 
-/** In the native shell, on a phone with the given differences. */
+/** In the native shell, on a phone with the given changes. */
 export function startOnPhone(changes?: Parameters<typeof phone>[0], navigator = {}): Shell {
   vi.resetModules()
   vi.stubGlobal('navigator', navigator)

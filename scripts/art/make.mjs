@@ -1,7 +1,6 @@
-// Puts rendered toys into public/: `node scripts/art/make.mjs [part of a name]` draws those that were never drawn, with Blender
-// (in Debian: the package blender), and packs them. Renders are kept in
-// node_modules/.cache/art: delete one there to draw it anew.
-// For a look: `blender -b --factory-startup -P scripts/art/draw.py -- coin samples=24 scale=0.5 out=DIR`.
+// Adds rendered objects to public/: `node scripts/art/make.mjs [part of a name]` renders missing ones with Blender (Debian package:
+// blender) and compresses them. Renders are cached in node_modules/.cache/art; delete one there to render it again. For a preview: `blender
+// -b --factory-startup -P scripts/art/draw.py -- coin samples=24 scale=0.5 out=DIR`.
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
@@ -12,16 +11,16 @@ const RENDERS = 'node_modules/.cache/art'
 const TILE = 'brightness(1.05) saturate(1.16) contrast(1.04)'
 const TOY = 'brightness(1.09) saturate(1.26) contrast(1.05)'
 
-/** Each file of public/ with the picture it is made of, its width, and the grade of its colours. */
+/** Each file of public/ with its source picture, width and colour grading. */
 const files = {}
-// `vs`: two who face each other.
+// `vs`: two opponents face to face.
 const listed = { chess: 'chess', football: 'football', monch: 'ludo', vs: 'duel', quiz: 'quiz', yahtzee: 'yahtzee' }
 for (const [art, picture] of Object.entries(listed)) {
   files[`game/art/${art}`] = { picture: `game-${picture}`, width: 480, grade: TILE, quality: 0.84 }
-  // The middle of the same toys, for lines of text and small circles.
+  // The centre of the same pictures, for icons.
   files[`game/art/${art}-icon`] = { picture: `game-${picture}`, width: 120, grade: TILE, square: true }
 }
-// Those that are still to come, by the names under which the server lists them.
+// Planned games, by their names on the server.
 const coming = { backgammon: 'nard', hokm: 'hokm', tictactoe: 'dooz', forest: 'forest', mafia: 'mafia', snakes: 'snakes' }
 for (const [slug, picture] of Object.entries(coming))
   files[`game/next/${slug}`] = { picture: `game-${picture}`, width: 480, grade: TILE, quality: 0.84 }
@@ -47,7 +46,7 @@ for (const colour of ['red', 'green', 'yellow', 'blue'])
 for (const set of ['crystal', 'king', 'astronaut', 'ninja', 'golden'])
   for (const colour of ['red', 'green', 'yellow', 'blue'])
     files[`../remote/game/ludo/pawns/${set}/pawn_${colour}`] = { picture: `pawn-${set}-${colour}`, width: 154, grade: TOY }
-// The first board is a part of the app, the others come from the CDN.
+// The first board is part of the app; the others come from the CDN.
 for (const board of ['courtyard', 'mosaic', 'quarry', 'heirloom', 'grove', 'ebony', 'ivy', 'basin', 'cavern']) {
   const [folder, ground] = board === 'courtyard' ? ['', 'table'] : ['../remote/', `ground-${board}`]
   const file = (name) => `${folder}game/ludo/theme/${board}/${name}`
@@ -64,7 +63,7 @@ files['game/nard/board'] = { picture: 'board-nard', width: 1100 }
 for (const rug of ['rug', 'rug-day']) files[`game/nard/${rug}`] = { picture: rug, width: 585, quality: 0.82 }
 for (const checker of ['ivory', 'ebony', 'ivory-edge', 'ebony-edge'])
   files[`game/nard/checker-${checker}`] = { picture: `checker-${checker}`, width: 120 }
-// What everyone has is a part of the app, the rest comes from the CDN. Balls and crests have scripts of their own.
+// Items that everyone has are part of the app; the rest comes from the CDN. Balls and crests have their own scripts.
 const football = (file, free) => `${free ? '' : '../remote/'}game/football/${file}`
 const STADIUM = 'brightness(0.97) saturate(1.08) contrast(1.1)'
 const stadiums = readFileSync('scripts/art/football.py', 'utf8').matchAll(/^ {4}'([\w-]+)': \(.+, lambda/gm)
@@ -90,7 +89,7 @@ for (const tier of ['little', 'sweet', 'special', 'luxury', 'legend'])
   for (const gift of drawnIn(`gifts_${tier}`)) files[`gifts/${gift}`] = { picture: `gift-${gift}`, width: 256, grade: TOY, quality: 0.86 }
 for (const badge of drawnIn('badges')) files[`badges/${badge}`] = { picture: `badge-${badge}`, width: 208, grade: TOY, quality: 0.86 }
 
-/** Runs in the browser: scales in halves, which keeps small pictures clean, and grades. */
+/** Runs in the browser: scales down in steps of one half, which keeps small pictures sharp, and grades the colours. */
 async function pack([source, { width, grade, square, quality = 0.9 }]) {
   const image = new Image()
   image.src = source

@@ -1,5 +1,4 @@
-// An account of some weeks, of a year and of many years: no row may grow with it but for what is really shown.
-// Run by `npm run bench`.
+// Compares accounts of some weeks, one year and many years: no figure may grow, except for what is really shown. Run by `npm run bench`.
 import { closeBrowser, closeSheets, kilobytes, openPhone, openTown } from './benchApp.mjs'
 import { doing } from './doing.mjs'
 
@@ -7,7 +6,7 @@ const AGES = [1, 10, 100]
 const SLOWER = 4
 const MINUTE = 60_000
 
-/** What is scrolled to its end, a page at a time. */
+/** Lists that are scrolled to the end, page by page. */
 const LISTS = {
   inbox: '/messages',
   notifications: '/notifications',
@@ -34,7 +33,7 @@ for (const years of AGES) {
       for (const { duration } of list.getEntries()) window.busy = Math.max(window.busy, duration)
     }).observe({ type: 'longtask' })
   })
-  /** The longest piece of work that held up the page meanwhile. */
+  /** The longest task that blocked the page meanwhile. */
   async function longest(act) {
     await page.evaluate(() => {
       window.busy = 0
@@ -44,7 +43,7 @@ for (const years of AGES) {
     return `${Math.round(await page.evaluate(() => window.busy))} ms`
   }
 
-  // The first starts fill the phone, the friends of years a few pages at a time. What is measured is every later day's.
+  // The first starts fill the phone's storage, and load the many friends in pages. Only later starts are measured.
   do {
     await open()
     await page.waitForSelector('[data-depth="0"][data-kind]')

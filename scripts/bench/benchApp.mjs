@@ -1,4 +1,4 @@
-// The built app with a town behind it, in a browser as slow as a cheap phone and on a line as thin as one wants.
+// The built app with a town, in a browser as slow as a cheap phone and on a connection of any bandwidth.
 import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
@@ -19,7 +19,7 @@ const TYPES = {
 
 const TICK_MS = 25
 
-/** What goes over it shares its width, and waits for its way there and back. */
+/** Simulates bandwidth shared by all transfers, and latency. */
 class Line {
   #open = new Set()
   #timer
@@ -54,7 +54,7 @@ class Line {
 }
 
 let built
-/** Builds once for a run of the script; `KIVORA_BUILT` names a folder that is up to date. */
+/** Builds the app once per run. `KIVORA_BUILT` can name a folder with an up-to-date build instead. */
 async function builtApp() {
   if (process.env.KIVORA_BUILT) return process.env.KIVORA_BUILT
   const outDir = join(tmpdir(), 'kivora-bench')
@@ -64,7 +64,7 @@ async function builtApp() {
   return outDir
 }
 
-/** @param line `{ latency, bytesPerSecond }` for all that a phone doesn't have in its package: replies, pictures, tiles. */
+/** @param line `{ latency, bytesPerSecond }` for everything that isn't in the phone's package: responses, pictures, map tiles. */
 export async function openTown({ line: wire, years = 0, crowd = 0 } = {}) {
   const folder = await builtApp()
   const { module: worlds } = await runnerImport('./scripts/bench/worlds.ts', { configFile: false, resolve: { tsconfigPaths: true } })
@@ -91,7 +91,7 @@ export async function openTown({ line: wire, years = 0, crowd = 0 } = {}) {
       const file = await readFile(join(folder, found ? path : 'index.html'))
       response.writeHead(200, {
         'Content-Type': TYPES[found ? extname(path) : '.html'] ?? 'application/octet-stream',
-        // As a CDN sends what is named by its content.
+        // Cached like files with hashed names on a CDN.
         ...(isRemote && { 'Cache-Control': 'max-age=31536000, immutable' }),
       })
       response.end(file)
@@ -115,7 +115,7 @@ export async function openTown({ line: wire, years = 0, crowd = 0 } = {}) {
 let browser
 export const closeBrowser = async () => (await browser)?.close()
 
-/** A phone of its own. `slower`: how many times slower its processor is than this machine's. `network`: what it knows to be connected by. */
+/** A new phone. `slower`: its CPU's slowdown compared with this machine. `network`: the connection type that it reports. */
 export async function openPhone(
   { origin, storage },
   { slower = 4, lang = 'en', size = { width: 390, height: 844 }, scale = 1, network = 'wifi' } = {},
@@ -137,7 +137,7 @@ export async function openPhone(
     [storage, lang],
   )
   await context.addInitScript((type) => Object.defineProperty(navigator, 'connection', { value: { type } }), network)
-  // A busy machine takes its time.
+  // A busy machine needs longer.
   context.setDefaultTimeout(120_000)
   const page = await context.newPage()
   const devtools = await context.newCDPSession(page)
@@ -145,7 +145,7 @@ export async function openPhone(
   return { context, page, devtools, open: (path = '/') => page.goto(origin + path, { waitUntil: 'commit' }) }
 }
 
-/** Closes at once what comes up by itself: it would lie over all that is to be tapped. For a page that isn't open yet. */
+/** Closes sheets that open by themselves and would cover the buttons. Call it before the page opens. */
 export const closeSheets = (page) =>
   page.addInitScript(() =>
     setInterval(() => {

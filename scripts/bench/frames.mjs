@@ -1,5 +1,5 @@
-// How evenly the app moves on a cheap phone: the frames that took longer than two of them, and what kept them, while cards fly, explore
-// is scrolled, a quiz begins, a football match goes on and dice are thrown. Run by `npm run bench`; names after the command choose some.
+// Measures smoothness on a cheap phone: frames that took longer than two, and what delayed them, while cards are swiped, Explore is
+// scrolled, a quiz begins, a football match runs and dice are thrown. Run by `npm run bench`; names after the command select some.
 import { closeBrowser, openPhone, openTown } from './benchApp.mjs'
 import { doing } from './doing.mjs'
 
@@ -11,7 +11,7 @@ town.me.me.gold_until = Date.now() + 24 * 60 * 60_000
 town.standIn.life.start()
 const { page, devtools, open } = await openPhone(town, { slower: SLOWER, size: { width: 360, height: 640 } })
 
-/** Runs in the page: when each frame began, for so long. */
+/** Runs in the page: start times of all frames in a period. */
 function watchFrames(ms) {
   performance.mark('frames')
   const from = performance.now()
@@ -44,7 +44,7 @@ const nameOf = ({ name, args }) => {
   return name === 'FunctionCall' && functionName ? `${functionName} (${url.split('/').at(-1)})` : name
 }
 
-/** What the page's thread did between two moments, in ms, the longest first. On a busy machine it also waits: that doesn't count. */
+/** Work of the main thread between two times in ms, the longest first. Waiting for the CPU doesn't count. */
 function workIn(events, from, to) {
   const sums = new Map()
   for (const event of events) {
@@ -66,7 +66,7 @@ async function measure(what, ms, act) {
   const late = gaps.filter(({ took }) => took > LATE_MS)
   const rows = late.map(({ at, took }) => {
     const work = workIn(main, ts + at * 1000, ts + (at + took) * 1000)
-    // Without a graphics processor, the browser waits for what is drawn on a canvas and copies it.
+    // Without a GPU, the browser waits for canvas drawing and copies the result.
     const busy = sumOf(work, /^(RunTask|ThreadControllerImpl::RunTask|Sweep)$/) - sumOf(work, /^GLES2::ReadPixels$/)
     const memory = sumOf(work, /^(MinorGC|MajorGC|V8.GCIncrementalMarking|Sweep)$/)
     const by = busy < LATE_MS ? 'the machine' : busy - memory < LATE_MS ? 'the browser’s memory' : 'the app'
@@ -79,18 +79,18 @@ async function measure(what, ms, act) {
   console.table(own.slice(0, 15))
 }
 
-/** As if it had been tapped: without loading the app anew. */
+/** Navigates like a tap, without reloading the app. */
 const go = (path) =>
   page.evaluate((to) => {
     history.pushState({ idx: history.length, key: to, usr: null }, '', to)
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
   }, path)
 
-/** The browser moves the finger by itself, as fast as a hand does. */
+/** The browser itself moves the touch point, at the speed of a hand. */
 const swipe = (by) =>
   devtools.send('Input.synthesizeScrollGesture', { x: 180, y: 320, speed: 2400, gestureSourceType: 'touch', preventFling: false, ...by })
 
-/** Runs in the page, since whoever taps from outside takes some of its time. */
+/** Runs in the page, because taps from outside would take some of its time. */
 async function throwDice(times) {
   const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms))
   const key = () => document.querySelector('.ludo-key.is-mine')
@@ -144,7 +144,7 @@ const scenes = {
 }
 
 await open()
-// Until the rest of the app has come.
+// Waits until the rest of the app has loaded.
 await page.waitForTimeout(20_000)
 const chosen = process.argv.slice(2)
 for (const [name, play] of Object.entries(scenes)) if (!chosen.length || chosen.includes(name)) await play()

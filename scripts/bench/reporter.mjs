@@ -1,4 +1,4 @@
-// What `vitest bench` says, a line each: how long it usually takes, and how much longer one in a hundred does.
+// Prints one line per benchmark of `vitest bench`: the typical time, and the extra time of the slowest percent.
 const tasksOf = (task) => (task.tasks ? task.tasks.flatMap(tasksOf) : [task])
 const time = (ms) => (ms < 1 ? `${(ms * 1000).toFixed(0)} µs` : `${ms.toFixed(ms < 100 ? 1 : 0)} ms`).padStart(9)
 
@@ -9,7 +9,7 @@ export default class {
     console.log('\n  usually 1 in 100')
   }
   onTestModuleEnd({ id, task }) {
-    // The end of a benchmark is told twice.
+    // The end of a benchmark is reported twice.
     if (this.#told.has(id)) return
     this.#told.add(id)
     console.log(`\n${task.name}`)

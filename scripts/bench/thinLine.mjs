@@ -1,5 +1,4 @@
-// The first two minutes on a cheap phone and a thin line: how long one waits for what one came for, and what it costs in bytes.
-// Run by `npm run bench`.
+// The first two minutes on a cheap phone with a slow connection: waiting times and transferred bytes. Run by `npm run bench`.
 import { closeBrowser, closeSheets, kilobytes, openPhone, openTown } from './benchApp.mjs'
 import { doing } from './doing.mjs'
 

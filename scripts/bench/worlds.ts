@@ -1,4 +1,4 @@
-// What the measurements live in: the stand-in's town, with somebody of any age in it. Loaded by `benchApp.mjs`.
+// Worlds for the benchmarks: the stand-in's town with a user whose account has any age. Loaded by `benchApp.mjs`.
 import { chatBetween, say } from '../../dev/server/routes/chats'
 import { give } from '../../dev/server/routes/gifts'
 import { notify } from '../../dev/server/routes/notifications'
@@ -10,7 +10,7 @@ import { moveLudoPawn, rollLudo } from '../../src/games/ludo/ludoRules'
 import { ludoSeatToMove, newLudoGame } from '../../src/games/ludo/ludoState'
 import { pickHousePawn } from '../../src/games/ludo/pickHousePawn'
 
-/** A town, and somebody from outside who has an account there. `storage` is what their phone holds. */
+/** A town and a real user. `storage` is the content of their phone's storage. */
 export function openTown() {
   const standIn = new StandIn({ town: true })
   const { world } = standIn
@@ -27,7 +27,7 @@ export function openTown() {
   return { standIn, me, storage }
 }
 
-/** A game of ludo against the house that is well under way, with the person to throw, as their phone keeps it. */
+/** A ludo game against the computer in progress, with the user to throw, as stored on the phone. */
 export function ludoUnderWay(): string {
   let game = newLudoGame([3, 0, 1, 2], 1406)
   for (let turn = 0; turn < 190 || game.dice !== null || ludoSeatToMove(game) !== 3; turn++)
@@ -38,7 +38,7 @@ export function ludoUnderWay(): string {
 const DAY = 24 * 60 * 60_000
 const PICTURE = { w: 1080, h: 1350 }
 
-/** Years of use: `times` times what somebody has after their first weeks. */
+/** Years of use: `times` as much data as after the first weeks. */
 export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: number): void {
   const { world } = standIn
   const now = Date.now()
@@ -50,7 +50,7 @@ export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: n
   for (const friend of people) befriend(world, me, friend)
   for (const [k, friend] of people.slice(0, 20 * times).entries()) {
     const chat = chatBetween(world, me, friend)
-    // The first one is the long one.
+    // The first conversation is the long one.
     const count = k ? 3 : 200 * times
     for (let n = 0; n < count; n++)
       say(standIn, chat, n % 3 ? friend : me, {
@@ -75,7 +75,7 @@ export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: n
   for (let k = 0; k < 30 * times; k++) give(standIn, people[k % people.length]!, me, 'rose', null, now - k * DAY, true)
 }
 
-/** So many posts, and as many people nearby. */
+/** Adds this many posts, and as many users nearby. */
 export function fillTown({ standIn: { world } }: { standIn: StandIn }, count: number): void {
   const people = [...world.users.values()].filter(({ me, ways }) => ways && (me.photos as unknown[])?.length)
   const now = Date.now()

@@ -1,4 +1,4 @@
-// The faces that players throw at the table.
+// The animated faces that players send each other during a game.
 import { box, disc, EASE, fill, group, keys, line } from '../stage/lottie.mjs'
 import { beat, glow, head, SKIN, tilted, tongue, WATER } from './kit.mjs'
 import { MESSAGE_FACES } from './messages.mjs'
@@ -45,7 +45,7 @@ const sparkle = (x, y, r) =>
     return `${(x + reach * Math.sin(turn)).toFixed(1)} ${(y - reach * Math.cos(turn)).toFixed(1)}`
   }).join('L')}Z`
 
-/** On a way around the forehead, from 0 to 1. */
+/** A point on an ellipse around the forehead, from 0 to 1. */
 const aroundHead = (share) => {
   const turn = 2 * Math.PI * share
   return [Math.round(32 + 25 * Math.cos(turn)), Math.round(12 + 5.5 * Math.sin(turn))]

@@ -1,4 +1,4 @@
-// What all faces are drawn with, in a box of 64 by 64.
+// Shared drawing functions for all faces, in a box of 64 by 64.
 import { disc, EASE, fill, group, keys, outlines } from '../stage/lottie.mjs'
 
 const still = (k) => ({ a: 0, k })
@@ -6,7 +6,7 @@ const shapesOf = (drawn) => [drawn].flat().flatMap((shape) => (typeof shape === 
 const channel = (hex, at) => Math.round((Number.parseInt(hex.slice(at, at + 2), 16) / 255) * 1000) / 1000
 const stops = (colors) => colors.flatMap(([place, hex]) => [place, channel(hex, 1), channel(hex, 3), channel(hex, 5)])
 
-/** Shapes in a gradient from one point to another; a round one spreads from the first. */
+/** Shapes with a gradient from one point to another; a radial one starts at the first. */
 export const glow = (drawn, colors, from, to, round = false) => ({
   ty: 'gr',
   it: [
@@ -32,5 +32,5 @@ export const head = [
 export const tongue = (d) => fill(d, '#ff6a84')
 export const WATER = '#4fb6ff'
 
-/** All turn and swell around their foot or middle, and come back to where they were. */
+/** An animation that returns to its first pose. */
 export const beat = (...steps) => keys(...steps.map(([frame, value]) => [frame, value, EASE.soft]))

@@ -1,4 +1,4 @@
-// The faces that people answer a message with.
+// The animated faces for reactions to messages.
 import { box, disc, EASE, fill, group, keys, line } from '../stage/lottie.mjs'
 import { beat, glow, head, SKIN, tilted, tongue, VIOLET, WATER } from './kit.mjs'
 

@@ -1,5 +1,5 @@
-// What people wear and how their hair falls, drawn around the head of `../pen.mjs`. `back` lies behind the shoulders,
-// `front` over the face, `over` in front of everything.
+// Clothes and hairstyles, drawn around the head of `../pen.mjs`. `back` is behind the shoulders, `front` over the face, `over` in front of
+// everything.
 import { both, CLOTH, dot, each, FACE, faint, GOLD, HAIR, line, OWN, oval, shape, shine, times } from '../pen.mjs'
 
 const CENTRE_PART = 'M64 116c-7-52 6-76 37-76 32 0 42 24 35 76-2-30-11-46-33-62-12 16-25 26-32 40-3 8-4 16-7 22Z'
@@ -205,16 +205,16 @@ export const BEARDS = {
   both: shape(SHORT_BEARD, HAIR, faint(0.26)) + shape(MOUSTACHE, HAIR),
 }
 
-/** A cloth with its pattern over it. */
+/** Cloth with its pattern. */
 const cloth = (d, more = '') => shape(d, OWN, more) + shape(d, 'url(#pattern)', more)
 const fold = (d, opacity = 0.2) => line(d, '#1a0f2e', 1.8, faint(opacity))
 
-/** What holds the hair back under a scarf that shows none. */
+/** A cap under scarves that cover all hair. */
 const undercap =
   shape('M68 88c-2-28 12-40 32-40s34 12 32 40c-4-15-14-26-32-26s-28 11-32 26Z', OWN) +
   shape('M68 88c-2-28 12-40 32-40s34 12 32 40c-4-15-14-26-32-26s-28 11-32 26Z', '#1a0f2e', faint(0.3))
 
-/** Scarves in the ways that they are worn. Hair shows where one would see it. */
+/** Scarves in different styles, with hair where it would show. */
 export const SCARVES = {
   loose: {
     back: cloth('M55 100c-6-48 13-73 45-73s51 25 45 73c-1 24 0 52 3 76H52c3-24 4-52 3-76Z'),
@@ -288,7 +288,7 @@ export const SCARVES = {
   },
 }
 
-/** A round neckline with its band. */
+/** A round neckline with its trim. */
 const neckline = (tone) => shape('M86 141h28v7q-14 17-28 0Z', FACE) + line('M85 149q15 18 30 0', tone, 4, faint(0.85))
 
 /** Clothes over the shoulders. `tone` is their second colour. */
@@ -394,7 +394,7 @@ export const EXTRAS = {
 
 const CATS = { '#f4426e': ['#5a5468', '#38324a'], '#6474cf': ['#f6f0ea', '#d8c8b8'], other: ['#f0a04a', '#c8702a'] }
 
-/** Things that people have with them. `behind` lies behind the shoulders. */
+/** Things that people carry. `behind` is behind the shoulders. */
 export const CARRIED = {
   backpack: {
     before: (tone) =>

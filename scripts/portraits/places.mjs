@@ -1,5 +1,4 @@
-// What lies behind a face, 480 by 600. `light` is the colour that falls on the person from there, and `dim` says how
-// much of the day is left.
+// Backgrounds of portraits, 480 by 600. `light` is the colour that they cast on the person, and `dim` the remaining daylight.
 import { box, dot, each, faint, GOLD, line, oval, shape, times } from '../pen.mjs'
 import * as sky from '../scenes/things.mjs'
 import { cloud, leaf, plant, pomegranate } from '../scenes/things.mjs'

@@ -1,4 +1,4 @@
-// Pictures that were drawn by hand and lie ready in public/scenes: here are their captions.
+// Captions of the hand-drawn pictures in public/scenes.
 export const KEPT = {
   bridge: {
     topic: 'city',

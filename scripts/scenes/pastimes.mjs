@@ -1,4 +1,4 @@
-// What people do when nobody needs them: play, music, sport, animals.
+// Hobbies: games, music, sport, animals.
 import { box, dot, each, faint, GOLD, line, oval, shape, times } from '../pen.mjs'
 import { bokeh, cloud, figure, leaf, planks, plant, roofs, shadow } from './things.mjs'
 

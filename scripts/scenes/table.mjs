@@ -1,4 +1,4 @@
-// What people eat, drink and have on their tables.
+// Food, drinks and tables.
 import { box, dot, each, faint, line, oval, shape, times } from '../pen.mjs'
 import { bokeh, leaf, planks, plant, shadow, steam } from './things.mjs'
 

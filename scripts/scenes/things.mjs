@@ -1,4 +1,4 @@
-// What stands in more than one picture.
+// Objects that several pictures share.
 import { box, dot, each, faint, line, oval, shape, times } from '../pen.mjs'
 
 export const stars = (r, n, width, until) =>
@@ -7,7 +7,7 @@ export const stars = (r, n, width, until) =>
 export const bokeh = (r, n, tones, width, from, until) =>
   times(n, () => dot(r.whole(0, width), r.whole(from, until), r.whole(10, 34), r.pick(tones), faint(r.between(0.14, 0.5).toFixed(2))))
 
-/** Roofs with some of their windows lit. */
+/** Roofs with some lit windows. */
 export function roofs(r, width, height, y, fill, lit, share = 0.35) {
   let x = -10
   let d = `M-10 ${height}`
@@ -46,10 +46,10 @@ export const plant = (x, y, size, tones) => each(FAN, (turn, s, i) => leaf(x, y,
 export const pomegranate = (x, y, s) =>
   `<g transform="translate(${x} ${y}) scale(${s})">${shape('M-7-22l3-12 4 6 4-7 3 13Z', '#a3172c')}${dot(0, 0, 24, '#d92f45')}${dot(6, 7, 16, '#a3172c', faint(0.3))}${line('M-14-8a18 18 0 0 1 12-9', '#ff9aa0', 5, ' opacity=".7" stroke-linecap="round"')}</g>`
 
-/** A soft shadow on the ground below something. */
+/** A soft shadow below an object. */
 export const shadow = (x, y, rx, ry, opacity = 0.3) => oval(x, y, rx, ry, '#1a0f2e', ` opacity="${opacity}" filter="url(#blur)"`)
 
-/** Someone far off, some 60 high, standing on (x, y). */
+/** A distant person, about 60 high, standing on (x, y). */
 export const figure = (x, y, s, fill = '#1f1436', mirror = false) =>
   `<g transform="translate(${x} ${y}) scale(${mirror ? -s : s} ${s})" fill="${fill}" stroke="${fill}" stroke-linecap="round" stroke-linejoin="round"><circle cy="-56" r="6.200" stroke="none"/><path d="M-5.500-42h11l1.500 19h-14Z" stroke-width="5"/><path d="M-9-41l-4 20M9-41l5 18" stroke-width="4.200" fill="none"/><path d="M-3.500-23L-6-2M3.500-23L7-2" stroke-width="5.600" fill="none"/></g>`
 
@@ -67,7 +67,7 @@ export const steam = (x, y) =>
     ' opacity=".35" stroke-linecap="round" filter="url(#soft)"',
   )
 
-/** A table of boards seen from above. */
+/** A wooden table top seen from above. */
 export const planks = (p, width, height, [light, deep], edge) =>
   box(0, 0, width, height, p.down(light, deep)) +
   times(

@@ -4,7 +4,7 @@ import { air, note, skin, touch, wood } from './instruments.mjs'
 
 const table = { ring: 0.22, wet: 0.12, dark: 3200 }
 
-/** A pawn that is put down: its foot, and the board under it. */
+/** Placing a pawn: its foot, and the board below it. */
 const step = (pitch, seed) =>
   room(
     mix(0.2, [
@@ -14,7 +14,7 @@ const step = (pitch, seed) =>
     table,
   )
 
-/** The hand that sweeps a pawn off the board. */
+/** A hand that sweeps a pawn off the board. */
 const swing = () =>
   room(
     mix(0.4, [

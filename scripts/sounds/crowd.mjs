@@ -1,7 +1,7 @@
-// A crowd is many people: each has a throat, a pitch and a moment of their own, and stands at their own place in the stadium.
+// Simulates a crowd as individual people, each with their own voice, pitch, timing and place in the stadium.
 import { curve, filter, mix, noise, peakOf, RATE, randomFrom, room, samplesIn, times } from './dsp.mjs'
 
-/** The resonances of a mouth that says the vowel. */
+/** Formants of the vowels. */
 const VOWELS = {
   a: [760, 1250, 2600, 3500, 4500],
   o: [470, 860, 2500, 3400, 4450],
@@ -10,13 +10,13 @@ const VOWELS = {
   i: [310, 2150, 2900, 3600, 4600],
 }
 
-/** People are simulated at a quarter of the rate: five resonances fill just that much, and far away there is no more to hear. */
+/** Voices are simulated at a quarter of the sample rate. Five formants fill that range, and a distant crowd has no higher frequencies. */
 const STEP = 4
 const RATE_OF_VOICES = RATE / STEP
 
 /**
- * One voice. `pitch` and `strength` follow the time; `mouth` gives the vowel at a time; `size` above 1 is a smaller head;
- * `effort` from 0 (speaks) to 1 (shouts).
+ * One voice. `pitch` and `strength` are functions of time; `mouth` returns the vowel at a time; `size` above 1 is a smaller head; `effort`
+ * goes from 0 (speaking) to 1 (shouting).
  */
 function voice(seconds, { pitch, strength, mouth, size = 1, effort = 0.5, random }) {
   const out = new Float64Array(samplesIn(seconds))
@@ -42,7 +42,7 @@ function voice(seconds, { pitch, strength, mouth, size = 1, effort = 0.5, random
     const step = (pitch(t) * (1 + drift + shake.depth * Math.sin(2 * Math.PI * shake.speed * t + shake.at))) / RATE_OF_VOICES
     phase += step
     if (phase >= 1) phase -= 1
-    // A saw whose jump is rounded over two samples, so that it doesn't fold back as a whistle.
+    // A sawtooth whose jump is smoothed over two samples, to avoid aliasing.
     let saw = 1 - 2 * phase
     if (phase < step) saw -= (1 - phase / step) ** 2
     else if (phase > 1 - step) saw += (1 - (1 - phase) / step) ** 2
@@ -60,10 +60,10 @@ function voice(seconds, { pitch, strength, mouth, size = 1, effort = 0.5, random
   return out
 }
 
-/** Without the steps of the simulation. */
+/** Removes the steps of the lower sample rate. */
 const smooth = (sound) => filter('low', filter('low', sound, 4800), 5200)
 
-/** Evens out people before they are put together, so that none stands out by a lucky resonance. */
+/** Normalises each voice, so that none is much louder than the others. */
 const even = (sound) => {
   const power = Math.sqrt(sound.reduce((sum, value) => sum + value * value, 0) / sound.length)
   return power ? times(sound, 1 / power) : sound
@@ -71,19 +71,19 @@ const even = (sound) => {
 
 const STADIUM = { ring: 1.7, wet: 0.75, dark: 3600, early: 0.03, seed: 17 }
 
-/** The stadium around a sound; in a loop its answer runs on into the beginning. */
+/** Adds the stadium's reverberation. In a loop, it continues at the beginning. */
 export function stadium(sound, { loop = false, wet = STADIUM.wet } = {}) {
   const heard = room(sound, { ...STADIUM, wet })
   return loop ? mix(sound.length / RATE, [[heard]], { loop }) : heard
 }
 
-/** Two of three have a low voice, and a larger head. */
+/** Two of three people have a low voice and a larger head. */
 function person(random) {
   const low = random() < 0.68
   return { low, size: (low ? 0.95 : 1.12) + random() * 0.12 }
 }
 
-/** All shout the same, each a little early or late: `bend` moves the pitch, `swell` the strength. */
+/** A shout by all, each slightly early or late. `bend` changes the pitch, `swell` the volume. */
 export function shout(seconds, { people, bend, swell, vowels, effort = 0.8, spread = 0.12, seed }) {
   const random = randomFrom(seed)
   const parts = Array.from({ length: people }, () => {
@@ -112,7 +112,7 @@ function clap(random) {
   return filter('band', hit, body, 1.6 + random())
 }
 
-/** Hands that clap at their own pace, 3 to 5 times a second. */
+/** People clap at their own pace, 3 to 5 times per second. */
 export function clapping(seconds, { people, swell, seed, loop = false }) {
   const random = randomFrom(seed)
   const parts = []
@@ -134,7 +134,7 @@ export function clapTogether(people, seed) {
   )
 }
 
-/** People who talk without listening: words of two to six syllables, pauses, here and there a call. */
+/** People talking at the same time: words of two to six syllables, pauses, and occasional calls. */
 export function murmur(seconds, { people, seed }) {
   const random = randomFrom(seed)
   const parts = []
@@ -164,7 +164,7 @@ export function murmur(seconds, { people, seed }) {
   return smooth(mix(seconds, parts, { loop: true }))
 }
 
-/** A choir of a terrace: `tune` is a list of `[beat, beats, pitch, vowel]`, sung by all, each in their octave and not quite clean. */
+/** A singing crowd: `tune` is a list of `[beat, beats, pitch, vowel]`. Each person sings in their octave and slightly out of tune. */
 export function choir(seconds, { people, tune, beat, seed }) {
   const random = randomFrom(seed)
   const parts = []

@@ -1,11 +1,11 @@
-// What every sound is made with. A sound is a Float64Array of samples at RATE; times are in seconds, pitches in Hz.
+// Signal processing for all sounds. A sound is a Float64Array of samples at RATE; times are in seconds, pitches in Hz.
 export const RATE = 48_000
 
 export const samplesIn = (seconds) => Math.round(seconds * RATE)
 export const silence = (seconds) => new Float64Array(samplesIn(seconds))
 export const fill = (seconds, at) => silence(seconds).map((_, k) => at(k / RATE))
 
-/** Random numbers from 0 to 1 that are the same with every run. */
+/** Seeded random numbers from 0 to 1. */
 export function randomFrom(seed) {
   let state = seed >>> 0
   return () => {
@@ -16,7 +16,7 @@ export function randomFrom(seed) {
   }
 }
 
-/** Lays sounds over each other: `[sound, at, gain]`. What reaches beyond the end is cut, or begins anew at the start of a loop. */
+/** Mixes sounds: `[sound, at, gain]`. Anything after the end is cut off, or continues at the start of a loop. */
 export function mix(seconds, parts, { loop = false } = {}) {
   const out = silence(seconds)
   for (const [sound, at = 0, gain = 1] of parts) {
@@ -29,7 +29,7 @@ export function mix(seconds, parts, { loop = false } = {}) {
 
 export const times = (sound, gain) => sound.map((value, k) => value * (typeof gain === 'function' ? gain(k / RATE) : gain))
 
-/** A curve through points `[time, value]`, rounded between them. */
+/** A smooth curve through points `[time, value]`. */
 export function curve(...points) {
   return (t) => {
     const next = points.findIndex(([time]) => time > t)
@@ -40,7 +40,7 @@ export function curve(...points) {
   }
 }
 
-/** One filter whose cut-off may move: `low`, `high` or `band` (of gain 1 at its pitch). */
+/** A filter with a variable cut-off frequency: `low`, `high` or `band` (with gain 1 at its centre). */
 export function filter(kind, sound, cutoff, q = 0.7) {
   const out = new Float64Array(sound.length)
   const moving = typeof cutoff === 'function'
@@ -63,7 +63,7 @@ export function noise(seconds, random) {
   return silence(seconds).map(() => random() * 2 - 1)
 }
 
-/** Something struck: tones `[pitch, level, ring]` that die away by 60 dB within `ring`. `soft` is how long the touch takes. */
+/** A struck object: tones `[pitch, level, ring]` that decay by 60 dB within `ring`. `soft` is the attack time. */
 export function struck(tones, { soft = 0.0015, bend = 0 } = {}) {
   const seconds = Math.max(...tones.map(([, , ring]) => ring)) * 1.1
   const out = silence(seconds)
@@ -88,7 +88,7 @@ export function fadeEnd(sound, seconds) {
   })
 }
 
-/** In place; `re` and `im` are a power of two long. */
+/** Works in place. The length of `re` and `im` is a power of two. */
 function fourier(re, im, inverse) {
   const size = re.length
   for (let k = 1, j = 0; k < size; k++) {
@@ -137,7 +137,7 @@ function convolve(sound, answer) {
   return a.re.subarray(0, length).map((value) => value / size)
 }
 
-/** The sound in a room: `ring` is how long the room answers, `wet` how much of it is heard, `dark` where its brightness ends. */
+/** Adds reverberation: `ring` is its length, `wet` its volume, and `dark` its highest frequency. */
 export function room(sound, { ring, wet, dark = 4000, early = 0.012, seed = 7 }) {
   const random = randomFrom(seed)
   const answer = noise(ring * 1.1 + early, random).map((value, k) => {
@@ -150,13 +150,13 @@ export function room(sound, { ring, wet, dark = 4000, early = 0.012, seed = 7 })
   return far.map((value, k) => (sound[k] ?? 0) + (value * wet) / energy)
 }
 
-/** Loud moments are rounded off instead of cut; `drive` above 1 makes the sound denser. */
+/** Soft clipping. `drive` above 1 makes the sound denser. */
 export const dense = (sound, drive = 1) => {
   const peak = peakOf(sound)
   return sound.map((value) => Math.tanh((value / peak) * drive) / Math.tanh(drive))
 }
 
-/** Brings quiet and loud moments of a loop nearer to each other, as `amount` grows to 1. */
+/** Compresses the dynamics of a loop; `amount` goes from 0 to 1. */
 export function level(loop, amount) {
   const floor = loop.reduce((sum, value) => sum + value * value, 0) / loop.length / 100
   let power = 0
@@ -164,13 +164,13 @@ export function level(loop, amount) {
     power += (value * value - power) / samplesIn(0.15)
     return value / (power + floor) ** (amount / 2)
   }
-  loop.forEach(follow) // once round, so that the end leads into the beginning
+  loop.forEach(follow) // runs through the loop once first, so that the end matches the beginning
   return loop.map(follow)
 }
 
 export const peakOf = (sound) => sound.reduce((most, value) => Math.max(most, Math.abs(value)), 0)
 
-/** The loudest fifth of a second in dB, as a phone's small speaker gives it: little below 200 Hz, most where speech is clear. */
+/** The loudest fifth of a second in dB, weighted like a phone's small speaker: little below 200 Hz, most in the range of speech. */
 export function loudness(sound) {
   const heard = filter('high', sound, 200)
   const clear = filter('high', sound, 1500)
@@ -185,7 +185,7 @@ export function loudness(sound) {
   return 10 * Math.log10(most / span)
 }
 
-/** Without the end that nobody hears. */
+/** Removes the inaudible end. */
 export function trimEnd(sound) {
   const floor = peakOf(sound) * 0.003
   return fadeEnd(sound.slice(0, sound.findLastIndex((value) => Math.abs(value) > floor) + 1), 0.03)

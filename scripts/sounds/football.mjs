@@ -1,11 +1,11 @@
-// The pitch and its stands.
+// Sounds of the pitch and the stands.
 import { choir, clapping, clapTogether, murmur, shout, stadium } from './crowd.mjs'
 import { curve, dense, fadeEnd, filter, level, mix, noise, peakOf, RATE, randomFrom, room, silence, struck, times } from './dsp.mjs'
 import { air, glass, horns, note, skin, touch, wood } from './instruments.mjs'
 
 const open = { ring: 0.5, wet: 0.14, dark: 4200, early: 0.02 }
 
-/** A pea that runs round in a small chamber: it bends the tone, and half closes it, some 35 times a second. */
+/** A referee's whistle: the pea changes the pitch and interrupts the tone about 35 times per second. */
 function blow(seconds, seed) {
   const random = randomFrom(seed)
   const breath = curve([0, 0], [0.025, 1], [seconds - 0.07, 0.92], [seconds, 0])
@@ -35,7 +35,7 @@ const whistle = (blows) => {
   )
 }
 
-/** A foot against leather: the ball's air, its skin, which a phone's speaker can give, and a little grass. */
+/** A kick against leather: the ball's air, its skin, which a phone's speaker can reproduce, and some grass. */
 const kick = (pitch, seed) =>
   room(
     mix(0.24, [
@@ -47,7 +47,7 @@ const kick = (pitch, seed) =>
     open,
   )
 
-/** The woodwork is a hollow metal tube these days; it hums in the pitch of its length. */
+/** The hollow metal goalpost, which rings. */
 const post = () =>
   room(
     mix(0.9, [
@@ -70,7 +70,7 @@ const post = () =>
     open,
   )
 
-/** Two lacquered discs of wood. */
+/** Two lacquered wooden discs. */
 const clack = () =>
   mix(0.14, [[wood(note(12), { ring: 0.08, hard: 0.8, seed: 51 })], [wood(note(19), { ring: 0.05, hard: 0.6, seed: 52 }), 0.0015, 0.5]])
 
@@ -167,7 +167,7 @@ function applause() {
   )
 }
 
-/** Three counts, 0.935 s apart, and the stand that greets both sides on the fourth. */
+/** Three beats, 0.935 s apart, and the cheering crowd on the fourth. */
 function vs() {
   const count = 0.935
   const hits = [0, 1, 2].flatMap((k) => [
@@ -195,7 +195,7 @@ function vs() {
   )
 }
 
-/** People before a match: most talk, now and then some clap. */
+/** The crowd before a match: most people talk, and some clap now and then. */
 function crowd() {
   const seconds = 16
   const hands = clapping(seconds, {
@@ -212,7 +212,7 @@ function crowd() {
 
 const BEAT = 0.4075
 
-/** Two calls of twelve beats, so that the song can begin with either; each ends in claps. */
+/** Two lines of twelve beats, either of which can begin the chant. Each ends with clapping. */
 function chant() {
   const [c, d, e, g, a] = [0, 2, 4, 7, 9].map(note)
   const call = [

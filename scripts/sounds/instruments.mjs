@@ -1,10 +1,10 @@
-// The family that all sounds are played with: wood, glass, skin, metal and air, each struck or blown softly.
+// The instruments of all sounds: wood, glass, skin, metal and air, each struck or blown softly.
 import { fadeEnd, fill, filter, mix, noise, randomFrom, silence, struck, times } from './dsp.mjs'
 
-/** A note of the scale that the whole app is tuned to: C major without F and B, counted from middle C. */
+/** Pitch of a note in semitones above middle C. All sounds of the app use C major without F and B. */
 export const note = (semitones) => 261.63 * 2 ** (semitones / 12)
 
-/** The touch itself: a breath of noise around a pitch. */
+/** The attack of a touch: a short noise around a pitch. */
 export function touch(pitch, seconds, seed = 1) {
   const grain = filter('band', noise(seconds * 4, randomFrom(seed)), pitch, 1.1)
   return fadeEnd(
@@ -13,7 +13,7 @@ export function touch(pitch, seconds, seed = 1) {
   )
 }
 
-/** A wooden bar over its hollow. */
+/** A wooden bar over a resonator. */
 export function wood(pitch, { ring = 0.22, hard = 0.3, seed = 1 } = {}) {
   const bar = struck(
     [
@@ -27,7 +27,7 @@ export function wood(pitch, { ring = 0.22, hard = 0.3, seed = 1 } = {}) {
   return mix(Math.max(ring, 0.05) * 1.1, [[bar], [touch(Math.min(4200, pitch * 3), 0.004, seed), 0, 0.3 + hard]])
 }
 
-/** A glass that is tapped with a fingertip: two walls that beat against each other. */
+/** A glass tapped with a fingertip: two close pitches that beat against each other. */
 export function glass(pitch, { ring = 0.7, bright = 0.5 } = {}) {
   return struck(
     [
@@ -41,7 +41,7 @@ export function glass(pitch, { ring = 0.7, bright = 0.5 } = {}) {
   )
 }
 
-/** A drum with a soft beater. */
+/** A drum with a soft mallet. */
 export function skin(pitch, { ring = 0.4, slap = 0.3, seed = 3 } = {}) {
   const head = struck(
     [
@@ -56,13 +56,13 @@ export function skin(pitch, { ring = 0.4, slap = 0.3, seed = 3 } = {}) {
   return mix(ring * 1.1, [[head], [touch(pitch * 7, 0.014, seed), 0, slap * 1.6]])
 }
 
-/** Air that moves: a band of noise whose pitch and strength follow curves. */
+/** Moving air: filtered noise whose pitch and volume follow curves. */
 export function air(seconds, pitch, strength, { q = 1.4, seed = 5 } = {}) {
   const wind = filter('band', noise(seconds, randomFrom(seed)), pitch, q)
   return fadeEnd(times(filter('band', wind, pitch, q * 0.6), strength), 0.012)
 }
 
-/** Horns far away: harmonics that open and close with the breath. */
+/** Distant horns: harmonics that follow the breath. */
 export function horns(pitches, seconds, breath) {
   const out = silence(seconds)
   pitches.forEach((pitch, k) => {

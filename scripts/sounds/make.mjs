@@ -1,6 +1,6 @@
-// Makes every recorded sound of the app: `node scripts/sounds/make.mjs [part of a path]`. It needs `lame` and `oggenc`
-// (in Debian: the packages lame and vorbis-tools). A sound's `start` and `end` are the trim and stop that it is played with, in
-// seconds of its file; `loud` is its loudness in dB, chosen so that it sits with the others at the gain it is played with.
+// Generates all recorded sounds of the app: `node scripts/sounds/make.mjs [part of a path]`. Requires `lame` and `oggenc` (Debian packages:
+// lame and vorbis-tools). A sound's `start` and `end` are the trim and stop times with which the app plays it, in seconds; `loud` is its
+// loudness in dB, which balances the sounds at their playback gains.
 import { execFileSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -43,7 +43,7 @@ for (const [file, { start = 0, end, loud, loop, make }] of Object.entries({ ...u
   writeFileSync(source, wave(mix(start + sound.length / RATE, [[sound, start, gain]])))
   mkdirSync(dirname(file), { recursive: true })
   if (file.endsWith('.ogg')) execFileSync('oggenc', ['-Q', '-q', '5', '-s', '1', source, '-o', file])
-  // Of crowds, only what lies below 4 kHz is played.
+  // The app plays only frequencies below 4 kHz of crowds.
   else execFileSync('lame', ['--quiet', '-m', 'm', '-V', '5', ...(file.includes('crowd') ? ['--resample', '16'] : []), source, file])
   console.log(file, `${(start + sound.length / RATE).toFixed(2)} s`, `peak ${peak.toFixed(2)}`, statSync(file).size)
 }

@@ -1,11 +1,11 @@
-// The interface and the wheel, the purchase, and the arrival of an opponent.
+// Sounds of the interface, the wheel, purchases, and the arrival of an opponent.
 import { curve, mix, room } from './dsp.mjs'
 import { air, glass, horns, note, skin, touch, wood } from './instruments.mjs'
 
 const near = { ring: 0.35, wet: 0.16, dark: 5200 }
 const hall = { ring: 1.3, wet: 0.4, dark: 4200 }
 
-/** The wheel's leather tongue on its pegs: one peg sounds fuller than its two neighbours. */
+/** The wheel's leather pointer on its pegs. Every third peg is fuller. */
 const tick = (pitch, seed) => mix(0.09, [[wood(pitch, { ring: 0.075, hard: 0.55, seed })], [touch(2300, 0.006, seed + 8), 0, 0.35]])
 
 function wheelStop() {
@@ -34,7 +34,7 @@ function fanfare() {
   return room(mix(1.5, [...bars, ...light, [horns([note(0), note(7), note(12)], 1, breath), 0.25, 0.55]]), hall)
 }
 
-/** Meets at once, breathes with the two counts that follow a second apart, and opens as the faces part. */
+/** Starts with both players' meeting, follows the two counts one second apart, and opens when the faces move apart. */
 function vs() {
   const meet = [
     [skin(82, { ring: 0.9, slap: 0.5 }), 0, 1.1],
@@ -53,7 +53,7 @@ function vs() {
   return room(mix(3.7, [...meet, ...beats, ...pulse, [rise, 0, 0.8], ...open, [bed, 0, 0.6]]), hall)
 }
 
-/** A sheet of paper over felt, with a tap of glass where it comes to rest. */
+/** A sheet of paper sliding over felt, with a tap of glass when it stops. */
 const slide = (from, to, rest, seed) =>
   mix(0.26, [
     [air(0.2, curve([0, from], [0.17, to]), curve([0, 0], [0.07, 1], [0.19, 0]), { q: 0.9, seed }), 0, 1],

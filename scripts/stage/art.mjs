@@ -1,4 +1,4 @@
-// What stands in the scene. Everything is drawn around its own origin; light comes from the moon, at the upper right.
+// Objects in the scene. Each is drawn around its own origin, with moonlight from the upper right.
 import { box, disc, fill, group, line } from './lottie.mjs'
 
 const INK = '#2a1440'
@@ -42,7 +42,7 @@ export const people = {
 
 export const medallion = (who, ground) => [fill(disc(0, 0, 58), 'white'), fill(disc(0, 0, 50), ground), people[who]]
 
-/** A pin on the map with somebody in it. It stands on its tip. */
+/** A map pin with a face. Its origin is the tip. */
 export const pin = (who, ground) => [
   fill(disc(0, 2, 20, 5), 'shadow', 35),
   group([fill('M-30 42C-16 54-5 68 0 82C5 68 16 54 30 42Z', 'white'), medallion(who, ground)], { at: [0, -82] }),
@@ -53,7 +53,7 @@ export const heart = [fill(HEART, '#ff4f78'), line('M-25-14C-25-22-19-27-13-26',
 
 export const SPARKLE = 'M0-30C3-9 9-3 30 0C9 3 3 9 0 30C-3 9-9 3-30 0C-9-3-3-9 0-30Z'
 
-/** A light that goes through the whole story. */
+/** The light that moves through the whole story. */
 export const spark = [
   fill(disc(0, 0, 62), 'peach', 10),
   fill(disc(0, 0, 40), 'peach', 18),
@@ -62,7 +62,7 @@ export const spark = [
   fill(disc(0, 0, 10), 'white'),
 ]
 
-/** A speech bubble; its tail points down, to the left or, with -1, to the right. */
+/** A speech bubble. Its tail points down, to the left or, with -1, to the right. */
 export const bubble = (inside, side = 1) =>
   group([group([fill('M-26 26L-40 58L4 34Z', 'white')], { size: [100 * side, 100] }), fill(box(-62, -42, 124, 80, 38), 'white'), inside])
 
@@ -73,7 +73,7 @@ export const hand = [
 ]
 
 const KNIGHT = 'M-24 42H26L20 26C32 10 28-16 6-26L2-40L-6-30C-20-24-30-12-33 2L-23 10L-9 2C-5 12-23 22-24 42Z'
-/** It stands on its foot. */
+/** Its origin is the foot. */
 export const knight = [
   group(
     [
@@ -106,7 +106,7 @@ export const cup = [
   fill('M0-46L5.5-33L19-32L8.5-23L12-10L0-17L-12-10L-8.5-23L-19-32L-5.5-33Z', 'white'),
 ]
 
-/** It stands on the ground; the lid lies on it. */
+/** The box stands on its origin, with the lid on top. */
 export const giftBox = [
   fill(box(-92, -120, 184, 120, 12), '#ff5c86'),
   fill(box(34, -120, 58, 120, 12), '#d42a5c', 60),
@@ -118,14 +118,14 @@ export const giftLid = [
   fill(box(-16, -36, 32, 40), 'white'),
 ]
 
-/** It looks at the sky; its tail moves. */
+/** A cat that looks at the sky and moves its tail. */
 export const cat = (tail) => [
   group([line('M0 0C20 2 30-14 20-26', 'shadow', 7)], { at: [14, -5], turn: tail }),
   fill('M-17 0C-24-16-17-32-9-38L-12-56L-3-48H6L14-57L13-37C21-28 24-12 20 0Z', 'shadow'),
   fill([disc(-4, -40, 1.8), disc(6, -41, 1.8)], 'peach'),
 ]
 
-/** A pot of leaves; somebody waters it. */
+/** A pot with leaves. */
 export const plant = [
   fill('M0-22C-20-24-26-42-20-54C-8-50 0-38 0-22ZM0-22C18-22 26-36 22-48C10-46 2-36 0-22ZM0-22C-6-40 0-56 6-64C14-52 10-34 0-22Z', 'mint'),
   fill('M-13-22H13L9 0H-9Z', '#ff8f6b'),

@@ -1,5 +1,5 @@
-// Writes the sign-in scene: `node scripts/stage/build.mjs`. With the path of a picture it also photographs the scene's frames onto
-// one sheet: `node scripts/stage/build.mjs frames.png 24 390x340` takes every 24th, cropped as on a phone.
+// Writes the sign-in animation: `node scripts/stage/build.mjs`. With a picture's path, it also renders frames onto one sheet: `node
+// scripts/stage/build.mjs frames.png 24 390x340` takes every 24th, cropped as on a phone.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { findChromium } from '../chromium.mjs'

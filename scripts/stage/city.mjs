@@ -1,19 +1,19 @@
-// The city that the camera passes: the sky's lights, mountains, and three rows of roofs, each one nearer.
+// The city behind the moving camera: lights in the sky, mountains, and three rows of roofs at different depths.
 import { box, disc, fill, keys, line } from './lottie.mjs'
 
 export const HEIGHT = 720
-/** How far apart the moments stand, along the nearest roofs. */
+/** Distance between two scenes along the nearest roofs. */
 export const STOP = 1000
-/** A place of a moment on those roofs. */
+/** Position of an object in a scene. */
 export const place = (stop, x, y) => [stop * STOP + x, y]
 
-/** The camera's three journeys. What is farther away passes more slowly. */
+/** The camera's three moves. Distant layers move more slowly. */
 export function journey(depth) {
   const at = (stop) => [Math.round(-stop * STOP * depth), 0]
   return keys([72, at(0)], [108, at(1)], [174, at(1)], [210, at(2)], [276, at(2)], [312, at(3)])
 }
 
-/** The same numbers at every run, so that the file changes only when the scene does. */
+/** Seeded random numbers, so that the file changes only when the scene does. */
 function dice(seed) {
   let state = seed
   return (from, to) => {
@@ -22,7 +22,7 @@ function dice(seed) {
   }
 }
 
-/** Houses side by side, some of them in the shade, and their windows. */
+/** A row of houses, some of them darker, with their windows. */
 function quarter({ seed, to, top: [highest, lowest], wide: [least, most], window: [w, h], gap, lit }) {
   const roll = dice(seed)
   const windows = []
@@ -45,7 +45,7 @@ function quarter({ seed, to, top: [highest, lowest], wide: [least, most], window
   return { roofs: `${roofs}V${HEIGHT}Z`, shaded, windows }
 }
 
-/** Windows go on in waves. Each wave is one shape, however many they are; `null` is lit from the start. */
+/** Windows light up in waves. Each wave is one shape; `null` is lit from the start. */
 const lights = (windows, waves, color, shows) =>
   waves.map((at, wave) => {
     const own = windows.filter((_, k) => k % waves.length === wave)
@@ -70,7 +70,7 @@ const tower = [
   fill(disc(0, -328, 5), '#ff4f78'),
 ]
 
-/** A roof on which something happens. */
+/** A roof for one of the scenes. */
 function roof(x, y, width, seed) {
   const roll = dice(seed)
   const windows = []
@@ -110,5 +110,5 @@ export const city = [
   { name: 'City, middle', things: [fill(middle.roofs, 'brand'), fill(middle.roofs, 'shadow', 34), fill(middle.shaded, 'shadow', 26), lights(middle.windows, [null, 4, 14, 26, 42], 'peach', 92)], at: journey(0.42) },
 ] // biome-ignore format: from far to near
 
-/** It carries the moments along. */
+/** This layer carries the scenes. */
 export const roofs = { name: 'City, near', things: near, at: journey(1) }

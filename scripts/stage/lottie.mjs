@@ -1,10 +1,10 @@
-// A small hand for writing Lottie files: shapes from path data, paints by name, movement from a few keys.
+// A small library for writing Lottie files: shapes from path data, named colours, and animation from a few keyframes.
 import { readFileSync } from 'node:fs'
 
 const round = (value) => Math.round(value * 10) / 10
 const fixed = (k) => ({ a: 0, k })
 
-/** How a key leaves and how the next one is reached: the handles of a cubic curve, which may overshoot. */
+/** Easing between two keyframes: the handles of a cubic curve, which may overshoot. */
 export const EASE = {
   soft: [0.45, 0, 0.25, 1],
   out: [0.16, 0.8, 0.3, 1],
@@ -13,7 +13,7 @@ export const EASE = {
   even: [0.33, 0.33, 0.66, 0.66],
 }
 
-/** A value that changes with the frames: `keys([frame, value, ease], …)`. */
+/** An animated value: `keys([frame, value, ease], …)`. */
 export function keys(...steps) {
   const last = steps.length - 1
   const curve = ([outX, outY, inX, inY]) => ({ o: { x: outX, y: outY }, i: { x: inX, y: inY } })
@@ -21,7 +21,7 @@ export function keys(...steps) {
 }
 
 const property = (value) => (value?.k === undefined ? fixed(value) : value)
-/** Both ways alike, unless told. */
+/** One number scales both axes. */
 const both = (value) => ([value].flat().length === 1 ? [value, value].flat() : value)
 const scale = (size) => (size?.k ? { ...size, k: size.k.map((key) => ({ ...key, s: both(key.s) })) } : fixed(both(size)))
 
@@ -29,7 +29,7 @@ function transform({ at = [0, 0], from = [0, 0], size = 100, turn = 0, shows = 1
   return { p: property(at), a: fixed(from), s: scale(size), r: property(turn), o: property(shows) }
 }
 
-/** SVG path data (M L H V C S Z, large or small) as Lottie outlines. */
+/** Converts SVG path data (M L H V C S Z, absolute or relative) to Lottie outlines. */
 export function outlines(d) {
   const found = []
   let open
@@ -74,7 +74,7 @@ export function outlines(d) {
 }
 
 export const disc = (x, y, rx, ry = rx) => ({ ty: 'el', p: fixed([x, y]), s: fixed([rx * 2, ry * 2]) })
-/** `x` and `y` are its upper left corner. */
+/** `x` and `y` are the upper left corner. */
 export const box = (x, y, width, height, corner = 0) => ({
   ty: 'rc',
   p: fixed([round(x + width / 2), round(y + height / 2)]),
@@ -83,7 +83,7 @@ export const box = (x, y, width, height, corner = 0) => ({
 })
 
 const COLOR = /^#(..)(..)(..)$/
-/** The named colours are the app's, which it puts in place of these when the theme changes. */
+/** Named colours are the app's. It replaces them when the theme changes. */
 export const styles = readFileSync(new URL('../../src/account/signIn/stage.css', import.meta.url), 'utf8').split('[data-theme')[0]
 const NAMED = Object.fromEntries([...styles.matchAll(/--kv-stage-(\w+): (#\w+);/g)].map(([, name, color]) => [name, color]))
 
@@ -98,21 +98,21 @@ const shapesOf = (drawn) => [drawn].flat().flatMap((shape) => (typeof shape === 
 /** Path data, discs and boxes in one colour. */
 export const fill = (drawn, color, shows = 100) => ({ ty: 'gr', it: [...shapesOf(drawn), { ...paint('fl', color, shows), r: 1 }] })
 
-/** `drawnTo`: how much of the line is there, in percent. */
+/** `drawnTo`: the visible part of the line, in percent. */
 export function line(drawn, color, width, { shows = 100, drawnFrom = 0, drawnTo } = {}) {
   const trim = drawnTo !== undefined && { ty: 'tm', s: property(drawnFrom), e: property(drawnTo), o: fixed(0), m: 1 }
   return { ty: 'gr', it: [...shapesOf(drawn), ...(trim ? [trim] : []), { ...paint('st', color, shows), w: fixed(width), lc: 2, lj: 2 }] }
 }
 
-/** Things that move together. Later ones lie above earlier ones. */
+/** Things that move together. Later ones are above earlier ones. */
 export const group = (things, moves) => ({
   ty: 'gr',
   it: [...[things].flat(9).filter(Boolean).reverse(), ...(moves ? [{ ty: 'tr', ...transform(moves) }] : [])],
 })
 
 /**
- * The layers of a composition, from back to front: `{ name, things, on, shown: [from, to], …moves }`. `on` names the layer that
- * carries this one along.
+ * The layers of a composition, from back to front: `{ name, things, on, shown: [from, to], …moves }`. `on` is the parent layer, whose
+ * movement this one follows.
  */
 export function layers(list, length) {
   const places = new Map(list.map(({ name }, place) => [name, place + 1]))

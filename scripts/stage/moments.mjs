@@ -1,22 +1,22 @@
-// What happens on the roofs: a hello, a game, a prize and a picture.
+// The scenes on the roofs: a greeting, a game, a prize and a picture.
 import { bubble, cup, die, giftBox, giftLid, hand, heart, knight, pin, plant, SPARKLE } from './art.mjs'
 import { place, roofs } from './city.mjs'
 import { box, disc, EASE, fill, group, keys, line } from './lottie.mjs'
 
 const onRoofs = (shown, list) => list.map((layer) => ({ on: roofs.name, shown, ...layer }))
 
-/** Comes up with a little too much joy, and settles. */
+/** Appears with a slight overshoot. */
 export const pop = (at, size = 100) => ({
   size: keys([at, 0, EASE.out], [at + 9, size * 1.12], [at + 16, size * 0.97], [at + 22, size]),
 }) // biome-ignore format: one movement
 
-/** A hand that waves from the frame on, four times. */
+/** A hand that waves four times, starting at this frame. */
 export const waving = (at) =>
   group([hand], {
     turn: keys([at, 0], [at + 7, 20], [at + 14, -14], [at + 21, 18], [at + 28, -10], [at + 36, 0]),
   })
 
-// A string of lights between two roofs: they go on as the spark runs along.
+// A string of lights between two roofs. They light up as the spark passes.
 
 const BULBS = Array.from({ length: 9 }, (_, k) => {
   const along = (k + 0.5) / 9
@@ -40,11 +40,11 @@ export const hello = onRoofs(
   ],
 ) // biome-ignore format: one line a thing
 
-// A chess board on a roof, seen from where one would sit down to play.
+// A chess board on a roof, seen from a player's seat.
 
 const COLUMNS = 8
 const [BACK, FRONT] = [545, 608]
-/** The left edge of a column at a depth from 0, the back, to 1. */
+/** The left edge of a column at a depth from 0 (back) to 1. */
 const edge = (column, depth) => {
   const left = 190 - depth * 62
   return `${Math.round(left + ((1080 - 2 * left) * column) / COLUMNS)} ${Math.round(BACK + (FRONT - BACK) * depth)}`
@@ -100,7 +100,7 @@ const piece = ([x, y, color], k) => ({
   size: keys([218, 20, EASE.out], [232, 95]),
 })
 
-/** Behind the roofs, unlike the rest of it. */
+/** Unlike the rest of this scene, behind the roofs. */
 export const shine = {
   name: 'Shine',
   shown: [216, 312],
@@ -121,9 +121,9 @@ export const surprise = [
   ]),
 ] // biome-ignore format: one line a thing
 
-// A photo on a line. Its ground changes with the style that is tried on.
+// A photo on a line. Its background changes with each style.
 
-/** Where the person's own picture is, in the photo and after it. */
+/** Position of the user's own picture, inside the photo and later. */
 export const PICTURE = [540, 350]
 const [X, Y] = PICTURE
 
@@ -137,7 +137,7 @@ const photoMoves = {
   size: keys([378, 100, EASE.in], [390, 60]),
   shows: keys([380, 100], [390, 0]),
 }
-/** It hangs on a line with lights, and swings a little. */
+/** It hangs on a string of lights and swings slightly. */
 const sag = (x) => 96 + 106 * (1 - ((x - X) / 640) ** 2)
 export const washingLine = {
   name: 'Line of the photo',

@@ -1,4 +1,4 @@
-// The sign-in scene: one light goes from a first hello over a game and a prize to a world of one's own.
+// The sign-in animation: a light moves from a first greeting, through a game and a prize, to the user's own picture.
 import { bubble, cat, cup, die, heart, knight, medallion, people, SPARKLE, spark } from './art.mjs'
 import { city, HEIGHT, place, roofs, STOP, sky } from './city.mjs'
 import { disc, EASE, fill, group, keys, layers, line } from './lottie.mjs'
@@ -22,7 +22,7 @@ const CHAPTERS = [
 
 const [X, Y] = PICTURE
 
-// The moon comes down and becomes the ring around the picture; whoever was met on the way gathers around it.
+// The moon descends and becomes the ring around the picture, and the people from the earlier scenes gather around it.
 
 const moon = {
   name: 'Moon',
@@ -37,7 +37,7 @@ const onOrbit = (degrees) => {
   const [along, across] = [Math.cos(turn) * 324, Math.sin(turn) * 162]
   return [Math.round(X + along * Math.cos(TILT) - across * Math.sin(TILT)), Math.round(Y + 14 + along * Math.sin(TILT) + across * Math.cos(TILT))]
 } // biome-ignore format: one turn
-/** Along the orbit, slower and slower, to where it rests. */
+/** Moves along the orbit and slows down until it stops. */
 function arrive(start, from, to) {
   const steps = 8
   const path = Array.from({ length: steps + 1 }, (_, k) => {

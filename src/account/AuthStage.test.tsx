@@ -29,11 +29,11 @@ const open = () =>
     </div>,
   )
 
-test('the scene moves the captions, goes to the one that is picked, and begins again at a tap', async () => {
+test('the scene advances the captions, jumps to a selected one, and restarts when tapped', async () => {
   const { unmount } = await open()
   await expect.poll(() => slides.getState().driven).toBe(true)
   await caption('Post your moments').click()
-  // A scene that had stayed behind would take the caption back at its next frame.
+  // A scene that keeps running would change the caption back with its next frame.
   await pause(200)
   expect(slides.getState().index).toBe(2)
   const shown: number[] = []
@@ -46,7 +46,7 @@ test('the scene moves the captions, goes to the one that is picked, and begins a
   expect(slides.getState().driven).toBe(false)
 })
 
-test('for those who want no motion the scene stands still and drives nothing', async () => {
+test('with reduced motion, the scene is still and changes no captions', async () => {
   await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value: 'reduce' }] } as never)
   await open()
   await expect.poll(() => scene().element().querySelector('svg')).not.toBeNull()
@@ -62,8 +62,8 @@ test.each([
   ['to the right, around the end', 60, 10, 2],
   ['too short', -30, 0, 0],
   ['rather down than across', -60, 90, 0],
-])('a stroke %s', async (_, x, y, index) => {
-  // They don't go on by themselves meanwhile.
+])('a swipe %s', async (_, x, y, index) => {
+  // The captions don't advance by themselves meanwhile.
   slides.setState({ driven: true })
   await render(<LaunchSlides />)
   const lifted = new Promise((resolve) => addEventListener('touchend', resolve, { once: true }))

@@ -12,7 +12,7 @@ import './signIn/wayInTexts'
 const SCENE = '/lottie/first-hello.json'
 const COLORS = Object.fromEntries(['white', 'brand', 'shadow', 'peach', 'mint', 'lavender'].map((name) => [name, `--kv-stage-${name}`]))
 
-/** The scene above the sign-in sheet. It plays once, moves the sheet's captions, and jumps to the one that a person picks. */
+/** The animation above the sign-in sheet. It plays once, advances the sheet's captions, and jumps to the one that the user selects. */
 export function AuthStage() {
   const t = useT()
   const still = usePrefersReducedMotion()
@@ -26,7 +26,7 @@ export function AuthStage() {
     if (animation && !still) return driveSlides(animation)
   }, [animation, still])
 
-  /** A cut to another part, softened: the sky stays and the figures come up again. */
+  /** A soft cut to another part: the sky stays, and the figures fade in again. */
   const cut = () => scene.current?.firstElementChild?.animate({ opacity: [0.2, 1] }, 320)
 
   const jump = useEffectEvent(() => {
@@ -48,7 +48,7 @@ export function AuthStage() {
 
   return (
     <div className="auth-stage absolute inset-0">
-      {/* Centred on the screen, as the sheet is, and under its round corners. */}
+      {/* Centred like the sheet, and extended under its round corners. */}
       <div className="auth-sky fixed inset-x-0 top-0 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
         <button ref={scene} type="button" className="auth-scene block size-full overflow-hidden" onClick={restart}>
           {data && (
@@ -71,12 +71,12 @@ export function AuthStage() {
   )
 }
 
-/** Without the file there is a sky and nothing in it. */
+/** Without the file, only the sky shows. */
 function useScene(): object | null {
   const [scene, setScene] = useState<object | null>(null)
   useEffect(() => {
     let gone = false
-    // The sheet below it comes first.
+    // The sheet below loads first.
     const callOff = afterFirstContent(() =>
       fetch(SCENE)
         .then((reply) => reply.json())
@@ -91,7 +91,7 @@ function useScene(): object | null {
   return scene
 }
 
-/** Lets the scene say which caption shows, until the returned function is called. */
+/** Lets the animation select the caption. Returns a function that ends this. */
 function driveSlides(animation: LottieAnimation): () => void {
   const { set, setDriven } = useLaunchSlideStore.getState()
   let driving = true
@@ -104,7 +104,7 @@ function driveSlides(animation: LottieAnimation): () => void {
   }
   setDriven(true)
   follow()
-  // Never taken off: a destroyed animation has no listeners left, and throws when asked to drop one.
+  // The listener is never removed, because a destroyed animation throws when asked to remove one.
   animation.addEventListener('enterFrame', follow)
   return () => {
     driving = false

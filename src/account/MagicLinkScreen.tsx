@@ -14,17 +14,17 @@ import { Button } from '#/ui/kit/Button'
 import { useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 
-/** Whether somebody's things are here, who may have to sign in again. */
+/** Whether a user's data is on this phone, who may have to sign in again. */
 const isSomebodys = () => hasAccount() || useSessionStore.getState().guestAt !== null
 
-/** Where the link of a sign-in e-mail lands. It may have come from anybody: whose phone this is already is asked before anything happens. */
+/** The screen that the link of a sign-in email opens. Anyone may have sent the link, so a signed-in user is asked first. */
 export function MagicLinkScreen({ token }: { token: string }) {
-  // From here on the person is on their way in, and not asked again.
+  // Once the sign-in has begun, the user isn't asked again.
   const [agreed, setAgreed] = useState(() => !isSomebodys())
   return agreed ? <Entering token={token} /> : <EnterQuestion onYes={() => setAgreed(true)} />
 }
 
-/** It signs in and goes home. */
+/** Signs in and opens the home screen. */
 function Entering({ token }: { token: string }) {
   const t = useT()
   const navigate = useNavigate()
@@ -40,7 +40,7 @@ function Entering({ token }: { token: string }) {
     setAttempt(attempt + 1)
   }
 
-  // A link is good once, and effects may run twice.
+  // A link works once, and effects may run twice.
   const tried = useRef(0)
   useEffect(() => {
     if (tried.current === attempt) return
@@ -82,7 +82,7 @@ function Entering({ token }: { token: string }) {
   )
 }
 
-/** Names the account in which the person is, and says of the other what is known before the link is used: that it is another's to give. */
+/** Names the current account, and warns that the other one belongs to whoever sent the link. */
 function EnterQuestion({ onYes }: { onYes: () => void }) {
   const t = useT()
   const navigate = useNavigate()
@@ -91,7 +91,7 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
   const { identity, username, guestAt, userId, known } = useSessionStore()
   const isOver = userId === null && guestAt === null
   const address = identity ? maskIdentity(identity) : isOver ? known?.masked : username && `@${username}`
-  // What else runs with the app, such as the question about what would be lost, comes after the first page.
+  // Other startup work, such as the question about unsent data, waits for the first page.
   useEffect(contentShown, [])
   return (
     <main className="fixed inset-0 overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+24px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
@@ -158,7 +158,7 @@ async function enterByLink(token: string) {
   if (!entered.ok && entered.stays) return 'over'
   if (!entered.ok && entered.offline) return 'auth.error.offline'
   if (!entered.ok) return 'auth.link.failed'
-  // Agreed to where the link was asked for.
+  // The user accepted the terms when requesting the link.
   useProfileStore.getState().acceptTerms()
   void resyncSession()
   return 'over'

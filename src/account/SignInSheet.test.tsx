@@ -29,7 +29,7 @@ beforeEach(() => {
   useReferralStore.setState({ code: null })
 })
 
-test('who is outside can’t close the sheet; a guest who asked for it can', async () => {
+test('a signed-out user can’t close the sheet, but a guest who opened it can', async () => {
   await open()
   await expect.element(sheet()).toBeVisible()
   await userEvent.keyboard('{Escape}')
@@ -42,7 +42,7 @@ test('who is outside can’t close the sheet; a guest who asked for it can', asy
   await expect.element(sheet()).not.toBeInTheDocument()
 })
 
-test('a guest signs in to an account that exists, and nothing of the guest or the code stays', async () => {
+test('a guest signs in to an existing account, and no guest data or code remains', async () => {
   const sara = { channel: 'email', value: 'sara@example.com' } as const
   await requestOtp(sara)
   const account = await verifyOtp(sara, '123456')
@@ -69,14 +69,14 @@ test('a guest signs in to an account that exists, and nothing of the guest or th
   await expect.element(sheet().getByRole('textbox', { name: 'Email' })).toHaveValue('')
 })
 
-test('a remembered guest has one button back to their account', async () => {
+test('a known guest returns to their account with one button', async () => {
   useSessionStore.setState({ known: { name: '', photo: null, masked: '', identity: null } })
   await open()
   await expect.element(sheet().getByRole('button', { name: 'Sign in to my account' })).toBeVisible()
   expect(sheet().getByRole('button', { name: 'Quick start as a guest' }).query()).toBeNull()
 })
 
-test('an invite code can be changed for the one in a friend’s link, and stays when one thinks better of it', async () => {
+test('an invite code can be replaced by one from a friend’s link, and stays after cancelling', async () => {
   useReferralStore.setState({ code: 'OLD77', source: 'link', capturedAt: 1 })
   const change = () => sheet().getByRole('button', { name: 'Change the invite code' }).click()
   const code = () => useReferralStore.getState().code

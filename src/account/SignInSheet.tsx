@@ -20,19 +20,19 @@ import { useSignInPromptStore } from './signInPromptStore'
 
 const STEPS = { identity: IdentityStep, code: CodeStep, password: PasswordStep, second: SecondStep }
 
-/** The one way in. It stays for as long as nobody has entered; later it comes when a screen asks for it. */
+/** The sign-in sheet. It stays open until the user has signed in; later, screens can open it. */
 export function SignInSheet() {
   const t = useT()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const { open: asked, hide } = useSignInPromptStore()
-  // The link signs in by itself, and says so on a screen of its own.
+  // The sign-in link has its own screen.
   const followsLink = useMatch('/auth/link/:token') !== null
   const open = !followsLink && (!entered || asked)
   const [content, setContent] = useState<HTMLElement | null>(null)
   const height = useSheetHeight(content)
   useRecognizedDevice(open)
   useEffect(() => {
-    // All the rest comes while one reads it, and not while it is on its way up.
+    // Loads the rest while the user reads, after the sheet's opening animation.
     const timer = open && setTimeout(() => whenIdle(contentShown), T.overlay.duration * 1000)
     return () => clearTimeout(timer || undefined)
   }, [open])
@@ -75,14 +75,14 @@ function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
   )
 }
 
-/** Looks at every opening whose phone this is. */
+/** Looks up the phone's known account each time the sheet opens. */
 function useRecognizedDevice(open: boolean): void {
   useEffect(() => {
     if (!open) return
     let closed = false
     const { known: before, remember } = useSessionStore.getState()
     void recognizeDevice(before).then((known) => {
-      // Who said "I have another account" meanwhile isn't asked again.
+      // Not if the user has chosen "I have another account" meanwhile.
       const refused = before && !useSessionStore.getState().known
       if (known && !closed && !refused) remember(known)
     })

@@ -35,7 +35,7 @@ const REASONS: Record<string, TextKey> = {
 }
 const OFFLINE: TextKey = 'security.password.offline'
 
-/** What is known of one name: the server's word, or that it couldn't be asked. */
+/** The server's answer about one name, or that the request failed. */
 type Answer = { name: string; quote: HandleQuote } | { name: string; failed: true }
 
 export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -46,14 +46,14 @@ export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () =>
     if (open && !shelf) void listHandles().then(({ data }) => setShelf(data))
   }, [open, shelf])
   return (
-    // The answer closes it, and not what would be open by then.
+    // While saving, only the response closes the sheet.
     <Sheet open={open} onClose={() => saving || onClose()} title={t('username.title')}>
       <Form shelf={shelf ?? []} saving={saving} onSaving={setSaving} onSaved={onClose} />
     </Sheet>
   )
 }
 
-/** Asks the server about a name once the typing rests. */
+/** Asks the server about a name after a pause in typing. */
 function useAnswer(name: string | null): [answer: Answer | null, set: (answer: Answer) => void] {
   const [answer, setAnswer] = useState<Answer | null>(null)
   useEffect(() => {

@@ -18,16 +18,16 @@ export interface Counts {
 const NONE: Counts = { views: 0, likes: 0, friends: 0, posts: 0, followers: 0, following: 0 }
 
 interface CountsState {
-  /** Null before the server has told them. */
+  /** Null until the server has sent them. */
   counts: Counts | null
-  /** The day that `viewsToday` counts. */
+  /** The day that `viewsToday` belongs to. */
   day: string
   set: (counts: Counts) => void
-  /** Takes a newer word on some of them, once they are known. */
+  /** Updates some of the counts, if they are known. */
   learn: (counts: Partial<Counts>) => void
-  /** Adds to those that are known, or takes from them. */
+  /** Adds to the known counts. */
   bump: (by: Partial<Counts>) => void
-  /** Begins a new day where one has come. */
+  /** Resets the daily count on a new day. */
   roll: () => void
   bumpPosts: (by: number) => void
   bumpViews: (by: number) => void
@@ -35,7 +35,7 @@ interface CountsState {
 
 const sum = (value: number | undefined, by: number) => Math.max(0, (value ?? 0) + by)
 
-/** How much of the person's work others have seen. The server's word, kept for the next start. */
+/** The user's view, like and follower counts from the server, persisted for the next start. */
 export const useCountsStore = create<CountsState>()(
   kept(
     (set, get) => ({
@@ -79,7 +79,7 @@ export const useCountsStore = create<CountsState>()(
 )
 
 export const useCounts = (): Counts => useCountsStore(({ counts }) => counts ?? NONE)
-/** False: somebody has an account, and the server hasn't told yet. */
+/** False while a user with an account waits for the server's counts. */
 export function useCountsKnown(): boolean {
   const hasAccount = useHasSession()
   return useCountsStore(({ counts }) => counts !== null || !hasAccount)

@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('events travel together, and no more than fifty', async () => {
+test('events are sent in batches of fifty at most', async () => {
   for (let k = 0; k < 60; k++) trackFunnel('step', String(k))
   await vi.advanceTimersByTimeAsync(4900)
   expect(events()).toEqual([])
@@ -33,7 +33,7 @@ test('events travel together, and no more than fifty', async () => {
   expect(events()[0][49]).toMatchObject({ name: 'step', key: '49' })
 })
 
-test('what waits leaves with the person, and only once', async () => {
+test('waiting events are sent once when the user signs out', async () => {
   trackFunnel('step')
   const at = Date.now()
   show(false)
@@ -43,7 +43,7 @@ test('what waits leaves with the person, and only once', async () => {
   expect(events()).toHaveLength(1)
 })
 
-test('the server hears of the person each minute, while the app is seen', async () => {
+test('presence is reported every minute while the app is visible', async () => {
   startPresenceHeartbeat()
   startPresenceHeartbeat()
   await vi.waitFor(() => expect(sent('/me/presence')).toHaveLength(1))

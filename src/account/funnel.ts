@@ -17,7 +17,7 @@ interface FunnelEvent {
 let waiting: FunnelEvent[] = []
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Tells the server of a step in one of the app's own flows. Steps travel together, and may get lost. */
+/** Reports a step in one of the app's flows. Steps are sent in batches and may be lost. */
 export function trackFunnel(name: string, key?: string, props?: Record<string, unknown>): void {
   if (waiting.length >= MOST_EVENTS) return
   waiting.push({ name, key, props, at: serverNow() })
@@ -30,7 +30,7 @@ export function flushFunnel(): void {
   if (!waiting.length) return
   const events = waiting
   waiting = []
-  // It has to outlive the page that it is sent from.
+  // The request must survive the page that sends it.
   const json = { channel: distributionChannel(), bundle: APP_BUNDLE, events }
   apiRequest('/app/events', { method: 'POST', keepalive: true, json, mayBeLost: true }).catch(() => {})
 }

@@ -4,7 +4,7 @@ import { type Place, useProfileStore } from '#/people/profileStore'
 import { cityCoords } from '#/ui/text/cityCoords'
 import { DEMO_ORIGIN, distanceFromMe, measuringPoint } from './measuringPoint'
 
-test('distances count from the own place, and are unknown without one', () => {
+test('distances are measured from the user’s own place, and unknown without one', () => {
   expect(measuringPoint()).toEqual(DEMO_ORIGIN)
   useSessionStore.setState({ userId: '5' })
   const from = (place: Place) => {

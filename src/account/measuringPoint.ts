@@ -3,13 +3,13 @@ import { haversineKm, type LngLat } from '#/lib/geo'
 import { type Profile, useProfileStore } from '#/people/profileStore'
 import { cityCoords } from '#/ui/text/cityCoords'
 
-/** Where sample people are measured from, near the first two of them. */
+/** Origin of the sample users' distances, near the first two of them. */
 export const DEMO_ORIGIN: LngLat = [51.6672, 32.6448]
 
 type Placed = Pick<Profile, 'place'>
 type Identified = { userId: string | null; guestAt: number | null }
 
-/** A city's point is looked up in the whole gazetteer, so the last one is kept. */
+/** Finding a city searches the whole gazetteer, so the last result is cached. */
 let last: { cityId: string | null; at: LngLat | null } = { cityId: null, at: null }
 
 function placeOf({ place: { mode, cityId } }: Placed): LngLat | null {
@@ -21,8 +21,8 @@ function placeOf({ place: { mode, cityId } }: Placed): LngLat | null {
 const isSignedIn = ({ userId, guestAt }: Identified) => !!(userId || guestAt)
 
 /**
- * The point from which every distance counts: the place of the person's own profile, or for who isn't signed in, that of the sample
- * people. Null: nothing is known, and so is no distance.
+ * The origin of all distances: the place in the user's profile, or the samples' origin when signed out. Null: the place is unknown, and so
+ * are all distances.
  */
 export const measuringPoint = (): LngLat | null =>
   isSignedIn(useSessionStore.getState()) ? placeOf(useProfileStore.getState()) : DEMO_ORIGIN
@@ -33,11 +33,11 @@ export function useMeasuringPoint(): LngLat | null {
   return signedIn ? place : DEMO_ORIGIN
 }
 
-/** Kilometres between the person and a point; null when either is unknown. */
+/** Kilometres between the user and a point; null if either is unknown. */
 export const distanceFromMe = (at: LngLat | null | undefined, from = measuringPoint()): number | null =>
   at && from ? haversineKm(from, at) : null
 
-/** The same, following the own place. */
+/** The same as a hook that follows the user's place. */
 export function useDistanceFromMe(): (at: LngLat | null | undefined) => number | null {
   const from = useMeasuringPoint()
   return (at) => distanceFromMe(at, from)

@@ -28,7 +28,7 @@ async function withFriend() {
   return { me, friend }
 }
 
-test('a friend whom one lets go is no friend any more, also before the server has heard of it', async () => {
+test('unfollowing a friend updates the count before the server has answered', async () => {
   const { me, friend } = await withFriend()
   server.standIn.trouble({ on: 'DELETE /users/:id/follow', drop: 'before', times: 99 })
   void useFollowStore.getState().unfollow(friend.id)
@@ -47,7 +47,7 @@ test('a follow that the server refuses doesn’t count', async () => {
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
 })
 
-test('the number of views is that of the list behind it', async () => {
+test('the number of views equals the length of its list', async () => {
   const { me } = await withFriend()
   visit(server.standIn.world, server.standIn.world.addUser(), me)
   await usePeopleListsStore.getState().load('views_today', true)

@@ -4,20 +4,20 @@ import { onFollow, unheardFollows, useFollowStore } from '#/people/followStore'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import { type Counts, useCountsStore } from './countsStore'
 
-/** What a follow, or its end, adds to the person's own numbers. */
+/** How a follow or unfollow changes the user's own counts. */
 function byFollow({ id, follows }: { id: number; follows: boolean }): Partial<Counts> {
   const by = follows ? 1 : -1
   return { following: by, friends: useFollowStore.getState().followers.includes(id) ? by : 0 }
 }
 
-/** The server's counts, with whom it hasn't heard of yet. */
+/** The server's counts, plus follows that it hasn't received yet. */
 export function takeCounts(counts: Counts): void {
   const { set, bump } = useCountsStore.getState()
   set(counts)
   for (const news of unheardFollows()) bump(byFollow(news))
 }
 
-/** What a list says of its length, and of others'. */
+/** The counts that a list's response contains. */
 function countsIn(kind: PeopleListKind, { total, totals = {} }: PeopleList): Partial<Counts> {
   if (kind !== 'views' && kind !== 'views_today') return total === null ? {} : { [kind]: total }
   const [views, viewsToday] = [numberOf(totals.all), numberOf(totals.today)]
@@ -25,7 +25,7 @@ function countsIn(kind: PeopleListKind, { total, totals = {} }: PeopleList): Par
 }
 
 let watches = false
-/** From now on the numbers follow what the person does, and never say otherwise than the lists of people behind them. */
+/** Keeps the counts in step with the user's actions and with the lists of people behind them. */
 export function watchCounts(): void {
   if (watches) return
   watches = true

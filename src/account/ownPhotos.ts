@@ -8,10 +8,10 @@ interface Answer {
   user: { id: number; photos?: unknown; verification?: unknown }
 }
 
-/** Whose pictures were read in this run. */
+/** The user whose photos were read in this run. */
 let readFor = 0
 
-/** Takes the person's pictures and their verification from the server's answer about the account. One without them is asked for, once. */
+/** Reads the user's photos and verification from the account's response. If they are missing, it requests them once. */
 export async function takeOwnPhotos({ askedAt, user }: Answer): Promise<void> {
   if (user.photos !== undefined) return take(user, askedAt)
   if (readFor === user.id) return

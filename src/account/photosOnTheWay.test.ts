@@ -16,7 +16,7 @@ afterAll(() => server.stop())
 const pause = (ms: number) => new Promise((go) => setTimeout(go, ms))
 const picture = (name: string) => `data:image/webp;base64,${btoa(name)}`
 
-/** A phone's storage that ends the app after so many more writes. */
+/** Storage that ends the app after a given number of writes. */
 class Disk extends Map<string, string> {
   left = Number.POSITIVE_INFINITY
   end = () => {}
@@ -50,7 +50,7 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
   return { ...phone, disk, own: app.own, read: () => phone.on(app.read) }
 }
 
-/** What is on a picture, here or at the server. */
+/** The content of a picture, on the phone or on the server. */
 function nameOf(url: string): string {
   if (url.startsWith('data:')) return atob(url.split(',')[1]!)
   const files = server.standIn.world.bag('files', () => new Map<string, { bytes: Uint8Array }>())
@@ -60,45 +60,48 @@ function nameOf(url: string): string {
 const POST = 'POST /me/photos'
 const TROUBLES = [{ drop: 'before' }, { drop: 'after' }, { drop: 'body' }] as const
 
-test.each(Array.from({ length: 12 }, (_, k) => k))('no photo is lost, doubled or published against a person’s will (%i)', async (seed) => {
-  const random = mulberry32(seed)
-  const any = (most: number) => Math.floor(random() * most)
-  const { standIn } = server
-  const user = standIn.world.addUser()
-  const there = () => ((user.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
-  let app = await openApp(user)
-  const wanted = new Set<string>()
+test.each(Array.from({ length: 12 }, (_, k) => k))(
+  'no photo is lost, duplicated or published against the user’s will (%i)',
+  async (seed) => {
+    const random = mulberry32(seed)
+    const any = (most: number) => Math.floor(random() * most)
+    const { standIn } = server
+    const user = standIn.world.addUser()
+    const there = () => ((user.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
+    let app = await openApp(user)
+    const wanted = new Set<string>()
 
-  for (let step = 0; step < 10; step++) {
-    const own = app.own().photos.map(nameOf)
-    expect(own.toSorted()).toEqual([...wanted].toSorted())
-    const deed = any(6)
-    if (deed < 2 && own.length < 3) {
-      const how = any(5)
-      if (how > 2) standIn.hold(POST, how > 3 ? { drop: 'after' } : {})
-      else standIn.trouble({ on: POST, ...TROUBLES[how] })
-      app.on(() => app.own().setPhotoAt(9, picture(`${step}`), true))
-      wanted.add(`${step}`)
-    } else if (deed < 4 && own.length) {
-      const index = any(own.length)
-      app.on(() => app.own().setPhotoAt(index, null, true))
-      wanted.delete(own[index]!)
-    } else if (deed === 4) await app.read()
-    else {
-      app.disk.left = 1 + any(5)
-      standIn.letGo()
-      await pause(30)
-      app = await openApp(user, app.kill())
+    for (let step = 0; step < 10; step++) {
+      const own = app.own().photos.map(nameOf)
+      expect(own.toSorted()).toEqual([...wanted].toSorted())
+      const deed = any(6)
+      if (deed < 2 && own.length < 3) {
+        const how = any(5)
+        if (how > 2) standIn.hold(POST, how > 3 ? { drop: 'after' } : {})
+        else standIn.trouble({ on: POST, ...TROUBLES[how] })
+        app.on(() => app.own().setPhotoAt(9, picture(`${step}`), true))
+        wanted.add(`${step}`)
+      } else if (deed < 4 && own.length) {
+        const index = any(own.length)
+        app.on(() => app.own().setPhotoAt(index, null, true))
+        wanted.delete(own[index]!)
+      } else if (deed === 4) await app.read()
+      else {
+        app.disk.left = 1 + any(5)
+        standIn.letGo()
+        await pause(30)
+        app = await openApp(user, app.kill())
+      }
+      await pause(any(4) * 10)
     }
-    await pause(any(4) * 10)
-  }
 
-  standIn.calm()
-  await vi.waitFor(async () => {
-    app.setOnLine(true)
-    await app.read()
-    expect(app.own().photos).toEqual(there())
-    expect(there().map(nameOf).toSorted()).toEqual([...wanted].toSorted())
-  })
-  app.kill()
-})
+    standIn.calm()
+    await vi.waitFor(async () => {
+      app.setOnLine(true)
+      await app.read()
+      expect(app.own().photos).toEqual(there())
+      expect(there().map(nameOf).toSorted()).toEqual([...wanted].toSorted())
+    })
+    app.kill()
+  },
+)

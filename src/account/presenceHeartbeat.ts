@@ -15,7 +15,7 @@ const beat = () =>
     return apiRequest('/me/presence', { method: 'POST', mayBeLost: true })
   })
 
-/** Tells the server that the person is here, for as long as the app can be seen. Runs until the app ends. */
+/** Reports the user's presence while the app is visible. Runs until the app ends. */
 export function startPresenceHeartbeat(): void {
   if (started) return
   started = true

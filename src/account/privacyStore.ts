@@ -3,7 +3,7 @@ import { kept } from '#/lib/keptStore'
 import { oneOf, shaped } from '#/lib/shapes'
 import { entriesOf, type SettingsOf, setting, settingsFrom } from './settingRow'
 
-/** Who may write first: anyone who sees my card, only after two hearts, or only people I gave a heart to. */
+/** Who may send the first message: everyone who sees the user's card, only matches, or only people whom the user likes. */
 export const MESSAGE_FROM_OPTIONS = ['all', 'mutual', 'liked'] as const
 type MessageFrom = (typeof MESSAGE_FROM_OPTIONS)[number]
 
@@ -29,7 +29,7 @@ export const PRIVACY = {
     says: not,
     search: [found('showDistance', 'privacy.showDistance', 'search.h.showDistance')],
   }),
-  /** My online dot and my last-seen time, both together. */
+  /** The online status and the last-seen time together. */
   showOnline: setting<boolean>({
     usual: true,
     server: 'privacy.lastSeen',
@@ -42,13 +42,13 @@ export const PRIVACY = {
     choices: MESSAGE_FROM_OPTIONS,
     search: [found('messageFrom', 'privacy.messageFrom', 'search.h.messageFrom')],
   }),
-  /** My card is out of discovery; conversations stay. */
+  /** The user's card isn't shown to others; conversations stay. */
   paused: setting<boolean>({
     usual: false,
     server: 'privacy.hidden',
     search: [found('paused', 'privacy.paused', 'search.h.paused')],
   }),
-  /** I visit profiles without being listed among their viewers. */
+  /** The user doesn't appear in other people's lists of visitors. */
   invisible: setting<boolean>({
     usual: false,
     server: 'privacy.invisible',

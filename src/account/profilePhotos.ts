@@ -20,16 +20,16 @@ interface ServerPhoto {
   id: number
   url: string
   isAvatar: boolean
-  /** When it was sent from here, in this run. */
+  /** When this phone sent it, if in this run. */
   sentAt?: number
 }
 
 interface OnServer {
   /** In the server's order. */
   photos: ServerPhoto[]
-  /** Deleted in this run. An answer that was asked for before may still name them. */
+  /** Deleted in this run. Responses to earlier requests may still contain them. */
   gone: string[]
-  /** When it was last told their order. */
+  /** When their order was last sent. */
   orderedAt: number
 }
 
@@ -45,7 +45,7 @@ function readPhoto(value: unknown): ServerPhoto | null {
 
 const readPhotos = (list: unknown): ServerPhoto[] => optionalList(list, 'object').flatMap((item) => readPhoto(item) ?? [])
 
-/** Takes over the person's pictures as the server lists them, but for what was changed here since `askedAt`. */
+/** Takes over the server's list of photos, except for changes made here since `askedAt`. */
 export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1): void {
   const { gone, orderedAt } = useOnServer.getState()
   const listed = readPhotos(list).filter(({ url }) => !gone.includes(url))
@@ -65,7 +65,7 @@ export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1
   void syncProfilePhotos()
 }
 
-/** Verdicts on pictures that wait here: looking again would take a slow phone seconds. One that didn't come is sought anew. */
+/** Results for photos that wait for their upload, because checking again takes seconds on a slow phone. Failed checks are repeated. */
 const verdicts = new Map<string, ScreeningVerdict['level']>()
 const MOST_VERDICTS = 6
 
@@ -76,26 +76,26 @@ export async function lookAtPhoto(picture: string): Promise<ScreeningVerdict['le
   return level
 }
 
-/** On a connection that died on the way, no later picture would ever be sent, and no deletion. */
+/** Without a timeout, one dead connection would block all later uploads and deletions. */
 export const LONGEST_UPLOAD_MS = MINUTE
 
-/** What is being looked at or sent. */
+/** Photos that are being checked or uploaded. */
 const underWay = new Map<string, Promise<void>>()
 
 interface Unwanted {
   picture: string
-  /** What the server has besides. */
+  /** Other photos on the server at that time. */
   known: string[]
   at: number
 }
 
-/** What was sent and has no answer yet. It outlives a restart: the answer may have been lost. */
+/** Uploads without a response. They survive a restart, because the response may have been lost. */
 const useUnanswered = create(
   kept(
     () => ({
-      /** By which the server knows a repetition, by picture. */
+      /** Idempotency keys by photo. */
       keys: {} as Record<string, string>,
-      /** Those that the person has taken away since. The server may have them. */
+      /** Photos that the user has removed since. The server may have them. */
       unwanted: [] as Unwanted[],
     }),
     {
@@ -111,7 +111,7 @@ function keyOf(picture: string): string {
   useUnanswered.setState({ keys: { ...keys, [nameOf(picture)]: key } })
   return key
 }
-/** `url`: where it is now. */
+/** `url`: the photo's address on the server. */
 function noteAnswer(picture: string, url?: string): void {
   const { keys, unwanted } = useUnanswered.getState()
   const { [nameOf(picture)]: _, ...others } = keys
@@ -120,16 +120,16 @@ function noteAnswer(picture: string, url?: string): void {
 }
 const findUnwanted = (picture: string) => useUnanswered.getState().unwanted.find((one) => one.picture === picture)
 
-/** Then what is new on the server may be a picture from here: shown beside it, it would stand there twice, or come back. */
+/** While a response is pending, new photos on the server may come from this phone. Showing them could duplicate or restore a photo. */
 function awaitsAnswer(): boolean {
   const { keys, unwanted } = useUnanswered.getState()
   return unwanted.length > 0 || useProfileStore.getState().photos.some((photo) => isUnsentPhoto(photo) && nameOf(photo) in keys)
 }
 
-/** Its own address is taking its place just now: nobody has taken it away. */
+/** The photo is being replaced by its own address, so the user hasn't removed it. */
 let arrived: string | null = null
 
-// At once: the answer may come late, or never.
+// Runs at once, because the response may come late or never.
 useProfileStore.subscribe(({ photos, synced }, { photos: before }) => {
   if (photos === before) return
   const { keys, unwanted } = useUnanswered.getState()
@@ -138,28 +138,28 @@ useProfileStore.subscribe(({ photos, synced }, { photos: before }) => {
   const known = [...photos, ...synced.removed].filter((url) => !isUnsentPhoto(url))
   const at = serverNow()
   useUnanswered.setState({ unwanted: [...unwanted, ...taken.map((picture) => ({ picture, known, at }))] })
-  // Where storage is full, there is room as soon as the profile is kept without it.
+  // If storage was full, there is room once the profile is saved without this photo.
   queueMicrotask(() => useUnanswered.setState({}))
 })
 
-/** How many pictures the server is still to get, or to let go of. */
+/** Number of photos that the server still has to receive or delete. */
 export function photosToTell(): number {
   const { photos, synced } = useProfileStore.getState()
   return photos.filter(isUnsentPhoto).length + synced.removed.length + useUnanswered.getState().unwanted.length
 }
 
-/** False: the person has taken it away. */
+/** False: the user has removed it. */
 function replaceOwn(picture: string, by: string | null): boolean {
   const { photos, setPhotoAt } = useProfileStore.getState()
   if (!photos.includes(picture)) return false
-  // An earlier version may have kept both. It stands where the person has put it.
+  // An earlier version may have stored both. The one that the user has placed stays.
   const others = photos.filter((photo) => photo !== by)
   if (others.length < photos.length) useProfileStore.setState({ photos: others })
   setPhotoAt(others.indexOf(picture), by, true)
   return true
 }
 
-/** Sends the pictures that are on this phone only. What can't be checked or sent now waits for the next occasion. */
+/** Uploads the photos that exist only on this phone. Photos that can't be checked or sent now wait for the next attempt. */
 export async function uploadProfilePhotos(pictures: readonly string[]): Promise<void> {
   const unwanted = useUnanswered.getState().unwanted.map(({ picture }) => picture)
   for (const picture of [...unwanted, ...pictures]) {
@@ -171,7 +171,7 @@ export async function uploadProfilePhotos(pictures: readonly string[]): Promise<
 }
 
 const mine = ownMemory(() => ({
-  /** Something has found no answer since it was last tried. */
+  /** Whether a request has failed since the last attempt. */
   isLost: false,
 }))
 function noteLoss(error: unknown): void {
@@ -180,7 +180,7 @@ function noteLoss(error: unknown): void {
   void sendLater()
 }
 
-/** A connection that broke once doesn't keep a picture here until the next change. */
+/** Retries, so that one broken connection doesn't delay a photo until the next change. */
 const sendLater = sharedRead(() =>
   askAgain(async () => {
     mine().isLost = false
@@ -189,7 +189,7 @@ const sendLater = sharedRead(() =>
   }),
 )
 
-/** Shows what another phone has sent while an answer was awaited here. */
+/** Shows photos that another phone has uploaded while a response was pending. */
 function showOthers(): void {
   const { photos, synced } = useProfileStore.getState()
   const known = [...photos, ...synced.removed]
@@ -201,7 +201,7 @@ async function tryToUpload(picture: string): Promise<void> {
   try {
     await upload(picture).catch(async (error) => {
       if (!(error instanceof ApiError) || error.status !== 409) throw error
-      // What was taken away may still hold the place. Otherwise the server doesn't want this one.
+      // A removed photo may still occupy the slot. If not, the server refuses this photo for good.
       if (await deleteRemoved()) await upload(picture)
       else replaceOwn(picture, null)
     })
@@ -213,7 +213,7 @@ async function tryToUpload(picture: string): Promise<void> {
   }
 }
 
-/** Whether something has come to the server that can be a picture that was taken away. */
+/** Whether the server has a new photo that may be a removed one. */
 async function mayHave(picture: string): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
   const known = findUnwanted(picture)?.known ?? []
@@ -222,7 +222,7 @@ async function mayHave(picture: string): Promise<boolean> {
 
 async function upload(picture: string): Promise<void> {
   const unwanted = findUnwanted(picture)
-  // Sent again it tells which one it is there. One that never arrived isn't to be published for that.
+  // Repeating the upload reveals the photo's id on the server. A photo that never arrived must not be published for that.
   if (unwanted && !(await mayHave(picture))) {
     if (elapsedSince(unwanted.at) < LONGEST_UPLOAD_MS) throw new Error('the server may still be at work on it')
     return noteAnswer(picture)
@@ -233,7 +233,7 @@ async function upload(picture: string): Promise<void> {
     noteAnswer(picture)
     return void replaceOwn(picture, null)
   }
-  // Taken away while it was looked at, or another person's by now.
+  // The photo was removed during the check, or belongs to another user by now.
   if (!findUnwanted(picture) && !useProfileStore.getState().photos.includes(picture)) return
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
@@ -241,7 +241,7 @@ async function upload(picture: string): Promise<void> {
   const asked = apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: keyOf(picture), wait: LONGEST_UPLOAD_MS })
   const reply = fieldsOf(
     await asked.catch((error) => {
-      // A server may answer the same key with the same refusal, whatever has made room since.
+      // The server may repeat a refusal for the same key, even after a slot became free.
       if (isRefusal(error)) noteAnswer(picture)
       throw error
     }),
@@ -255,14 +255,14 @@ async function upload(picture: string): Promise<void> {
   if (!replaceOwn(picture, photo.url))
     useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: [...synced.removed, photo.url] } }))
   arrived = null
-  // Last: an app that ends before it asks with the same key again.
+  // Last, because an app that ends earlier must repeat the request with the same key.
   noteAnswer(picture, photo.url)
 }
 
 let running: Promise<void> | null = null
 let again = false
 
-/** Brings the server's pictures in line with the person's: what is gone, their order, and which one is the face. */
+/** Updates the server's photos to match the user's: deletions, order, and the main photo. */
 export function syncProfilePhotos(): Promise<void> {
   again = true
   running ??= alignUntilDone().finally(() => {
@@ -286,13 +286,13 @@ async function align(): Promise<void> {
   const [first] = ordered
   if (!first) return
   const ids = ordered.map(({ id }) => id)
-  // Also where it seems to be theirs: two that were sent at once may stand there in another order than that of the answers.
+  // Sent even if the order seems right, because two parallel uploads may be stored in another order than they were answered.
   if (ids.length > 1 && synced.arranged) {
     await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, once: newDeed(), isAnswer: anyReply })
-    // One may have been sent meanwhile.
+    // A photo may have been uploaded meanwhile.
     useOnServer.setState({ photos: [...ordered, ...onServer().filter(({ id }) => !ids.includes(id))], orderedAt: performance.now() })
   }
-  // Another order was wished for meanwhile, perhaps with another face.
+  // The order, and perhaps the main photo, has changed meanwhile.
   if (useProfileStore.getState().photos !== photos) {
     again = true
     return
@@ -304,7 +304,7 @@ async function align(): Promise<void> {
   useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
 }
 
-/** Whether there was anything that the person has taken away. */
+/** Returns whether there was a removed photo. */
 async function deleteRemoved(): Promise<boolean> {
   const { removed } = useProfileStore.getState().synced
   for (const photo of onServer()) if (removed.includes(photo.url)) await remove(photo)

@@ -5,11 +5,11 @@ import type { User } from '../../dev/server/world'
 
 const server = standInForTests()
 let user: User
-/** What the classifier says of a picture is written in it. */
+/** The simulated classifier reads its result from the picture's content. */
 vi.mock('#/safety/screening/screenMedia', () => ({
   screenPhoto: async (url: string) => ({ level: url.startsWith('data:') ? atob(url.split(',')[1]!).split(' ')[0] : 'clean', score: 0 }),
 }))
-/** The server's photos, by the addresses that it gives to phones. */
+/** The server's photos, by the addresses that phones get. */
 const onServer = (who = user) => ((who.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
 const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
 
@@ -17,7 +17,7 @@ beforeEach(() => {
   user = server.standIn.world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', gender: 'w', bio: 'Hello' } })
 })
 
-/** One run of the app; what was stored outlives it. */
+/** Starts the app. Storage survives from the previous start. */
 async function start() {
   vi.resetModules()
   await server.signIn(user)
@@ -39,11 +39,11 @@ async function start() {
 /** An app of an earlier test may still be sending. */
 const ownCalls = () => server.standIn.calls.filter(({ headers }) => server.standIn.world.userOf(headers.authorization?.slice(7)) === user)
 const calls = (on: string) => ownCalls().filter(({ method, path }) => `${method} ${path}` === on)
-/** Edits are gathered for most of a second, and the machine may be busy. */
+/** Edits are collected for almost a second, and the machine may be busy. */
 const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
 
-test('several edits are one call, with what differs and nothing else', async () => {
+test('several edits are sent in one request that contains only the differences', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -57,7 +57,7 @@ test('several edits are one call, with what differs and nothing else', async () 
   await until(() => expect(user.name).toBe('Sa'))
 })
 
-test('what was never sent outlives a restart, is sent then, and no answer of the server undoes it', async () => {
+test('unsent edits survive a restart, are sent then, and no response undoes them', async () => {
   const first = await start()
   await first.take(await first.ask())
   server.standIn.trouble({ on: 'PATCH /me/profile', status: 503, times: 99 })
@@ -82,7 +82,7 @@ test('what was never sent outlives a restart, is sent then, and no answer of the
   expect(user.name).toBe('Sara R')
 })
 
-test('an answer from before a save doesn’t bring the old text back', async () => {
+test('a response from before a save doesn’t restore the old text', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -95,7 +95,7 @@ test('an answer from before a save doesn’t bring the old text back', async () 
   expect(saves()).toHaveLength(1)
 })
 
-test('a refused field is told, holds up no other, and going back to the old value ends the matter', async () => {
+test('a refused field is reported, delays no other field, and is cleared by restoring the old value', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -109,7 +109,7 @@ test('a refused field is told, holds up no other, and going back to the old valu
   expect(app.status().rejected).toEqual({})
 })
 
-test('what a sanction forbids isn’t asked for again in this run', async () => {
+test('a change that a sanction forbids isn’t repeated in this run', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -135,7 +135,7 @@ test.each([
   expect(String(app.own().photos)).toMatch(own)
 })
 
-test('what a guest has told of themselves is told to the account that they make', async () => {
+test('a guest’s profile is copied to the account that they create', async () => {
   const { world } = server.standIn
   Object.assign(user, { guest: true })
   const app = await start()
@@ -157,7 +157,7 @@ test('what a guest has told of themselves is told to the account that they make'
   await until(() => expect(app.own().photos).toEqual(onServer(made)))
 })
 
-test('a photo whose answer was lost is there once after a restart', async () => {
+test('a photo whose upload response was lost exists once after a restart', async () => {
   const first = await start()
   await first.take(await first.ask())
   first.own().setPhotoAt(0, picture('clean'), false)
@@ -172,7 +172,7 @@ test('a photo whose answer was lost is there once after a restart', async () => 
   expect(second.own().photos).toEqual(onServer())
 })
 
-test('a photo taken away or replaced without a network stays so, whatever the server lists, until it is deleted there', async () => {
+test('a photo that was removed or replaced offline stays so, whatever the server lists, until it is deleted there', async () => {
   const first = await start()
   await first.take(await first.ask())
   for (const name of ['a', 'b', 'c']) first.own().setPhotoAt(9, picture('clean', name), true)
@@ -186,7 +186,7 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   await first.syncProfilePhotos()
   await first.take(await first.ask())
   expect(first.own().photos).toEqual([c, b])
-  // Who leaves the account now is told.
+  // A user who signs out now is told.
   expect(await first.profileWaits.count()).toBe(1)
 
   const second = await start()
@@ -201,7 +201,7 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   expect(second.own().photos).toEqual([c, b])
 })
 
-test('a photo in the place of another goes up before that one leaves, which stays as long as nobody could look at the new one', async () => {
+test('a replacement photo is uploaded before the old one is deleted, which stays until the new one was checked', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
@@ -224,7 +224,7 @@ test('a photo in the place of another goes up before that one leaves, which stay
 test.each([
   ['forgets', false],
   ['repeats', true],
-])('new photos take the places of those that were taken away without a network; the server %s its refusals', async (_, isOdd) => {
+])('new photos take the slots of photos that were removed offline; the server %s its refusals', async (_, isOdd) => {
   server.standIn.world.isOdd = isOdd
   const app = await start()
   await app.take(await app.ask())
@@ -245,7 +245,7 @@ test.each([
   ['comes late', undefined, false],
   ['is lost', 'after', false],
   ['is lost, and the app with it', 'after', true],
-] as const)('a photo that is taken away while it is sent doesn’t stay, though the answer %s', async (_, drop, restarts) => {
+] as const)('a photo that is removed during its upload is deleted, even if the response %s', async (_, drop, restarts) => {
   let app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -254,7 +254,7 @@ test.each([
   await letGo.reached
   await until(() => expect(onServer()).toHaveLength(1))
   app.own().setPhotoAt(0, null, false)
-  // The account is read meanwhile, and has it.
+  // Meanwhile the account is read, and includes the photo.
   await app.take(await app.ask())
   if (restarts) {
     app = await start()
@@ -265,7 +265,7 @@ test.each([
   await until(() => expect([onServer(), app.own().photos]).toEqual([[], []]))
 })
 
-test('a photo that is taken away before it could leave the phone is never published', async () => {
+test('a photo that is removed before its upload is never published', async () => {
   const app = await start()
   await app.take(await app.ask())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
@@ -275,14 +275,14 @@ test('a photo that is taken away before it could leave the phone is never publis
   server.standIn.calls.length = 0
   await app.uploadProfilePhotos(app.own().photos)
   expect(calls('GET /me')).toHaveLength(1)
-  // Now the server can't be at work on it any more.
+  // By now the server can't still be processing the upload.
   vi.setSystemTime(Date.now() + 2 * MINUTE)
   for (let time = 0; time < 2; time++) await app.uploadProfilePhotos(app.own().photos)
   vi.useRealTimers()
   expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me', 'GET /me'])
 })
 
-test('a photo stands there once while its answer is on its way, beside what another phone has sent', async () => {
+test('a photo appears once while its response is pending, beside one from another phone', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -299,14 +299,14 @@ test('a photo stands there once while its answer is on its way, beside what anot
   expect(onServer()).toHaveLength(2)
 })
 
-test('the order of the photos is the one that was chosen last, whatever is still on its way', async () => {
+test('the photos keep the order that was chosen last, whatever is still being sent', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
   for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
   await until(() => expect(onServer()).toEqual(app.own().photos))
 
-  // While a third is sent, it is made the first; the account is read meanwhile, and has it as the last.
+  // During its upload, the third photo is moved to the front; the account is read meanwhile and lists it last.
   const letGo = server.standIn.hold('POST /me/photos')
   app.own().setPhotoAt(9, picture('clean', 'c'), true)
   await letGo.reached
@@ -317,18 +317,18 @@ test('the order of the photos is the one that was chosen last, whatever is still
   letGo()
   await until(() => expect([onServer(), app.own().photos, server.origin + user.me.avatar]).toEqual([[c, a, b], [c, a, b], c]))
 
-  // While that is told, another one is made the first.
+  // While that order is being sent, another photo is moved to the front.
   const letOrderGo = server.standIn.hold('PUT /me/photos/order')
   app.own().movePhoto(2, 0)
   await letOrderGo.reached
   app.own().movePhoto(2, 0)
   letOrderGo()
   await until(() => expect([onServer(), server.origin + user.me.avatar]).toEqual([[a, b, c], a]))
-  // Nobody has seen the one between them as the face.
+  // The photo in between never became the main photo.
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/avatar'))).toHaveLength(2)
 })
 
-test('of two photos on their way, the one that is made the first is the first there too, whichever is answered first', async () => {
+test('of two photos being uploaded, the one moved to the front is first on the server too, whichever is answered first', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -342,7 +342,7 @@ test('of two photos on their way, the one that is made the first is the first th
   await until(() => expect([...onServer(), ...app.own().photos]).toEqual([b, a, b, a]))
 })
 
-test('whoever has accepted an older version of the terms accepts and tells the new one', async () => {
+test('a user who accepted an older version of the terms can accept the new one, and the server is told', async () => {
   const app = await start()
   const { useProfileStore } = await import('#/people/profileStore')
   useProfileStore.setState(({ synced }) => ({ consent: { version: '0.9', at: 1 }, synced: { ...synced, consentAt: 1 } }))

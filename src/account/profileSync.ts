@@ -21,29 +21,29 @@ import { hasUnsentConsent, noteSaved, unsentPlace } from './unsentEdits'
 const SAVE_AFTER_MS = 900
 const RETRY_AFTER_MS = 4000
 
-/** What the server can refuse, by its name there. */
+/** Fields that the server can refuse, by their names there. */
 const REFUSABLE = { name: 'name', bio: 'bio', gender: 'gender', birth_date: 'birth', interests: 'interests' } as const
 type WireField = keyof typeof REFUSABLE
 type RefusableField = (typeof REFUSABLE)[WireField]
 
 interface ProfileSyncState {
   status: ProfileSyncStatus
-  /** What the server didn't take, with its message. */
+  /** Refused fields with the server's messages. */
   rejected: Partial<Record<RefusableField, string>>
   savedAt: number | null
 }
 
-/** How the person's changes fare on their way to the server. There is no save button anywhere. */
+/** The state of saving the profile. There is no save button; changes are sent automatically. */
 export const useProfileSyncStatus = create<ProfileSyncState>(() => ({ status: 'idle', rejected: {}, savedAt: null }))
 forgetWithOwner(useProfileSyncStatus)
 const setStatus = (status: ProfileSyncStatus) => useProfileSyncStatus.setState({ status })
-/** What could be saved is saved. */
+/** All valid fields are saved. */
 const atRest = (rejected = useProfileSyncStatus.getState().rejected) => (Object.keys(rejected).length ? 'rejected' : 'saved')
 
 const synced = () => useProfileStore.getState().synced
 const agreeOn = (change: Partial<Synced>) => useProfileStore.setState((profile) => ({ synced: { ...profile.synced, ...change } }))
 
-/** Values that the server has refused as they are. The others needn't wait for the person to mend them. */
+/** Values that the server has refused. Other fields don't wait for their correction. */
 let refused: Partial<ProfileFields> = {}
 
 function toSend(): Partial<ProfileFields> {
@@ -51,7 +51,7 @@ function toSend(): Partial<ProfileFields> {
   return unsentFields(unsent as ProfileFields, refused as ProfileFields)
 }
 
-/** Who went back to what the server has has nothing to mend any more. */
+/** Forgets the refusal of a field that the user has changed back. */
 function forgetMended(): void {
   const own = profileFields(useProfileStore.getState())
   const open = unsentFields(own, synced().fields)
@@ -83,7 +83,7 @@ export function scheduleProfileSave(delay = SAVE_AFTER_MS): void {
 
 export const profileSavePending = (): boolean => timer !== undefined || running !== null
 
-/** Sends what differs from the server's, in one call. */
+/** Sends the fields that differ from the server's, in one request. */
 export async function saveProfileNow(): Promise<void> {
   if (running) return scheduleProfileSave()
   running = save().finally(() => {
@@ -93,7 +93,7 @@ export async function saveProfileNow(): Promise<void> {
 }
 
 async function save(): Promise<void> {
-  // They are told as a whole, and another phone may have changed them.
+  // Interests are sent as a whole list, which another phone may have changed.
   if (toSend().interests) await catchUpMe()
   await send(toSend())
 }
@@ -109,7 +109,7 @@ async function send(fields: Partial<ProfileFields>): Promise<void> {
     const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields, once: newDeed(), isAnswer: anyReply }))
     takeSaved(fields, reply.user as ServerBalances | undefined)
   } catch (error) {
-    // Whoever is here now has edits of their own.
+    // If another user has signed in, the edits are theirs.
     if (useSessionStore.getState().userId === userId) takeFailure(error, fields)
   }
 }
@@ -117,7 +117,7 @@ async function send(fields: Partial<ProfileFields>): Promise<void> {
 function takeSaved(sent: Partial<ProfileFields>, user: ServerBalances | undefined): void {
   const fields = Object.keys(sent) as WireField[]
   noteSaved(...fields)
-  // What was sent counts as sent, even where the server kept it in another form: it isn't sent for ever.
+  // Sent values count as saved even if the server stores them in another form, so that they aren't sent for ever.
   agreeOn({ fields: { ...synced().fields, ...sent } })
   applyUserBalances(user)
   const rejected = { ...useProfileSyncStatus.getState().rejected }
@@ -133,7 +133,7 @@ function takeFailure(error: unknown, sent: Partial<ProfileFields>): void {
     return
   }
   if (error.status !== 422) {
-    // Asked again and again, a sanction would be told at every return to the app.
+    // Otherwise the sanction would be reported at every return to the app.
     refused = { ...refused, ...sent }
     setStatus('idle')
     return
@@ -145,7 +145,7 @@ function takeFailure(error: unknown, sent: Partial<ProfileFields>): void {
     rejected: { ...rejected, ...Object.fromEntries(found.map(([field, message]) => [REFUSABLE[field], message])) },
   })
   refused = { ...refused, ...Object.fromEntries(found.map(([field]) => [field, sent[field]])) }
-  // One refused field had the whole call refused.
+  // One refused field made the whole request fail, so the others are sent again.
   if (found.length < Object.keys(sent).length) startTimer(0)
 }
 
@@ -161,7 +161,7 @@ function refusedFields(body: Fields, sent: WireField[]): [WireField, string][] {
 
 let placeOnItsWay: Place | null = null
 
-/** A city that the server doesn't know yet stays here until it does. False: there was no answer. */
+/** A city that the server doesn't know stays on the phone until it does. False: there was no response. */
 export async function savePlace(place: Place): Promise<boolean> {
   const city = serverCityId(place.cityId)
   if (place.mode === 'device' || (place.mode === 'manual' && city === undefined) || placeOnItsWay === place) return true
@@ -204,7 +204,7 @@ async function tellConsent({ version, at }: { version: string; at: number }): Pr
   }
 }
 
-/** Tells the place and the consent. False: one of them has found no answer. */
+/** Sends the place and the consents. False: one of them got no response. */
 async function tellRest(): Promise<boolean> {
   const profile = useProfileStore.getState()
   const place = unsentPlace(profile)
@@ -214,11 +214,11 @@ async function tellRest(): Promise<boolean> {
 }
 const tellLater = sharedRead(() => askAgain(tellRest))
 
-/** All that the server doesn't know yet. */
+/** Sends everything that the server doesn't know yet. */
 function push(fieldsAfter = SAVE_AFTER_MS): void {
   if (!signedInAs()) return
   const profile = useProfileStore.getState()
-  // Another account's profile is on its way out.
+  // The profile of another account is being removed.
   if (profile.forUser !== null && profile.forUser !== useSessionStore.getState().userId) return
   forgetMended()
   if (Object.keys(toSend()).length) scheduleProfileSave(fieldsAfter)
@@ -226,7 +226,7 @@ function push(fieldsAfter = SAVE_AFTER_MS): void {
   void uploadProfilePhotos(profile.photos)
 }
 
-/** What of the profile the server doesn't know. A phone that is told where it is by itself has nothing to tell here. */
+/** Number of unsent parts of the profile. A phone that determines its location automatically has nothing to send. */
 function unsentParts(): number {
   const profile = useProfileStore.getState()
   if (!signedInAs()) return 0
@@ -248,13 +248,13 @@ export const profileWaits: Waiting = {
 
 let watching = false
 
-/** Sends what waits from the last run, and from now on whatever the person changes. */
+/** Sends unsent changes of the last run, and every change from now on. */
 export function startProfileSync(): void {
   push(0)
   if (watching) return
   watching = true
   useProfileStore.subscribe((profile, before) => {
-    // Only what the server knows has changed.
+    // Only the server's state has changed.
     const { synced: now, ...own } = profile
     if (now.removed === before.synced.removed && Object.entries(own).every(([name, value]) => before[name as keyof typeof own] === value))
       return

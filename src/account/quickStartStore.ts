@@ -8,11 +8,11 @@ export type QuickStartStep = (typeof QUICK_START_STEPS)[number]
 
 interface QuickStart {
   step: QuickStartStep
-  /** What the server has paid for. */
+  /** Steps that the server has paid for. */
   paid: QuickStartStep[]
   /** Coins for each step. */
   reward: number
-  /** Closed by the person, or gone through. */
+  /** Closed by the user, or completed. */
   dismissed: boolean
 }
 
@@ -22,7 +22,7 @@ interface QuickStartState extends QuickStart {
   reopen: () => void
 }
 
-/** How far the first steps have come. Their coins come from the server alone. */
+/** Progress of the first steps. Only the server pays coins for them. */
 export const useQuickStartStore = create<QuickStartState>()(
   kept(
     (set): QuickStartState => ({
@@ -38,10 +38,10 @@ export const useQuickStartStore = create<QuickStartState>()(
   ),
 )
 
-// Who closed it as a guest is asked once more in the account that they have just made.
+// A guest who closed it sees it once more in their new account.
 onOwnerLeft(() => useQuickStartStore.getState().reopen())
 
-/** What any answer about the person's own account says of their balances and first steps. */
+/** The balances and first steps that any response about the user's own account contains. */
 export interface ServerBalances {
   coins?: number | null
   diamonds?: number | null
@@ -57,7 +57,7 @@ export function applyQuickStart(steps: ServerBalances['quick_start']): void {
   })
 }
 
-/** Takes over what the server says the person holds. `askedAt`: when the call was made that it answers. */
+/** Takes over the balances of a response. `askedAt`: when its request was sent. */
 export function applyUserBalances(user: ServerBalances | null | undefined, askedAt?: number): void {
   applyWalletDelta(user, askedAt)
   applyQuickStart(user?.quick_start)

@@ -1,14 +1,14 @@
 import type { TextKey } from '#/ui/i18n/translate'
 
-/** What opens over the settings instead of leading away. */
+/** Sheets that open over the settings screen. */
 export type SettingsSheet = 'account' | 'feed' | 'legal'
 
-/** How the search of the settings finds something, and where that leads. */
+/** An entry of the settings' search, and where it leads. */
 export interface SettingsEntry {
-  /** Also that of the row which lights up on the screen. */
+  /** Also the id of the row that is highlighted on the screen. */
   id: string
   title: TextKey
-  /** Where it is. */
+  /** Title of the screen that contains it. */
   page: TextKey
   /** Everyday words for it. */
   hits: TextKey

@@ -10,7 +10,7 @@ beforeEach(() => {
   user = server.standIn.world.addUser()
 })
 
-/** One run of the app; what was stored outlives it. */
+/** Starts the app. Storage survives from the previous start. */
 async function start() {
   vi.resetModules()
   await server.signIn(user)
@@ -20,14 +20,14 @@ async function start() {
   const settings = (await import('./settingsStore')).useSettingsStore
   return { ...(await import('./settingsSync')), privacy, settings, enter }
 }
-/** What this test's person has saved: an earlier run may still be at it. */
+/** Only the saves of this test's user, because an earlier app may still be sending. */
 const saves = () =>
   server.standIn.calls
     .filter(({ path, headers }) => path === '/me/settings' && server.standIn.world.userOf(headers.authorization?.slice(7)) === user)
     .map(({ body }) => body)
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
 
-test('only what changed goes out, and nothing when it was changed back', async () => {
+test('only changed settings are sent, and none after changing back', async () => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
   applyServerSettings({
     ...known,
@@ -42,7 +42,7 @@ test('only what changed goes out, and nothing when it was changed back', async (
   expect(saves()).toEqual([{ privacy: { ageHidden: true } }])
 })
 
-test('every setting of privacy reaches the server, and from there another phone', async () => {
+test('every privacy setting reaches the server, and from there another phone', async () => {
   const { PRIVACY } = await import('./privacyStore')
   const others = Object.entries(PRIVACY).map(([field, row]) => [field, 'choices' in row && row.choices ? row.choices.at(-1) : !row.usual])
   const chosen = Object.fromEntries(others)
@@ -58,7 +58,7 @@ test('every setting of privacy reaches the server, and from there another phone'
   expect(second.privacy.getState()).toMatchObject(chosen)
 })
 
-test('a change made while a save is on its way is kept and sent next', async () => {
+test('a change during a save is kept and sent next', async () => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
   startSettingsSync()
@@ -78,7 +78,7 @@ test('a change made while a save is on its way is kept and sent next', async () 
   expect(saves()).toEqual([{ privacy: { hidden: true } }, { privacy: { hidden: false } }])
 })
 
-test('a change that was never sent outlives a restart and the server’s answer', async () => {
+test('an unsent change survives a restart and the server’s response', async () => {
   const first = await start()
   first.applyServerSettings(known)
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 9 })
@@ -97,7 +97,7 @@ test('a change that was never sent outlives a restart and the server’s answer'
   expect(saves()[0]).toMatchObject({ privacy: { messageFrom: 'mutual' } })
 })
 
-test('after a refused save only what was sent counts as sent', async () => {
+test('after a refused save, only the sent values count as sent', async () => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
   startSettingsSync()
@@ -115,7 +115,7 @@ test('after a refused save only what was sent counts as sent', async () => {
   expect(privacy.getState().invisible).toBe(true)
 })
 
-test('what was chosen before the first answer stays, and the rest follows the server', async () => {
+test('choices from before the first response stay, and the rest follows the server', async () => {
   const { applyServerSettings, privacy, settings } = await start()
   settings.getState().setTheme('dark')
   applyServerSettings({ ...known, privacy: { ...known.privacy, ageHidden: true } })
@@ -123,7 +123,7 @@ test('what was chosen before the first answer stays, and the rest follows the se
   expect(privacy.getState().showAge).toBe(false)
 })
 
-test('a guest who signs in brings only what they change from then on', async () => {
+test('a guest who signs in brings only the changes that they make from then on', async () => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings, enter } = await start()
   applyServerSettings({ ...known, theme: 'dark', privacy: { ...known.privacy, hidden: true } })
   startSettingsSync()
@@ -158,7 +158,7 @@ test('a setting that came with an update takes the server’s value instead of s
   expect(enterSends).toBe(false)
 })
 
-test('a setting that came with an update goes to an account that has none yet, once', async () => {
+test('a setting that came with an update is sent once to an account that doesn’t have it', async () => {
   const before = await start()
   before.applyServerSettings(known)
   before.startSettingsSync()
@@ -175,7 +175,7 @@ test('a setting that came with an update goes to an account that has none yet, o
   expect(saves()).toEqual([{ games: { ludoBoard: 'ivy' } }])
 })
 
-test('a feature whose code comes after the account was read loses nothing', async () => {
+test('a feature whose code loads after the account was read loses nothing', async () => {
   let chat = { enterSends: true, sounds: true }
   const part: SettingsPart = {
     group: 'chat',
@@ -201,7 +201,7 @@ test('a feature whose code comes after the account was read loses nothing', asyn
   expect(saves()).toEqual([{ chat: { enterSends: false } }])
 })
 
-test('an answer that was asked for before a save ended doesn’t flip the setting back', async () => {
+test('a response to a request from before a save doesn’t revert the setting', async () => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
   startSettingsSync()
@@ -214,7 +214,7 @@ test('an answer that was asked for before a save ended doesn’t flip the settin
   expect(privacy.getState().paused).toBe(false)
 })
 
-test('two who ask for a save at once share it', async () => {
+test('two simultaneous requests to save share one save', async () => {
   const { flushSettingsSave, privacy } = await start()
   privacy.getState().setPaused(true)
   await flushSettingsSave()
@@ -227,7 +227,7 @@ test.each([
   ['an empty switch', { hidden: null }],
   ['an empty group', null],
   ['a choice that this version doesn’t know', { messageFrom: 'friends' }],
-])('%s opens nothing here or at the server', async (_, privacy) => {
+])('%s changes no privacy setting, here or on the server', async (_, privacy) => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy: mine } = await start()
   startSettingsSync()
   mine.getState().setPaused(true)
@@ -237,7 +237,7 @@ test.each([
   await flushSettingsSave()
   expect(mine.getState()).toMatchObject({ paused: true, messageFrom: 'mutual' })
 
-  // A phone on which nothing was chosen.
+  // A phone with default settings only.
   localStorage.removeItem('kv.privacy')
   localStorage.removeItem('kv.settings.server')
   const fresh = await start()
@@ -247,7 +247,7 @@ test.each([
   expect(user.me.settings).toMatchObject({ privacy: { hidden: true, messageFrom: 'mutual' } })
 })
 
-test('what another phone has chosen comes with the answer to a save', async () => {
+test('the response to a save brings the changes of another phone', async () => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
   startSettingsSync()
@@ -260,7 +260,7 @@ test('what another phone has chosen comes with the answer to a save', async () =
   expect(user.me.settings).toMatchObject({ privacy: { hidden: true, ageHidden: true } })
 })
 
-test('one setting that the server refuses takes no other along', async () => {
+test('a refused setting doesn’t prevent others from being saved', async () => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
   applyServerSettings(known)
   startSettingsSync()

@@ -16,24 +16,24 @@ import { SETTINGS, useSettingsStore } from './settingsStore'
 
 const SAVE_AFTER_MS = 700
 const RETRY_AFTER_MS = 5000
-/** More than end while one answer is on its way. */
+/** More than can end while one response is pending. */
 const MOST_SAVES = 20
 
-/** One store's part of the settings that the server keeps too, in the server's names. */
+/** One store's part of the settings on the server, with the server's names. */
 export interface SettingsPart {
-  /** Without a group the fields stand at the top of the server's object. */
+  /** Without a group, the fields are at the top level of the server's object. */
   group?: string
   read: () => Fields
-  /** Gets only fields that differ. */
+  /** Receives only fields that differ. */
   apply: (fields: Fields) => void
-  /** The words that a field may have. Any other changes nothing here, and isn't overruled either. */
+  /** Valid values of a field. Any other value on the server is ignored, and isn't overwritten either. */
   words?: Record<string, readonly unknown[]>
   subscribe: (listener: () => void) => unknown
 }
 
 const parts: SettingsPart[] = []
 
-/** Settings by place: `theme`, `privacy.hidden`. */
+/** Settings by path: `theme`, `privacy.hidden`. */
 type Places = Fields
 
 const placeOf = (group: string | undefined, name: string) => (group ? `${group}.${name}` : name)
@@ -60,9 +60,9 @@ function writeServer(places: Places): Fields {
 }
 
 /**
- * A switch is on or off, and a choice is one of its words. Anything else, such as a `null` in its place, says nothing: it neither opens
- * what was closed here nor is it overruled by what this phone happens to have. In privacy, silence doesn't ask for this phone's defaults
- * either: on another phone, the person may just be closing something.
+ * Whether the server's value is to be ignored. A switch must be boolean and a choice must be a known value; anything else, such as `null`,
+ * neither changes this phone nor is overwritten by it. Missing privacy settings aren't replaced by this phone's defaults, because the user
+ * may just be restricting them on another phone.
  */
 function saysNothing({ group, words }: SettingsPart, name: string, here: unknown, server: Places): boolean {
   const place = placeOf(group, name)
@@ -75,20 +75,20 @@ function saysNothing({ group, words }: SettingsPart, name: string, here: unknown
 const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 interface Agreed {
-  /** Whose settings they are; null before anyone's were read. */
+  /** The user whose settings these are; null before the first response. */
   forUser: string | null
   places: Places
-  /** The last save, until it is answered: the server may have done it or not. */
+  /** The last save without a response. The server may have applied it. */
   asked: { key: string; places: Places } | null
 }
 
 const isOutdated = ({ subscribe }: SettingsPart) => [...outdated].some((name) => openStores.get(name)?.subscribe === subscribe)
 
-/** As it is stored. */
+/** The state as it is stored. */
 let noted: Agreed
 /**
- * A choice that a full storage had no room for stands there in its old form. Beside a newer agreement that would be a wish to undo it, so
- * there the older one stays, too.
+ * If storage is full, a new choice may be stored in its old form. Together with a newer agreement, that would look like a wish to undo it,
+ * so the older agreement is stored too.
  */
 function note(now: Agreed): Agreed {
   const old = Object.keys(snapshot(parts.filter(isOutdated)))
@@ -99,8 +99,8 @@ function note(now: Agreed): Agreed {
 }
 
 /**
- * The settings on which phone and server last agreed. They outlive a restart, so that a change that was never sent is told apart
- * from an old value. Before the first agreement with an account they are what it found on this phone.
+ * The settings on which phone and server last agreed. Stored, so that an unsent change can be told from an old value after a restart.
+ * Before the first agreement with an account, they are the phone's initial settings.
  */
 const useAgreed = create<Agreed>()(
   kept((): Agreed => ({ forUser: null, places: {}, asked: null }), {
@@ -119,18 +119,18 @@ let watching = false
 let applying = false
 let timer: ReturnType<typeof setTimeout> | undefined
 let running: Promise<void> | null = null
-/** The account's settings as they were last read, for the parts that come later. */
+/** The account's settings as last read, for parts that load later. */
 let fromServer: Places | null = null
-/** When the newest answer that was taken over was asked for. One from before it tells of the past. */
+/** When the newest applied response was requested. Responses to earlier requests are outdated. */
 let heardOf = Number.NEGATIVE_INFINITY
-/** What the server has refused in this run. */
+/** Values that the server has refused in this run. */
 let refused: Places = {}
-/** Of a save that was refused, what is still to be asked for by itself: one setting that the server doesn't know takes no other along. */
+/** Settings of a refused save that are now sent one by one, so that an unknown setting doesn't block the others. */
 const doubted = new Set<string>()
-/** What was saved in this run, and when: an answer that was asked for before knows nothing of it. */
+/** Saves of this run with their times. Responses to earlier requests don't include them. */
 let saved: { at: number; places: Places }[] = []
 
-// A guest's settings are not sent to the account into which the guest signs in, unless it is the one that they have just made.
+// A guest's settings aren't sent to an existing account, only to the one that the guest has just created.
 onOwnerLeft((along) => {
   fromServer = null
   heardOf = Number.NEGATIVE_INFINITY
@@ -141,8 +141,8 @@ onOwnerLeft((along) => {
 })
 
 /**
- * Only what these parts have; the others may come later. What an account's first answer does not have counts as null there, and is sent;
- * a later one without it takes nothing back.
+ * Covers only these parts, because others may load later. Settings missing in an account's first response count as null and are sent; later
+ * responses without them change nothing.
  */
 function agreeOn(places: Places, of = parts): void {
   const { forUser, places: before } = useAgreed.getState()
@@ -153,16 +153,16 @@ function agreeOn(places: Places, of = parts): void {
   })
   useAgreed.setState({ forUser: userId(), places: { ...before, ...Object.fromEntries(here) } })
 }
-/** What this phone had by itself before it spoke with the server about it. The account gets it only where it has none. */
+/** Initial settings of this phone that were never synced. They are sent only if the account has none. */
 const newHere = new Set<string>()
-/** A setting that is new to this phone was not changed by the person. */
+/** A setting that is new on this phone wasn't changed by the user. */
 function begin({ group, read }: SettingsPart): void {
   const found = placesOf(group, read())
   for (const place of Object.keys(found)) if (!(place in agreed())) newHere.add(place)
   useAgreed.setState(({ places }) => ({ places: { ...found, ...places } }))
 }
 
-/** What the person has changed and the server does not know for certain. */
+/** Changes by the user that the server hasn't confirmed. */
 function unsent(): Places {
   const { places: known, asked } = useAgreed.getState()
   return Object.fromEntries(
@@ -170,7 +170,7 @@ function unsent(): Places {
   )
 }
 
-/** Adds a feature's part: chat preferences, notification channels, deck filters. It may come at any time, with the feature's code. */
+/** Adds a feature's settings: chat preferences, notification channels, deck filters. Can be called at any time, with the feature's code. */
 export function syncSettings(part: SettingsPart): void {
   parts.push(part)
   begin(part)
@@ -186,7 +186,7 @@ interface AnyRow {
   choices?: readonly unknown[]
 }
 
-/** Adds a store whose settings have a row each. `take` gets those that the server has changed. */
+/** Adds a store that is described by rows. `take` receives the fields that the server has changed. */
 export function syncRows<Values extends object>(
   rows: SettingRows<Values>,
   { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
@@ -218,7 +218,7 @@ function onChange(): void {
   if (!applying && userId() && Object.keys(unsent()).length) scheduleSettingsSave()
 }
 
-/** Sends what the person changes from now on. */
+/** Sends the user's changes from now on. */
 export function startSettingsSync(): void {
   if (watching) return
   watching = true
@@ -244,7 +244,7 @@ function saveSettings(): Promise<void> {
   return running
 }
 
-/** Without a definite answer the same save is asked for again under its key, or another phone's later choice would be undone by it. */
+/** A save without a clear response is repeated with its key. With a new key, it could undo a later choice on another phone. */
 function nextSave(): { key: string; places: Places; isRepeated: boolean } {
   const all = unsent()
   const alone = Object.keys(all).find((place) => doubted.has(place))
@@ -264,7 +264,7 @@ async function sendUnsent(): Promise<void> {
     const json = writeServer(sent)
     const reply = fieldsOf(await apiRequest('/me/settings', { method: 'PATCH', json, idempotencyKey: key }))
     takeSaved(sent, isRepeated ? null : reply.settings, askedAt)
-    // What another phone has chosen since stands in a fresh answer only.
+    // The repeated response is old, so changes of other phones need a new request.
     if (isRepeated) void refreshMe()
   } catch (error) {
     if (!isRefusal(error)) return scheduleSettingsSave(RETRY_AFTER_MS)
@@ -283,7 +283,9 @@ async function sendUnsent(): Promise<void> {
   if (!timer && Object.keys(unsent()).length) scheduleSettingsSave()
 }
 
-/** What was sent counts as sent, even where the server kept another value: it is not sent for ever. All else it says is news. */
+/**
+ * Sent values count as saved even if the server stored others, so that they aren't sent for ever. Everything else in the response is new.
+ */
 function takeSaved(sent: Places, settings: unknown, askedAt: number): void {
   agreeOn({ ...agreed(), ...sent })
   useAgreed.setState({ asked: null })
@@ -291,7 +293,7 @@ function takeSaved(sent: Places, settings: unknown, askedAt: number): void {
   if (settings) hear({ ...agreed(), ...fromServer, ...readServer(fieldsOf(settings)), ...refused, ...sent }, askedAt)
 }
 
-/** Sends at once what still waits, so that the server's next answer knows it. Never fails. */
+/** Sends waiting changes at once, so that the server's next response includes them. Never fails. */
 export async function flushSettingsSave(): Promise<void> {
   clearTimeout(timer)
   timer = undefined
@@ -315,7 +317,7 @@ export const settingsWait: Waiting = {
   send: flushSettingsSave,
 }
 
-/** Takes the server's settings over, but for what the person has changed here since they were asked for. */
+/** Takes over the server's settings, except for changes by the user since the request. */
 export function applyServerSettings(settings: Fields | null | undefined, askedAt = performance.now()): void {
   if (!settings) return
   const since = saved.filter(({ at }) => at > askedAt).map(({ places }) => places)

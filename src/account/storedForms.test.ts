@@ -68,7 +68,7 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
   expect((await stores[key]()).getState()).toMatchObject(state)
 })
 
-test('photos fill the slots of their owner, and interests end at eight', async () => {
+test('photos fill the available slots, and there are at most eight interests', async () => {
   const profile = await stores['kv.profile']()
   const { setPhotoAt, movePhoto, toggleInterest } = profile.getState()
   setPhotoAt(0, 'a', false)
@@ -96,7 +96,7 @@ test.each([
   [true, 10],
   ['7', 7],
   [0, 0],
-])('a lever of %s counts as %s', async (value, whole) => {
+])('a remote flag of %s counts as %s', async (value, whole) => {
   const bootstrap = await stores['kv.bootstrap']()
   const { getLever } = await import('#/core/net/bootstrapStore')
   expect(getLever('deck.cards', 10)).toBe(10)
@@ -117,7 +117,7 @@ test.each([
   expect(levelOf(xp)).toEqual({ level, into, need })
 })
 
-test('ledger entries have ids of their own and end at a hundred', async () => {
+test('ledger entries have unique ids and are limited to a hundred', async () => {
   const ledger = await stores['kv.ledger']()
   const add = () => ledger.getState().add({ kind: 'game', amount: 1, currency: 'gem', at: 1_700_000_000_000 })
   add()

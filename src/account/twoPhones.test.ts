@@ -47,7 +47,7 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
 type App = Awaited<ReturnType<typeof openApp>>
 type Mine = ReturnType<App['mine']>
 
-/** Each switch: its place at the server and what it says there to hide, whether it is open here, and how it is turned. */
+/** Each switch: its field on the server, the value that hides something, its state here, and how to set it. */
 const SWITCHES: Record<string, [field: string, hides: unknown, isOpen: (mine: Mine) => boolean, set: (mine: Mine, open: boolean) => void]> =
   {
     card: ['hidden', true, ({ paused }) => !paused, (mine, open) => mine.setPaused(!open)],
@@ -64,7 +64,7 @@ const SWITCHES: Record<string, [field: string, hides: unknown, isOpen: (mine: Mi
   }
 const NAMES = Object.keys(SWITCHES)
 
-/** What somebody else finds of a person, by the same names. */
+/** What another user can see, by the same names. */
 async function look({ ask }: App, { id }: User): Promise<Record<string, boolean>> {
   const is = (call: Promise<unknown>) => call.then(Boolean, () => false)
   const { data: card } = (await ask(`/users/${id}`)) as { data: { age: number | null; place: object | null; online: boolean } }
@@ -79,7 +79,7 @@ async function look({ ask }: App, { id }: User): Promise<Record<string, boolean>
   }
 }
 
-test('two phones of one person agree in the end, and a stranger never sees what was hidden', async () => {
+test('two phones of one user end with the same settings, and strangers never see hidden data', async () => {
   const { world, calls } = server.standIn
   const sara = world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', place: { mode: 'manual', city_id: 1 } } })
   const phones = [await openApp(sara, 'one'), await openApp(sara, 'two')]
@@ -87,9 +87,9 @@ test('two phones of one person agree in the end, and a stranger never sees what 
 
   const random = mulberry32(11)
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!
-  /** How each switch was last turned on each phone, and how many calls had come by then. The latest stands last. */
+  /** The last change of each switch on each phone, and the number of requests until then. The latest comes last. */
   const turned = new Map<string, { open: boolean; after: number }>()
-  /** Wherever it was touched, it was closed in the end, and the server has heard of the last time. */
+  /** Every phone that changed the switch last hid it, and the server has received the last change. */
   const isHidden = (name: string) => {
     const [field, hides] = SWITCHES[name]!
     const turns = [...turned].filter(([what]) => what.endsWith(` ${name}`))
@@ -141,7 +141,7 @@ test('two phones of one person agree in the end, and a stranger never sees what 
   expect(looks).toBeGreaterThan(20)
 
   for (const phone of phones) phone.setOnLine(true)
-  // A reply may still get lost.
+  // A response may still get lost.
   for (const phone of [...phones, ...phones]) await phone.save()
   for (const phone of phones) await phone.read()
   const open = (mine: Mine) => Object.fromEntries(NAMES.map((name) => [name, SWITCHES[name]![2](mine)]))
@@ -149,7 +149,7 @@ test('two phones of one person agree in the end, and a stranger never sees what 
   expect(await look(stranger, sara)).toEqual(open(phones[0]!.mine()))
 })
 
-test('a choice that a full storage has no room for isn’t undone by the next start', async () => {
+test('a choice that didn’t fit into full storage isn’t undone by the next start', async () => {
   const sara = server.standIn.world.addUser({ name: 'Sara' })
   const phone = await openApp(sara, 'full')
   phone.tap((mine) => mine.setInvisible(true))

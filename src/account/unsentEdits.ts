@@ -4,22 +4,22 @@ import { MAX_INTERESTS, type Place, type Profile, type Synced } from '#/people/p
 
 type Part = keyof ProfileFields | 'place' | 'terms'
 
-/** When each part was last taken by the server: an answer that was asked for before knows nothing of it. */
+/** When the server last accepted each part. Responses to earlier requests don't include it. */
 const savedAt = new Map<Part, number>()
 export const noteSaved = (...parts: Part[]): void => {
   for (const part of parts) savedAt.set(part, performance.now())
 }
 
-/** Which city it is that isn't shown makes no difference: the server may not even keep it. */
+/** A hidden city makes no difference, and the server may not even store it. */
 export const samePlace = (a: Place, b: Place) => a.mode === b.mode && (a.mode === 'off' || a.cityId === b.cityId)
 
-/** The place that still has to be told. Where this phone is goes another way. */
+/** The place that still has to be sent. A location determined by the phone is sent elsewhere. */
 export const unsentPlace = ({ place, synced }: Profile): Place | null =>
   place.mode === 'device' || samePlace(place, synced.place) ? null : place
 
 export const hasUnsentConsent = ({ consent, synced }: Profile): boolean => consent !== null && consent.at !== synced.consentAt
 
-/** The person's own record, as the server's answer about the account has it. */
+/** The user's own record in the server's response about the account. */
 interface Answer {
   askedAt: number
   user: {
@@ -34,15 +34,15 @@ interface Answer {
   }
 }
 
-/** They are told as a whole: what another phone has added or taken away since goes into the own list, or telling that would undo it. */
+/** Merges another phone's additions and removals into the user's list, because the list is sent as a whole and would undo them. */
 function withTheirChanges(own: readonly string[], known: readonly string[], theirs: readonly string[]): string[] {
   const stay = own.filter((id) => theirs.includes(id) || !known.includes(id))
   return [...stay, ...theirs.filter((id) => !own.includes(id) && !known.includes(id))].slice(0, MAX_INTERESTS)
 }
 
 /**
- * Puts into the server's answer what the person has changed here since it was true, so that taking it over undoes nothing. Gives what phone
- * and server agree on with it: both are taken over in one step, or the one without the other would look like a change of the person's.
+ * Adds the user's unsent changes to the server's response, so that applying it undoes nothing. Returns the state on which phone and server
+ * agree. Both must be applied in one step, or the difference would look like a change by the user.
  */
 export function holdUnsentEdits(profile: Profile, { askedAt, user }: Answer): Synced {
   const { consent, synced } = profile
@@ -51,7 +51,7 @@ export function holdUnsentEdits(profile: Profile, { askedAt, user }: Answer): Sy
   const isSavedSince = (part: Part) => (savedAt.get(part) ?? 0) >= askedAt
   const isNewer = (part: Part) => part in unsent || isSavedSince(part)
   const fields: ProfileFields = {
-    // What the answer leaves out is no news, and nothing to be told again.
+    // Fields that the response lacks are unchanged, and aren't sent again.
     ...synced.fields,
     bio: user.bio || null,
     interests: user.interests ?? synced.fields.interests,
@@ -59,11 +59,11 @@ export function holdUnsentEdits(profile: Profile, { askedAt, user }: Answer): Sy
     ...(user.gender && { gender: user.gender }),
     ...(user.birth && { birth_date: isoDay(user.birth) }),
   }
-  // What was saved since is known better than the answer has it.
+  // Values saved since the request are newer than the response.
   for (const part of Object.keys(synced.fields) as (keyof ProfileFields)[])
     if (isSavedSince(part)) Object.assign(fields, { [part]: synced.fields[part] })
 
-  // A name that is too short to be sent is somebody's who is still writing.
+  // A name that is too short to be sent is still being typed.
   if (isNewer('name') || profile.name.trim() !== (synced.fields.name ?? '')) user.name = profile.name
   if (isNewer('bio')) user.bio = profile.bio
   if (isNewer('gender')) user.gender = null
@@ -73,7 +73,7 @@ export function holdUnsentEdits(profile: Profile, { askedAt, user }: Answer): Sy
   if (consent && (hasUnsentConsent(profile) || isNewer('terms'))) user.terms = consent.version
 
   const { mode, city_id } = user.place ?? {}
-  // The server may forget a city that isn't shown. Here it waits for being shown again.
+  // The server may forget a hidden city, so the phone keeps it.
   const hidden = mode === 'off' ? profile.place.cityId : null
   return { ...synced, fields, place: mode ? { mode, cityId: citySlug(city_id) ?? hidden } : synced.place }
 }

@@ -3,7 +3,7 @@ import { useHasSession } from '#/core/net/tokens'
 import { useLocale, usePick } from '#/ui/i18n/hooks'
 import { useMyProfileSummary } from './useMyProfileSummary'
 
-/** Stands in for what a person hasn't said of themselves, as long as they have no account to say it to. */
+/** Sample values for users without an account. */
 export const DEMO_ME = {
   age: 26,
   bio: { fa: 'عاشق قهوه، کوه و بازی‌های دورهمی', en: 'Coffee, mountains and games with friends' },
@@ -12,7 +12,7 @@ export const DEMO_ME = {
   username: 'kivora_guest',
 }
 
-/** What the own card says: age, a line about the person, where they are, and their name at an @. */
+/** The content of the user's own card: age, bio, place and username. */
 export function useMyCard() {
   const pick = usePick()
   const locale = useLocale()
@@ -27,7 +27,7 @@ export function useMyCard() {
     ageHidden,
     bio: bio || (sample && pick(sample.bio)) || '',
     city: own && pick(own),
-    /** The city, and the part of it where that is known. */
+    /** The city, and the district if it is known. */
     place: own && [pick(own), area].filter(Boolean).join(locale === 'fa' ? '، ' : ', '),
     username: username ?? sample?.username ?? null,
   }

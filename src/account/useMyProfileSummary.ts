@@ -3,7 +3,7 @@ import { cityById } from '#/ui/text/cities'
 import { ageFrom } from '#/ui/text/jalali'
 import { usePrivacyStore } from './privacyStore'
 
-/** What the profile screens print about the person. */
+/** The user's data for the profile screens. */
 export function useMyProfileSummary() {
   const { name, birth, bio, place, verify } = useProfileStore()
   const showAge = usePrivacyStore((privacy) => privacy.showAge)

@@ -6,13 +6,13 @@ import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { LONGEST_UPLOAD_MS, uploadProfilePhotos } from './profilePhotos'
 
-/** How far the comparison of the person's selfies with their photo has come. */
+/** State of the photo verification. */
 export interface VerificationRecord {
   state: VerifyState
-  /** Why it was refused, in the person's language. */
+  /** The reason for a refusal, in the user's language. */
   reason: string | null
   hasPhoto: boolean
-  /** How many selfies are asked for. */
+  /** Number of required selfies. */
   shots: number
 }
 
@@ -40,7 +40,7 @@ export function applyServerVerification(value: unknown): void {
   if (record.state !== verify.state || record.reason !== verify.reason) keep(record)
 }
 
-/** Asks how it stands. Without an answer, what is known stays. */
+/** Requests the state. Without a response, the known state stays. */
 export async function fetchVerification(): Promise<VerificationRecord | null> {
   try {
     return keep(readVerification(fieldsOf(await apiRequest('/me/verification')).data))
@@ -49,9 +49,9 @@ export async function fetchVerification(): Promise<VerificationRecord | null> {
   }
 }
 
-/** Sends the selfies, in the order of their poses. Throws when they didn't arrive. */
+/** Sends the selfies in the order of the poses. Throws if they didn't arrive. */
 export async function submitVerification(shots: readonly string[]): Promise<VerificationRecord> {
-  // The photo that they are compared with may still be on its way.
+  // The profile photo for the comparison may still have to be uploaded.
   await uploadProfilePhotos(useProfileStore.getState().photos)
   const form = new FormData()
   for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)
@@ -59,7 +59,7 @@ export async function submitVerification(shots: readonly string[]): Promise<Veri
     method: 'POST',
     body: form,
     wait: LONGEST_UPLOAD_MS,
-    // The same pictures again are the same request: the answer to the first may have been lost.
+    // The key depends on the pictures, so sending them again after a lost response counts as the same request.
     idempotencyKey: `selfies-${fnv1a(shots.join())}`,
   })
   return keep(readVerification(fieldsOf(reply).data))

@@ -9,7 +9,7 @@ export interface PrizeLine {
   goldDays?: number
 }
 
-/** What each rank wins, a line for each band. The first is golden. */
+/** The prizes by rank, one line per band. The first line is golden. */
 export function PrizeLines({ lines }: { lines: readonly PrizeLine[] }) {
   const t = useT()
   const num = useNum()

@@ -12,7 +12,7 @@ import { cn } from '#/ui/kit/cn'
 interface StandingRowProps {
   place: number
   person: Person | null
-  /** The person's own place. */
+  /** Whether this is the user's own row. */
   mine: boolean
   points: number
   /** Below the name. */
@@ -24,7 +24,7 @@ interface StandingRowProps {
 
 const MEDALS = ['bg-gold-fill text-on-gold', 'bg-surface-3 text-ink', 'tone-warning bg-tone-soft text-tone']
 
-/** One place of a cup's or a league's standings. */
+/** One row in the standings of a cup or league. */
 export function StandingRow({ place, person, mine, points, note, prize, onOpen = openPersonSheet }: StandingRowProps) {
   const t = useT()
   const num = useNum()

@@ -37,7 +37,7 @@ import { cupNameKey } from './widgets/cupWords'
 
 const LEAGUES = ['quiz', 'monch'] as const
 
-/** What one can compete in: cups, the weekly leagues, and how the last ones have ended. */
+/** All competitions: cups, weekly leagues, and recent results. */
 export function TournamentsScreen() {
   return <Tournaments key={useVisit()} />
 }

@@ -6,7 +6,7 @@ import { syncCompetitions } from './syncCompetitions'
 
 const server = standInForTests()
 
-test('a board tells who has moved since it was last read, and nothing between two weeks', async () => {
+test('a leaderboard reports the changes since it was last read, and none between two weeks', async () => {
   await server.signIn()
   const read = async (key: string, ids: number[], ask: () => Promise<boolean>) => {
     const data = ids.map((id, k) => ({ user: { id, name: `P${id}` }, wins: 9 - k, played: 9 }))
@@ -18,6 +18,6 @@ test('a board tells who has moved since it was last read, and nothing between tw
   const look = () => syncRanking('quiz', 'week')
   expect(await read('w1', [1, 2], look)).toEqual(['w1', []])
   expect(await read('w1', [2, 1], look)).toEqual(['w1', ['lead 2']])
-  // What was on screen is read anew with the rest of the account.
+  // A leaderboard that was shown is refreshed with the account.
   expect(await read('w2', [1, 2], syncCompetitions)).toEqual(['w2', []])
 })

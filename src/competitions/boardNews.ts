@@ -2,26 +2,26 @@ import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import type { RankStanding } from './rankingBoard'
 
-/** Something that has moved on a ranking board. */
+/** A change on a leaderboard. */
 export interface BoardNewsItem {
   id: string
   kind: 'lead' | 'enter' | 'climb'
   person: Person
-  /** Ranks; without the first, they weren't on the board. */
+  /** Ranks. Without `from`, the user is new on the leaderboard. */
   from?: number
   to: number
   at: number
 }
 
-/** Places that are watched. */
+/** Number of places that are compared. */
 const TOP = 10
-/** Places that somebody has to climb, to be news. */
+/** Minimum number of places climbed to be reported. */
 export const NEWS_MIN_CLIMB = 2
 export const NEWS_PER_REFRESH = 3
 const LIFE_MS = 20 * MINUTE
 const MOST = 5
 
-/** What the top of a board has to tell since its last reading. A board that wasn't read before tells nothing. */
+/** Changes at the top of a leaderboard since it was last read. The first reading reports none. */
 export function diffBoardNews(before: readonly RankStanding[], after: readonly RankStanding[], at: number, board: string): BoardNewsItem[] {
   if (!before.length) return []
   const places = new Map(before.map(({ person }, place) => [person.id, place]))
@@ -38,7 +38,7 @@ export function diffBoardNews(before: readonly RankStanding[], after: readonly R
   return news.slice(0, NEWS_PER_REFRESH)
 }
 
-/** The newest, each once, for as long as they are new. */
+/** The latest news without duplicates, until they expire. */
 export function keepBoardNews(current: readonly BoardNewsItem[], fresh: readonly BoardNewsItem[], now: number): BoardNewsItem[] {
   const kept = new Map<string, BoardNewsItem>()
   for (const item of [...fresh, ...current]) if (!kept.has(item.id) && now - item.at <= LIFE_MS) kept.set(item.id, item)

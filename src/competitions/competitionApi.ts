@@ -24,14 +24,14 @@ const dataOf = (reply: unknown): unknown[] => {
   return rows
 }
 
-/** Reads a path into the stores. False, and nothing changed, without a session or an answer. */
+/** Loads a path into the stores. Returns false without a session or a response, and changes nothing then. */
 const take = (path: string, into: (reply: unknown) => void): Promise<boolean> =>
   fromServer(false, async () => {
     into(await apiRequest(path))
     return true
   })
 
-/** The same, and the games' screens hear whether the server can be reached. */
+/** The same, and also tells the games' screens whether the server can be reached. */
 async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
   const taken = await take(path, into)
   if (!amongSamples()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
@@ -41,13 +41,11 @@ async function takeAndTell(path: string, into: (reply: unknown) => void): Promis
 const byId = <T>(list: readonly (readonly [string, T] | null)[]): Record<string, T> =>
   Object.fromEntries(list.filter((one) => one !== null))
 
-// Cups
-
-/** Replies overtake each other: a list that was asked for before the last word on the person's entries is old news. */
+/** Responses can arrive out of order. A list requested before the last change of the user's entries is outdated. */
 let asked = 0
 let heard = 0
 
-/** Reads all cups, and the person's part in them. */
+/** Loads all cups and the user's entries. */
 export async function syncCups(): Promise<boolean> {
   const turn = ++asked
   const visit = currentVisit()
@@ -74,7 +72,7 @@ const cupPath = (id: string, deed = '') => `/cups/${encodeURIComponent(id)}${dee
 
 type CupReading = 'read' | 'gone' | 'lost'
 
-/** Reads one cup with its board. `gone`: the server knows of none, or doesn't show it. */
+/** Loads one cup with its standings. `gone`: the server doesn't have it, or doesn't show it. */
 export function readCup(id: string): Promise<CupReading> {
   const read = async (): Promise<CupReading> => {
     const { data, board } = fieldsOf(await apiRequest(cupPath(id)))
@@ -97,7 +95,7 @@ const REFUSALS = { insufficient_balance: 'coins', cup_already_entered: 'device',
 export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | 'offline' | 'other'
 export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 
-/** Enters a cup, which the server charges once, however often it is asked. After a refusal the cups are read again. */
+/** Enters a cup. The server charges once, however often the request is repeated. After a refusal, the cups are loaded again. */
 export function enterCup(id: string): Promise<EnterOutcome> {
   const enter = async (): Promise<EnterOutcome> => {
     const askedAt = performance.now()
@@ -111,14 +109,14 @@ export function enterCup(id: string): Promise<EnterOutcome> {
   }
   return fromServer<EnterOutcome>({ ok: false, why: 'offline' }, enter, (error) => {
     void syncCups()
-    // It may have been paid for all the same.
+    // The entry may have been paid for all the same.
     if (!isRefusal(error)) void syncWallet()
     const code = error instanceof ApiError ? error.code : null
     return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? 'other' }
   })
 }
 
-/** Asks for a second look at a held prize. */
+/** Asks for a review of a held prize. */
 export const appealCup = (id: string, text: string): Promise<boolean> =>
   fromServer(false, async () => {
     const entry = cupEntryFromWire(
@@ -128,8 +126,6 @@ export const appealCup = (id: string, text: string): Promise<boolean> =>
     return true
   })
 
-// Leagues
-
 const SERVER_KEY = /^srv:(.+)$/
 
 const acks = deedKind<{ id: string }>('league.seen', {
@@ -137,7 +133,7 @@ const acks = deedKind<{ id: string }>('league.seen', {
   call: ({ id }) => ({ path: `/leagues/settlements/${encodeURIComponent(id)}/ack` }),
 })
 
-/** Reads the person's leagues, and how their last weeks ended. */
+/** Loads the user's leagues, and the results of recent weeks. */
 export function syncLeagues(): Promise<boolean> {
   const { settled: before } = useLeagueStore.getState()
   return takeAndTell('/leagues', (reply) => {
@@ -158,7 +154,7 @@ export function syncLeagues(): Promise<boolean> {
             if (!settlement) return null
             const { id, ...record } = settlement
             const key = `srv:${id}`
-            // What was seen while the answer was on its way, or isn't told yet, it doesn't know of.
+            // The response doesn't include results that the user has seen since the request, or that are still unsent.
             const isUntold = acks.waiting().some(({ data }) => data.id === String(id))
             const seen = record.seen || isUntold || (!!settled[key]?.seen && !before[key]?.seen)
             return [key, { ...record, seen }]
@@ -169,22 +165,20 @@ export function syncLeagues(): Promise<boolean> {
   })
 }
 
-/** Tells the server that the person has seen how a week ended. What this phone has settled itself concerns nobody else. */
+/** Reports that the user has seen a week's result. Results that were computed on this phone aren't reported. */
 export async function ackSettlement(key: string): Promise<void> {
   const id = SERVER_KEY.exec(key)?.[1]
   if (id) await acks.tell({ id })
 }
 
-// Rankings
-
-/** Reads one ranking board, and notes what has moved on it. */
+/** Loads one leaderboard, and records the changes on it. */
 export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> =>
   takeAndTell(`/rankings/${encodeURIComponent(game)}?period=${period}`, (reply) => {
     const board = rankingFromWire(reply)
     const key = `${game}:${period}`
     const now = serverNow()
     useCompetitions.setState(({ rankings, boardNews }) => {
-      // Another week begins from nothing, and its first reading tells no news.
+      // Each week starts from zero, so its first reading reports no changes.
       const isSamePeriod = rankings[key]?.key === board.key
       const news = isSamePeriod ? diffBoardNews(rankings[key]!.rows, board.rows, now, key) : []
       const known = isSamePeriod ? (boardNews[key] ?? []) : []
@@ -192,20 +186,18 @@ export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> 
     })
   })
 
-/** Reads what finished periods have brought the person. */
+/** Loads the user's prizes of finished periods. */
 export const syncAwards = (): Promise<boolean> =>
   takeAndTell('/rankings/awards', (reply) => useCompetitions.setState({ awards: awardsFromWire(dataOf(reply)) }))
 
-/** Reads who has won a game's past months. */
+/** Loads the winners of a game's past months. */
 export const syncMonths = (game: string): Promise<boolean> =>
   takeAndTell(`/rankings/${encodeURIComponent(game)}/months`, (reply) => {
     const months = monthsFromWire(dataOf(reply))
     useCompetitions.setState((all) => ({ months: { ...all.months, [game]: months } }))
   })
 
-// Challenge paths
-
-/** Reads which steps of the challenge paths are taken, and how far the others are. */
+/** Loads the claimed steps of the challenge paths, and the progress of the others. */
 export function loadChallenges(): Promise<boolean> {
   const { claimed: before } = useChallengesStore.getState()
   return take('/games/challenges', (reply) => {
@@ -221,7 +213,7 @@ export function loadChallenges(): Promise<boolean> {
     for (const [metric, value] of Object.entries(ahead)) setAt(metric, value)
     const told = steps.map(({ id, claimed_at }) => (claimed_at ? ([String(id), numberOf(claimed_at) ?? 1] as const) : null))
     useChallengesStore.setState(({ claimed }) => {
-      // What was taken while the answer was on its way, it doesn't know of.
+      // The response doesn't include rewards claimed since the request.
       const since = Object.entries(claimed).filter(([id]) => !(id in before))
       return { claimed: { ...byId(since), ...byId(told) } }
     })
@@ -232,7 +224,7 @@ type ClaimOutcome = { ok: true } | { ok: false; why: 'offline' | 'not_ready' | '
 
 const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } as const
 
-/** Takes a step's reward, which the server gives once, however often it is asked. After a refusal the paths are read again. */
+/** Claims a step's reward. The server pays once, however often the request is repeated. After a refusal, the paths are loaded again. */
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   const askedAt = performance.now()
   const isAnswer = (reply: unknown) => numberOf(fieldsOf(reply).coins) !== null

@@ -47,7 +47,7 @@ const open = (path = '/cup') =>
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const shownCup = () => Object.values(useCompetitions.getState().cups ?? {}).find(({ endsAt }) => endsAt > Date.now())!
 
-test('somebody enters the cup that runs; a second try costs nothing more', async () => {
+test('entering a running cup twice costs the price once', async () => {
   await syncWallet()
   const { coins } = useWalletStore.getState()
   await script('trouble', { on: 'POST /cups/:id/enter', status: 503, times: 3 })
@@ -60,7 +60,7 @@ test('somebody enters the cup that runs; a second try costs nothing more', async
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150))
 })
 
-test('while none runs the next cup is shown, and not one of days ago', async () => {
+test('while no cup is running, the next one is shown instead of a finished one', async () => {
   await syncCompetitions()
   const over = Date.now() - DAY
   useCompetitions.setState(({ cups }) => ({
@@ -72,7 +72,7 @@ test('while none runs the next cup is shown, and not one of days ago', async () 
   await expect.element(page.getByRole('heading', { name: 'Weekly quiz cup' })).toBeVisible()
 })
 
-test('whose coins were not read yet is not told that they are missing', async () => {
+test('before the balance has loaded, the user isn’t told that coins are missing', async () => {
   expect(useWalletStore.getState().coins).toBe(0)
   await open()
   await expect.element(button('Enter')).toBeEnabled()
@@ -81,7 +81,7 @@ test('whose coins were not read yet is not told that they are missing', async ()
   expect(useStoreSheet.getState().open).toBe(false)
 })
 
-test('who has too few coins hears how many are missing, and the server isn’t asked', async () => {
+test('a user with too few coins is told how many are missing, without a request to the server', async () => {
   await open()
   await expect.element(button('Enter')).toBeEnabled()
   useWalletStore.setState({ coins: 20 })
@@ -90,7 +90,7 @@ test('who has too few coins hears how many are missing, and the server isn’t a
   expect(useCupStore.getState().entries).toEqual({})
 })
 
-test('a prize under review can be asked about', async () => {
+test('a prize under review can be appealed', async () => {
   await open()
   await expect.element(button('Enter')).toBeEnabled()
   useCupStore.getState().put({ cupId: shownCup().id, joinedAt: 1, matches: [], state: 'held', prize: 60, rank: 2 })
@@ -99,12 +99,12 @@ test('a prize under review can be asked about', async () => {
   await expect.element(button('Send')).toBeDisabled()
   await page.getByRole('textbox').fill('I just read quickly')
   await button('Send').click()
-  // Here the server knows of no such prize.
+  // This prize doesn't exist on the server.
   await expect.element(page.getByText('That didn’t send. Try again.')).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveValue('I just read quickly')
 })
 
-test('who has entered a cup and played nothing has no place in it', async () => {
+test('a user who entered a cup and played no match has no rank', async () => {
   const id = Number(await signIn())
   const entry = { cup_id: 'idle', state: 'closed', rank: 1, prize: 0, matches: [] }
   const cup = { id: 'idle', starts_at: 1, ends_at: 2, bands: [{ from: 1, to: 25, gems: 9 }], entry }
@@ -116,14 +116,14 @@ test('who has entered a cup and played nothing has no place in it', async () => 
   await expect.element(page.getByText('The standings fill up with the first game')).toBeVisible()
 })
 
-test('a server that can’t be reached is no empty list of cups', async () => {
+test('an unreachable server isn’t shown as an empty list of cups', async () => {
   await script('trouble', { on: 'GET /cups', status: 503 })
   await open()
   await pressAtOnce(button('Try again'))
   await expect.element(button('Enter')).toBeEnabled()
 })
 
-test('in the place of a cup that is gone stands the one that runs, and that is said; one that can’t be read may be there', async () => {
+test('a deleted cup is replaced by the running one, with a notice; one that can’t be loaded isn’t reported as deleted', async () => {
   clearAlert()
   await script('trouble', { on: 'GET /cups/:id', status: 503 })
   await syncCompetitions()
@@ -135,7 +135,7 @@ test('in the place of a cup that is gone stands the one that runs, and that is s
   await expect.poll(currentAlert).toMatchObject({ title: 'This cup is no longer available' })
 })
 
-test('a cup that has ended is read anew as soon as the server tells of it', async () => {
+test('a finished cup is loaded again when the server announces its end', async () => {
   const me = await signIn()
   startRealtime()
   watchUserChannel(me)
@@ -154,7 +154,7 @@ test.each([
   ['the challenges', () => <ChallengesScreen />, 'GET /games/challenges'],
   ['a ranking', () => <RankingScreen />, 'GET /rankings/:game'],
   ['the past of a ranking', () => <RankHistoryList game="quiz" meant={null} />, 'GET /rankings/awards'],
-])('%s that was left open is read again when its person returns', async (_, screen, on) => {
+])('%s that was left open is refreshed when the user returns', async (_, screen, on) => {
   await script('hold', { on })
   await render(<MemoryRouter>{screen()}</MemoryRouter>)
   await script('held', { on })
@@ -165,7 +165,7 @@ test.each([
   await script('letGo', { on })
 })
 
-test('weeks that have ended are shown one after the other, once', async () => {
+test('the results of finished weeks are shown one after another, once each', async () => {
   const week: LeagueSettlement = {
     seasonId: 'quiz-1',
     game: 'quiz',

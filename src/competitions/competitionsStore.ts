@@ -8,25 +8,25 @@ import type { LeagueKey } from './leagues/seasons'
 import type { MonthChampion, RankAward, RankingBoard } from './rankingBoard'
 
 interface Competitions {
-  /** By their ids; null before the first answer. */
+  /** By id; null before the first response. */
   cups: Record<string, Cup> | null
-  /** The last time, they didn't come. */
+  /** Whether the last request failed. */
   cupsLost: boolean
   cupBoards: Record<string, CupRow[]>
   cupPodiums: Record<string, Person[]>
   leagues: Partial<Record<LeagueKey, ServerLeague>>
-  /** The groups, by season and tier: `quiz-2026-01-02:gold`. */
+  /** The groups by season and tier: `quiz-2026-01-02:gold`. */
   leagueFields: Record<string, LeagueGroupRow[]>
-  /** The ranking boards and what has moved on them, by game and period: `quiz:week`. */
+  /** Leaderboards and their changes, by game and period: `quiz:week`. */
   rankings: Record<string, RankingBoard>
   boardNews: Record<string, BoardNewsItem[]>
   /** By game, the latest month first. */
   months: Record<string, MonthChampion[]>
-  /** Null before the first answer. */
+  /** Null before the first response. */
   awards: RankAward[] | null
 }
 
-/** What the server says of cups, leagues and rankings. Read in each run: `competitionApi.ts`. */
+/** Cups, leagues and leaderboards from the server. Loaded in each run by `competitionApi.ts`. */
 export const useCompetitions = create<Competitions>()(() => ({
   cups: null,
   cupsLost: false,

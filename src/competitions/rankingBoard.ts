@@ -4,12 +4,12 @@ import { readUser } from './readUser'
 
 export type RankPeriod = 'week' | 'month' | 'all'
 
-/** Somebody's place on a ranking board. */
+/** One row of a leaderboard. */
 export interface RankStanding {
   person: Person
   wins: number
   played: number
-  /** Their rank when the board's comparison began; null when they had none, absent when the board compares with nothing. */
+  /** The rank at the start of the comparison; null if there was none, undefined if there is no comparison. */
   prev?: number | null
 }
 
@@ -23,27 +23,27 @@ export interface RankPrizeBand {
 
 export interface PrizeTable {
   bands: RankPrizeBand[]
-  /** The last rank that wins something; 0 without prizes. */
+  /** The last rank with a prize; 0 without prizes. */
   paidTo: number
   floor: number
-  /** For everybody else who has played so many games. */
+  /** For everyone else who has played at least this many matches. */
   tail: { minPlayed: number; coins: number }
 }
 
 export interface RankingBoard {
   key: string
-  /** Null for the one of all time. */
+  /** Null for the all-time leaderboard. */
   endsAt: number | null
   since: number | null
   /** Best first. */
   rows: RankStanding[]
-  /** The person's own place; null when they have none. */
+  /** The user's own place; null if there is none. */
   me: { rank: number | null; wins: number; played: number; prev?: number | null }
   prize: PrizeTable
   monthsWon: number
 }
 
-/** What a finished period has brought the person. */
+/** The user's prize of a finished period. */
 export interface RankAward {
   period: string
   game: string
@@ -121,7 +121,7 @@ export const awardsFromWire = (list: unknown[]): RankAward[] =>
     at: count(award.at),
   }))
 
-/** A month whose podium names nobody is left out. */
+/** Months without a podium are skipped. */
 export const monthsFromWire = (list: unknown[]): MonthChampion[] =>
   rows(list).flatMap((month) => {
     const podium = rows(month.podium).flatMap(({ user, wins, played }) => {

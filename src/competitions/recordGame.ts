@@ -4,8 +4,8 @@ import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
 import { recordLeagueGame } from './leagues/leagueDeeds'
 
 /**
- * Writes down a game that has ended. `match`: the server's, which has its own line for it. It counts for the leagues that this phone keeps
- * where nobody is signed in.
+ * Records a finished match in the history. `match`: its id on the server, which has its own row. For signed-out users, it also counts for
+ * the leagues on the phone.
  */
 export function recordGame(game: Omit<GameHistoryRow, 'id'>, match?: number): void {
   useHistoryStore.getState().record(game, match)

@@ -1,6 +1,6 @@
 /**
- * Numbers from 0 up to 1 that follow from a text, always the same ones: who plays in a competition that this phone makes up. `seed`
- * is what they begin with.
+ * Pseudo-random numbers from 0 up to 1 that are always the same for a text. They determine the players of generated competitions. `seed` is
+ * the initial value.
  */
 export function seededDraws(text: string): { seed: number; draw: () => number } {
   let state = 0

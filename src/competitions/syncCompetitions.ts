@@ -2,7 +2,7 @@ import { syncCups, syncLeagues, syncRanking } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
 import type { RankPeriod } from './rankingBoard'
 
-/** The boards that were shown in this run, and may be on screen: yesterday's say nothing of today. */
+/** Refreshes the leaderboards that were shown in this run and may still be open. */
 const syncShownRankings = () =>
   Object.keys(useCompetitions.getState().rankings).map((key) => {
     const [game, period] = key.split(':') as [string, RankPeriod]

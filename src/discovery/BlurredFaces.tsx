@@ -4,12 +4,12 @@ import { cn } from '#/ui/kit/cn'
 
 interface HiddenFace {
   src?: string | null
-  /** The drawn face that stands in for a photo. */
+  /** The drawn avatar that replaces a missing photo. */
   avatar?: string | null
   name: string
 }
 
-/** In px; the blur grows from face to face. */
+/** In px. The blur increases from face to face. */
 const SIZES = {
   xxs: { px: 20, overlap: 6, blur: [1.5, 2.5, 3.5, 4.5] },
   xs: { px: 26, overlap: 10, blur: [2, 3.5, 5, 6] },
@@ -24,7 +24,7 @@ interface PictureProps {
   face: HiddenFace
   blur: number
   tiny?: boolean
-  /** Of the blurred copy that lies over the picture. */
+  /** Applies to the blurred copy that covers the picture. */
   style?: CSSProperties
   clear?: boolean
 }
@@ -42,7 +42,7 @@ function Picture({ face: { src, avatar }, blur, tiny, style, clear = false }: Pi
   )
 }
 
-/** Somebody who can't be made out. */
+/** A face that can't be recognised. */
 export const BlurredFace = ({ face, blur, className }: { face: HiddenFace; blur: number; className?: string }) => (
   <span aria-hidden="true" className={cn('relative block overflow-hidden rounded-full', className)}>
     <Picture face={face} blur={blur} tiny />
@@ -53,12 +53,12 @@ interface BlurredFacesProps {
   faces: readonly HiddenFace[]
   size?: keyof typeof SIZES
   revealed?: boolean
-  /** A ring in the brand's colour. */
+  /** Adds a ring in the brand colour. */
   celebrate?: boolean
   max?: number
 }
 
-/** Some of the people who came, hidden until they are revealed one after another. */
+/** Some of the visitors, blurred until they are revealed one after another. */
 export function BlurredFaces({ faces, size = 'sm', revealed = false, celebrate = revealed, max = 3 }: BlurredFacesProps) {
   const { px, overlap, blur } = SIZES[size]
   return (

@@ -13,9 +13,9 @@ interface MirrorGift {
 }
 
 interface MirrorState {
-  /** The last day on which the mirror card was dealt. */
+  /** The last day on which the user's own card was dealt. */
   day: string | null
-  /** The free boost that the deal brought. */
+  /** The free boost that came with it. */
   gift: MirrorGift | null
   dealt: () => Promise<void>
 }
@@ -42,7 +42,7 @@ export const useMirrorStore = create<MirrorState>()(
   ),
 )
 
-/** The running gift; nothing from the moment it ends. */
+/** The current free boost, or null once it has expired. */
 export function useMirrorGift(): MirrorGift | null {
   const gift = useMirrorStore((mirror) => mirror.gift)
   const now = useNow(DAY, gift?.endsAt ?? null)

@@ -7,7 +7,7 @@ type DeckAction = { personId: number } & Record<string, unknown>
 interface PendingActionState {
   action: DeckAction | null
   route: string | null
-  /** Parks an action only when none is parked. */
+  /** Stores an action, unless there is one already. */
   hold: (action: DeckAction) => boolean
   park: (route: string) => void
   takeAction: () => DeckAction | null
@@ -15,7 +15,7 @@ interface PendingActionState {
   clear: () => void
 }
 
-/** What a guest had wanted to do, kept until they have signed in. */
+/** What a guest wanted to do, stored until they have signed in. */
 export const usePendingActionStore = create<PendingActionState>()(
   kept(
     (set, get) => ({

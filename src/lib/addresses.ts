@@ -4,5 +4,5 @@ import { buildSettings } from './buildSettings'
 export const WEBSITE = buildSettings.publicWebHost
 export const SUPPORT_MAIL = `support@${WEBSITE}`
 export const PRIVACY_MAIL = `privacy@${WEBSITE}`
-/** Read apart from the support queue. */
+/** Handled separately from the support queue. */
 export const CHILD_SAFETY_MAIL = `child-safety@${WEBSITE}`

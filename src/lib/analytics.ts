@@ -9,7 +9,7 @@ type Sink = (name: string, properties: Properties) => void
 const MOST_EVENTS = 2000
 const REPEAT_MS = 1000
 
-/** Until it is known whether there is one, events wait for it. */
+/** Undefined until it is known whether there is a sink. Events wait until then. */
 let sink: Sink | null | undefined
 let early: [name: string, parameters: Properties][] = []
 const MOST_EARLY = 50
@@ -29,7 +29,7 @@ export function setAnalyticsSink(to: Sink | null): void {
 export const setAnalyticsEnabled = (on: boolean): void => {
   enabled = on
 }
-/** What every later event carries; an event's own parameters win. */
+/** Parameters for every later event. An event's own parameters take precedence. */
 export const setAnalyticsProps = (properties: Properties): void => {
   global = { ...global, ...properties }
 }
@@ -57,7 +57,7 @@ function report(name: string, parameters: Properties = {}): void {
   try {
     sink(name, { ...global, ...parameters })
   } catch {
-    // the sink's own affair
+    // errors of the sink don't matter here
   }
 }
 

@@ -1,4 +1,4 @@
-/** Where the app's services live, chosen when it is built. Where none was chosen the page's own origin serves, which no release has. */
+/** The addresses of the app's services, set at build time. Without them the page's own origin is used, which never happens in a release. */
 const env = import.meta.env
 
 const here = typeof location === 'undefined' ? '' : location.origin

@@ -1,2 +1,2 @@
-/** Where the bounds cross, `most` holds. */
+/** If the bounds cross, `most` wins. */
 export const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))

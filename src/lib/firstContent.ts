@@ -1,21 +1,24 @@
-/** A page that never says so holds nothing up for longer. */
+/** The longest wait in ms, for pages that never report their content. */
 const LONGEST_MS = 3000
 
 let shown = false
 const waiting = new Set<() => void>()
 
-/** Another page opens, and has nothing to show yet. */
+/** Call this when a page opens that has nothing to show yet. */
 export function contentExpected(): void {
   shown = false
 }
 
-/** The page that is open has something to show. */
+/** Call this when the open page has something to show. */
 export function contentShown(): void {
   shown = true
   for (const run of waiting) run()
 }
 
-/** Runs what would only take network and processor from the page that opens. Gives what calls it off. */
+/**
+ * Runs a task once the open page has content, because it would compete with the page for network and CPU. Returns a function that cancels
+ * it.
+ */
 export function afterFirstContent(run: () => void): () => void {
   const stop = () => {
     clearTimeout(timer)

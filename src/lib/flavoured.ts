@@ -1,2 +1,2 @@
-/** A number of one kind of thing. Any plain number serves, but none of another kind: nobody takes a person for a conversation. */
+/** An id of one kind. Plain numbers are accepted, but no ids of another kind, so that a person can't be mistaken for a conversation. */
 export type Flavoured<Kind extends string> = number & { readonly kind?: Kind }

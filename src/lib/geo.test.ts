@@ -10,7 +10,7 @@ test('distances', () => {
   expect(haversineKm(ISFAHAN, [51.389, 35.6892])).toBeGreaterThan(335)
 })
 
-test('a point moves to the middle of its cell and no further than to a corner', () => {
+test('a point moves to the centre of its cell, and no further than the distance to a corner', () => {
   expect(CELL_REACH_M).toBe(495)
   for (const point of [ISFAHAN, [-0.1, -51.5], [179.99, 66]] as LngLat[]) {
     const middle = snapToCell(point)
@@ -19,7 +19,7 @@ test('a point moves to the middle of its cell and no further than to a corner', 
   }
 })
 
-test('a pin stands in its cell, always in the same place', () => {
+test('a pin always has the same place within its cell', () => {
   const pins = Array.from({ length: 50 }, (_, id) => jitterInCell(ISFAHAN, id + 1, 700))
   expect(jitterInCell(ISFAHAN, 7, 700)).toEqual(pins[6])
   expect(new Set(pins.map(String)).size).toBe(50)
@@ -38,7 +38,7 @@ test('bounds', () => {
   expect(boundsAround([[0, 89]], 1000)?.[3]).toBe(85)
 })
 
-test('tiles go around the world and end at its poles', () => {
+test('tiles continue around the world and end at the poles', () => {
   expect(tileKey(tileOf(ISFAHAN, 14))).toBe('14/10543/6618')
   expect(tilesAround(ISFAHAN, 0).map(tileKey)).toEqual(['0/0/0', '0/0/0', '0/0/0'])
   expect(tilesAround([-180, 85.05], 3).map(tileKey)).toEqual(['3/7/0', '3/7/1', '3/0/0', '3/0/1', '3/1/0', '3/1/1'])

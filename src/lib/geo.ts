@@ -7,11 +7,11 @@ export type LngLat = readonly [lng: number, lat: number]
 const EARTH_RADIUS_M = 6_378_137
 export const M_PER_DEG_LAT = 110_574
 
-/** People's places are known to a cell of this side. */
+/** People's positions are known only to a cell of this size. */
 export const CELL_SIZE_M = 700
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180
-/** Degrees of longitude grow shorter towards the poles, where they must not become nothing. */
+/** Degrees of longitude get shorter towards the poles, where they must not become 0. */
 const shrink = (lat: number) => Math.max(Math.cos(radians(lat)), 0.01)
 
 export function cellSteps(lat: number): { latStep: number; lngStep: number } {
@@ -21,20 +21,20 @@ export function cellSteps(lat: number): { latStep: number; lngStep: number } {
 
 const middleOfStep = (value: number, step: number) => (Math.floor(value / step) + 0.5) * step
 
-/** The middle of the cell in which a point lies. */
+/** The centre of the cell that contains a point. */
 export function snapToCell([lng, lat]: LngLat): [number, number] {
   const middle = middleOfStep(lat, cellSteps(lat).latStep)
   return [middleOfStep(lng, cellSteps(middle).lngStep), middle]
 }
 
-/** A point within the cell around `point`, the same for a seed: pins of one cell don't lie on one another. */
+/** A point within the cell around `point`, always the same for a seed. Prevents the pins of one cell from covering each other. */
 export function jitterInCell([lng, lat]: LngLat, seed: number, size: number): [number, number] {
   const next = mulberry32((seed * 2_654_435_761) >>> 0)
   const span = (Math.max(1, size) / M_PER_DEG_LAT) * 0.84
   return [lng + (next() - 0.5) * (span / shrink(lat)), lat + (next() - 0.5) * span]
 }
 
-/** From the middle of a cell to its corner, in metres. */
+/** The distance from the centre of a cell to its corner, in metres. */
 export const halfDiagonal = (size: number): number => Math.round((size / 2) * Math.SQRT2)
 export const CELL_REACH_M = halfDiagonal(CELL_SIZE_M)
 
@@ -50,11 +50,11 @@ export function boundsAround(points: readonly LngLat[], margin = 0): [number, nu
   }
   const up = Math.max(0, margin) / M_PER_DEG_LAT
   const aside = up / shrink((south + north) / 2)
-  // The web map ends before the poles.
+  // Web maps end before the poles.
   return [west - aside, Math.max(-85, south - up), east + aside, Math.min(85, north + up)]
 }
 
-/** As the crow flies. */
+/** The distance as the crow flies. */
 export function haversineKm([lngA, latA]: LngLat, [lngB, latB]: LngLat): number {
   const north = Math.sin(radians(latB - latA) / 2)
   const east = Math.sin(radians(lngB - lngA) / 2)
@@ -62,7 +62,7 @@ export function haversineKm([lngA, latA]: LngLat, [lngB, latB]: LngLat): number 
   return (2 * EARTH_RADIUS_M * Math.asin(Math.sqrt(Math.min(1, chord)))) / 1000
 }
 
-/** One square of the web map at a zoom. */
+/** A square of the web map at one zoom level. */
 export interface Tile {
   z: number
   x: number
@@ -76,7 +76,7 @@ export function tileOf([lng, lat]: LngLat, z: number): Tile {
   return { z, x: place((lng + 180) / 360), y: place((1 - mercator) / 2) }
 }
 
-/** The tiles around that of a point. The world goes on in the east and west, and ends in the north and south. */
+/** The tiles around the one that contains a point. The map continues in the east and west, and ends in the north and south. */
 export function tilesAround(point: LngLat, zoom: number, reach = 1): Tile[] {
   const { z, x, y } = tileOf(point, zoom)
   const across = 2 ** z

@@ -55,7 +55,7 @@ test.each([
   ['a shape', { read: shaped({ coins: fault }) }, 1],
   ['a migration', { version: 3, migrate: fault }, 1],
   ['what runs once it is read', { onRead: fault }, 5],
-])('a fault of %s is heard of outside, and the store begins all the same', (_, options, coins) => {
+])('an error in %s is reported, and the store starts all the same', (_, options, coins) => {
   const apart: (() => void)[] = []
   vi.stubGlobal('queueMicrotask', (run: () => void) => apart.push(run))
   entries.set('kv.purse', '{"state":{"coins":5},"version":2}')
@@ -65,7 +65,7 @@ test.each([
   expect(() => apart.forEach((run) => void run())).toThrow('further down')
 })
 
-test('a refused write keeps the value in memory, and the next one goes through', () => {
+test('a refused write keeps the value in memory, and the next write succeeds', () => {
   const store = create<Box>()(
     kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box', read }),
   )
@@ -76,7 +76,7 @@ test('a refused write keeps the value in memory, and the next one goes through',
   expect(entries.get('kv.box')).toContain('"coins":4')
 })
 
-test('what a module keeps for a person begins anew for the next; their entries go, and the phone’s stay', async () => {
+test('a user’s data in memory and storage is removed for the next user, and the phone’s entries stay', async () => {
   const { changeOwner, dropSpare, ownMemory, phoneText } = await import('./keptStore')
   vi.stubGlobal('localStorage', Object.assign(localStorage, { 'kv.text': '', 'kv.phone': '', 'kv.odd': '' }))
   for (const name of ['kv.text', 'kv.odd', phoneText('kv.phone')]) entries.set(name, 'x')

@@ -5,7 +5,7 @@ import { tellFault } from './tellFault'
 
 type StoredForm = { state: unknown; version?: number }
 
-/** Storage that never fails: what can't be read counts as absent, what can't be written stays in memory. */
+/** Storage that never fails. Unreadable entries count as missing, and what can't be written stays in memory. */
 const storage = {
   getItem(name: string): StoredForm | null {
     try {
@@ -22,11 +22,11 @@ const storage = {
 
 const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value)
 
-/** A stored field of another kind than its default is damage, and the default holds. Where that is `null`, anything may follow. */
+/** A stored field of another type than its default is damaged, so it gets the default. If the default is `null`, any value is accepted. */
 function mergeSound<T>(stored: unknown, current: T): T {
   const merged = { ...current } as Record<string, unknown>
   for (const [name, value] of Object.entries((stored ?? {}) as object)) {
-    // Read as damaged.
+    // The reader has found it damaged.
     if (value === undefined) continue
     const usual = merged[name]
     if (usual == null) merged[name] = value
@@ -37,8 +37,8 @@ function mergeSound<T>(stored: unknown, current: T): T {
 
 type Some<Value> = true extends Value ? true : false
 /**
- * Whether damage can hide in a value of this kind. Its default tells a text from a number, but nothing of what a list or a map holds, what
- * stands where there may be `null`, or which words there are.
+ * Whether a value of this type can hide damage. The default tells a string from a number. It doesn't tell what a list or map contains, what
+ * a field that may be `null` holds, or which strings are allowed.
  */
 type Hides<V> = unknown extends V
   ? true
@@ -67,8 +67,8 @@ type Doubtful<T> = {
 type MaybeDamaged<T> = { [K in keyof T]: T[K] | undefined }
 
 /**
- * How the fields are read in which damage can hide: a store that has any doesn't compile without it. What is `undefined` then has its default.
- * `lib/shapes` says in short what a field must look like.
+ * The reader for fields that can hide damage. A store that has any doesn't compile without it. Fields that it returns as `undefined` get
+ * their default. `lib/shapes` has short descriptions of what a field must look like.
  */
 type Reader<T> = [keyof Doubtful<T>] extends [never]
   ? { read?: (stored: Record<string, unknown>) => Partial<T> }
@@ -81,21 +81,22 @@ interface KeptOptions<T, Kept> {
   name: string
   version?: number
   /**
-   * Whose it is. Without a word it is the person's, and gone when another account enters. `phone`: it stays, whoever comes. `account`: it
-   * names people or posts by their numbers. Until a guest's phone has found a server these are the samples', and later others'.
+   * Who the entry belongs to. Default: the user, and it is removed when another account signs in. `phone`: it always stays. `account`: it
+   * contains ids of people or posts, so it is also removed when a guest's other data moves to an account. Until a guest's phone has reached
+   * a server, these are ids of samples, and they belong to other people afterwards.
    */
   whose?: 'phone' | 'account'
-  /** The server can tell it again: where storage is full, it is the first to go. */
+  /** The server can send the data again, so it is removed first when the storage is full. */
   spare?: boolean
-  /** What is stored; everything but the actions, unless told. */
+  /** What is stored. Default: everything except the actions. */
   keep?: (state: NoInfer<T>) => Kept
-  /** Brings an older stored state to this version. Without it an entry of another version is ignored. */
+  /** Converts an older stored state to this version. Without it, an entry of another version is ignored. */
   migrate?: (stored: Record<string, unknown>, version: number) => Partial<NoInfer<T>>
-  /** Runs after the entry was read back, also when there was none. */
+  /** Runs after the entry was read, even if there was none. */
   onRead?: (state: NoInfer<T>) => void
 }
 
-/** A store that survives a restart. A damaged entry gives the defaults and touches no other store. */
+/** A store that survives a restart. If its entry is damaged, it gets its defaults, and no other store is affected. */
 export function kept<T extends object, Kept = Partial<T>>(
   create: StateCreator<T, [], []>,
   options: KeptOptions<T, Kept> & Reader<NoInfer<T>>,
@@ -138,13 +139,13 @@ export function kept<T extends object, Kept = Partial<T>>(
         return current
       }
     },
-    // What fails in here is caught by the library, which calls again and tells the error.
+    // The library catches errors from this function, and calls it again with the error.
     onRehydrateStorage: () => (state, error) => (state ? onRead?.(state) : tellFault(error)),
   } as PersistOptions<T, Kept>)
 }
 
 const marks = readMarks()
-/** They are about to be written. */
+/** Whether the marks are about to be written. */
 let marked = false
 const OWNER_KEY = phoneText('kv.owner')
 phoneText(MARKS_KEY)
@@ -154,23 +155,23 @@ const open = new Map<string, Resettable>()
 type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState' | 'subscribe'>
 const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
 
-/** Let go of what modules hold in memory for a person. */
+/** Functions that reset what modules hold in memory for a user. */
 const memories = new Set<() => void>()
 
 type Ending = (along: readonly string[]) => void
 const endings = new Set<Ending>()
 /**
- * Runs when another account enters, after all that was here of the one before is gone: who looks at what is left would take the rest for the
- * next one's wishes. `along`: the entries that the same person has brought.
+ * Runs when another account signs in, after all data of the previous one is gone. Before that, what is left could be mistaken for the new
+ * user's choices. `along`: the entries that the same person has brought along.
  */
 export const onOwnerLeft = (run: Ending): void => void endings.add(run)
 
-/** Of what modules hold in memory, that which names people or posts by their numbers. */
+/** The stores in memory that contain ids of people or posts. */
 const numbered = new Set<Resettable>()
 
 /**
- * For a store that keeps nothing but holds what is a person's, such as a list that was read for them: it goes with them all the same.
- * `account`: as for an entry.
+ * For a store that isn't persisted but holds a user's data, such as a list that was read for them. It is reset when another account signs
+ * in. `account`: the same as for an entry.
  */
 export function forgetWithOwner(store: Resettable, whose?: 'account'): void {
   memories.add(() => begin(store))
@@ -178,8 +179,8 @@ export function forgetWithOwner(store: Resettable, whose?: 'account'): void {
 }
 
 /**
- * What a module itself keeps in memory for a person, such as when it last asked: `const mine = ownMemory(() => ({ askedAt: 0 }))`, then
- * `mine().askedAt`. It begins anew for whoever enters next.
+ * What a module itself holds in memory for a user, such as the time of its last request: `const mine = ownMemory(() => ({ askedAt: 0 }))`,
+ * then `mine().askedAt`. It is reset for the next user.
  */
 export function ownMemory<T extends object>(begin: () => T): () => T {
   let held = begin()
@@ -189,7 +190,9 @@ export function ownMemory<T extends object>(begin: () => T): () => T {
   return () => held
 }
 
-/** For an entry that is plain text and no store's, and stays on the phone whoever comes. Gives its name. A person's needs nothing. */
+/**
+ * For an entry that is plain text, belongs to no store, and always stays on the phone. Returns its name. A user's entries don't need this.
+ */
 export function phoneText(name: string): string {
   mark(name, ['phone'])
   return name
@@ -199,7 +202,7 @@ function mark(name: string, own: Mark[]): void {
   if (String(marks[name] ?? []) === String(own)) return
   if (own.length) marks[name] = own
   else delete marks[name]
-  // Many stores come at once.
+  // Many stores are created at once, so their marks are written together.
   if (!marked) queueMicrotask(writeMarks)
   marked = true
 }
@@ -209,25 +212,25 @@ function writeMarks(): void {
   writeText(MARKS_KEY, JSON.stringify(marks))
 }
 
-/** Whether an entry names people or posts by their numbers. */
+/** Whether an entry contains ids of people or posts. */
 export const isNumbered = (name: string): boolean => !!marks[name]?.includes('account')
 
-/** The account whose data is kept here; null before the first one. */
+/** The account whose data is stored here; null before the first one. */
 export const keptOwner = (): string | null => owner
 
-/** Another tab of this browser has let somebody else in: what this page shows is no longer theirs. */
+/** Whether another user has signed in from another tab of this browser. What this page shows is no longer theirs. */
 export function isOwnerElsewhere(): boolean {
   const now = readText(OWNER_KEY)
   return owner !== null && now !== null && now !== owner
 }
 
-/** From here on, what is kept belongs to this account. Of the one before, only the entries named in `along` are left. */
+/** From now on, the stored data belongs to this account. Of the previous account's data, only the entries named in `along` stay. */
 export function changeOwner(to: string, along: 'all' | readonly string[] = []): void {
   const before = owner
   if (to === before) return
   owner = to
   writeText(OWNER_KEY, to)
-  // What somebody did before they entered anywhere is theirs.
+  // Data from before the first account belongs to the new one.
   if (before === null) return
   const stays = (name: string) => (along === 'all' ? !isNumbered(name) : !!marks[name]?.includes('phone') || along.includes(name))
   for (const name of new Set([...open.keys(), ...storedNames()])) {
@@ -243,7 +246,7 @@ export function changeOwner(to: string, along: 'all' | readonly string[] = []): 
   }
 }
 
-/** Lets go of all that the server can tell again, for when something odd in it may have done harm. */
+/** Removes everything that the server can send again, in case something unusual in it has caused harm. */
 export function dropSpare(): void {
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (!marks[name]?.includes('spare')) continue

@@ -1,4 +1,4 @@
-/** A seeded generator of numbers from 0 up to 1: the same seed gives the same row. Not for secrets. */
+/** A random number generator with a seed. Returns numbers from 0 up to 1, and the same sequence for the same seed. Not for secrets. */
 export function mulberry32(seed: number): () => number {
   let state = seed
   return () => {

@@ -1,4 +1,7 @@
-/** Runs it when the page has been drawn as it is now: in a moment of its own, and with nothing left to measure anew. Gives what calls it off. */
+/**
+ * Calls `run` after the page was rendered in its current state, in a separate task and without forcing another layout. Returns a function
+ * that cancels it.
+ */
 export function onceDrawn(run: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const frame = requestAnimationFrame(() => {

@@ -1,5 +1,6 @@
 /**
- * Gives a way to queue: each call takes the next place at once, and is answered when the one before it has called what it was given.
+ * Returns a function for queueing. Each call takes the next place at once. It resolves, with a function that releases the place, when the
+ * place before it was released.
  */
 export function oneByOne(): () => Promise<() => void> {
   let last: Promise<unknown> = Promise.resolve()

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openDatabase } from './openDatabase'
 
-test('a database that never answers holds nothing up, and is asked again', async () => {
+test('a database that never responds blocks nothing, and is opened again later', async () => {
   vi.useFakeTimers()
   const silent = vi.spyOn(IDBFactory.prototype, 'open').mockReturnValue({} as IDBOpenDBRequest)
   const notes = openDatabase('kv-notes', 'notes')

@@ -4,16 +4,16 @@ type Entry = [key: string, value: unknown]
 
 export interface Database {
   read: (range?: IDBKeyRange) => Promise<Entry[]>
-  /** In one step, or not at all. False: not at all, as where the phone is full. */
+  /** Writes everything or nothing. Resolves to false if nothing was written, for example because the phone is full. */
   write: (put: readonly Entry[], remove?: readonly (string | IDBKeyRange)[]) => Promise<boolean>
-  /** Lets go of it, so that it can be deleted. */
+  /** Closes the connection, so that the database can be deleted. */
   close: () => void
 }
 
-/** Some phones never answer; those that are only slow need less. */
+/** Some phones never respond. Those that are only slow need less than this. */
 const LONGEST_OPENING_MS = 10 * SECOND
 
-/** A table of the phone's database. It never fails: without one, nothing is found and nothing is kept. */
+/** A table of the phone's database. It never fails: without a database, reads return nothing and writes are dropped. */
 export function openDatabase(name: string, table: string): Database {
   let opening: Promise<IDBDatabase | null> | null = null
 
@@ -36,7 +36,7 @@ export function openDatabase(name: string, table: string): Database {
         request.onsuccess = () => {
           clearTimeout(timer)
           if (isLate) return request.result.close()
-          // Somebody wants to delete it, or a newer version of the app to change it.
+          // The database is about to be deleted, or changed by a newer version of the app.
           request.result.onversionchange = close
           request.result.onclose = () => {
             opening = null

@@ -1,23 +1,23 @@
 /*
- * How a reply or a stored record is read: `fieldsOf` takes it apart, and one function gives each field its kind (`textOf(name) ?? ''`).
- * A list is a list or a failure: `readList` throws where there is none, as a call without an answer does, and leaves single odd items out.
+ * Reads responses and stored records. `fieldsOf` returns the fields, and one function per type reads each of them (`textOf(name) ?? ''`).
+ * `readList` throws if there is no list, as a request does without a response, and leaves out single invalid items.
  */
 export type Fields = Record<string, unknown>
 
 export const fieldsOf = (value: unknown): Fields => (value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {})
 
-/** An empty text counts as none. */
+/** An empty text counts as missing. */
 export const textOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null)
 
 export const numberOf = (value: unknown): number | null => (typeof value === 'number' && Number.isFinite(value) ? value : null)
 
-/** An id or a code, which comes as a text from one server and as a number from the next. */
+/** An id or code, which some servers send as a text and others as a number. */
 export const idOf = (value: unknown): string | null => textOf(value) ?? (numberOf(value) === null ? null : String(value))
 
-/** What each item is: its kind, or what reads it and gives null, or throws, for an odd one. */
+/** What each item is: its type, or a function that reads it. The function returns null or throws if the item is invalid. */
 type Item<T> = 'string' | 'number' | 'object' | ((item: Fields) => T | null | undefined)
 
-/** Empty where there is no list: for stored records, and for what a reply may leave out. */
+/** Empty if there is no list. For stored records, and for optional parts of a response. */
 export function optionalList<T>(value: unknown, item: Item<T>): T[] {
   if (!Array.isArray(value)) return []
   if (typeof item === 'string') return value.filter((one) => one !== null && typeof one === item)
@@ -31,10 +31,10 @@ export function optionalList<T>(value: unknown, item: Item<T>): T[] {
   })
 }
 
-/** Null where there is no list. */
+/** Null if there is no list. */
 export const listOf = <T>(value: unknown, item: Item<T>): T[] | null => (Array.isArray(value) ? optionalList(value, item) : null)
 
-/** For what a reply is asked for: `readList(fieldsOf(reply).data, toPerson)`. */
+/** For the list that was requested: `readList(fieldsOf(reply).data, toPerson)`. */
 export function readList<T>(value: unknown, item: Item<T>): T[] {
   const list = listOf(value, item)
   if (!list) throw new Error(`a list was asked for, and ${value === null ? 'null' : typeof value} came`)

@@ -2,9 +2,9 @@ import type { Fields } from './readFields'
 import { tellFault } from './tellFault'
 
 /*
- * What a stored record must look like. Each shape reads a value and throws where it is damaged. Put together they say how a store reads back
- * what it kept: `read: shaped({ entries: listed(record({ id: text, at: number, photo: maybe(text) })) })`. A damaged item is left out of its
- * list, and a damaged field has its default.
+ * What a stored record must look like. Each shape reads a value, and throws if it is damaged. Together they describe how a store reads its
+ * data: `read: shaped({ entries: listed(record({ id: text, at: number, photo: maybe(text) })) })`. A damaged item is left out of its list,
+ * and a damaged field gets its default.
  */
 export type Shape<T> = (value: unknown) => T
 
@@ -16,7 +16,7 @@ const isMap = (value: unknown): value is Fields => typeof value === 'object' && 
 export const text: Shape<string> = (value) => (typeof value === 'string' ? value : damaged(value))
 export const number: Shape<number> = (value) => (Number.isFinite(value) ? (value as number) : damaged(value))
 export const flag: Shape<boolean> = (value) => (typeof value === 'boolean' ? value : damaged(value))
-/** What is read where it is used. */
+/** For values that are checked where they are used. */
 export const anything: Shape<unknown> = (value) => value
 
 export const oneOf =
@@ -24,7 +24,7 @@ export const oneOf =
   (value) =>
     known.includes(value as T) ? (value as T) : damaged(value)
 
-/** The shape, or what stands in its place where there is nothing sound. */
+/** Reads a value, or returns `otherwise` if it is damaged. */
 const or =
   <T, Else>(shape: Shape<T>, otherwise: Else): Shape<T | Else> =>
   (value) => {
@@ -36,7 +36,7 @@ const or =
     }
   }
 export const orNull = <T>(shape: Shape<T>): Shape<T | null> => or(shape, null)
-/** For a field that may be missing. It stays so, also where there may be `null`. */
+/** For an optional field. If it is missing, it stays missing, even if it could be `null`. */
 export const maybe = <T>(shape: Shape<T>): Shape<T | undefined> => {
   const read = or(shape, undefined)
   return (value) => (value === undefined ? value : read(value))
@@ -49,13 +49,13 @@ export const listed =
   (value) =>
     Array.isArray(value) ? value.map(or(shape, LOST)).filter((item): item is Awaited<T> & T => item !== LOST) : damaged(value)
 
-/** The same, but damaged where one item is: for what makes sense only as a whole. */
+/** Like `listed`, but a single damaged item makes the whole list damaged. For lists that make sense only as a whole. */
 export const whole =
   <T>(shape: Shape<T>): Shape<T[]> =>
   (value) =>
     Array.isArray(value) ? value.map(shape) : damaged(value)
 
-/** Entries by their names or numbers. */
+/** Entries by their names or ids. */
 export const mapped =
   <T>(shape: Shape<T>): Shape<Record<string, T>> =>
   (value) => {
@@ -76,7 +76,7 @@ export const place: Shape<[number, number]> = (value) => {
 type Shapes = Record<string, Shape<unknown>>
 type Shaped<S extends Shapes> = { [K in keyof S]: ReturnType<S[K]> }
 
-/** Damaged where one of its fields is. */
+/** Damaged if one of its fields is. */
 export const record =
   <S extends Shapes>(shapes: S): Shape<Shaped<S>> =>
   (value) => {
@@ -85,7 +85,7 @@ export const record =
     return Object.fromEntries(fields.filter(([, field]) => field !== undefined)) as Shaped<S>
   }
 
-/** How a store reads these fields. One that is damaged is undefined, which gives its default. */
+/** Reads these fields of a store. A damaged field is undefined, and so gets its default. */
 export const shaped =
   <S extends Shapes>(shapes: S) =>
   (stored: Fields): { [K in keyof S]: ReturnType<S[K]> | undefined } =>

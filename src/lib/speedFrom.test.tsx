@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { speedFrom } from './speedFrom'
 
 type Place = [at: number, x: number]
-/** The browser dates its events itself. */
+/** The browser sets the time of an event itself, so the test has to override it. */
 const move = ([at, clientX]: Place, coalescedEvents: PointerEvent[] = []) =>
   Object.defineProperty(new PointerEvent('pointermove', { clientX, coalescedEvents }), 'timeStamp', { value: at })
 
@@ -36,7 +36,7 @@ test.each<[how: string, heard: Place[], from: Place]>([
     ],
     [300, 100],
   ],
-])('heard of %s', (_, heard, from) => {
+])('a movement reported %s', (_, heard, from) => {
   const places = heard.map((place) => move(place))
   const { timeStamp, clientX } = speedFrom(move(heard.at(-1)!, places), move([100, 0]))
   expect([timeStamp, clientX]).toEqual(from)

@@ -1,12 +1,12 @@
-/** Where a finger was, and when. */
+/** The position of a pointer, and when it was there. */
 export type FingerPlace = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>
 
-/** The last bit of its way says how fast a finger is. */
+/** The speed is measured over the last part of the movement, in ms. */
 const OVER_MS = 16
 
 /**
- * From where the speed of a moving finger counts; `last` is where the page heard of it before. A busy phone tells of a longer way at once,
- * and taken over all of that, a throw at its end would be lost.
+ * Where the measurement of a pointer's speed starts. `last`: the previous event. A busy phone reports a long movement in a single event.
+ * Measured over all of it, a fast swipe at the end would be lost.
  */
 export const speedFrom = (move: PointerEvent, last: FingerPlace): FingerPlace =>
   move.getCoalescedEvents?.().findLast(({ timeStamp }) => move.timeStamp - timeStamp >= OVER_MS) ?? last

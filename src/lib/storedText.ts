@@ -1,10 +1,10 @@
-/** Where kept stores name what the server can tell again: `keptStore` writes it, and a full storage reads it. */
+/** The entry where `keptStore` marks what the server can send again. It is read here when the storage is full. */
 export const MARKS_KEY = 'kv.marks'
 
-/** Entries whose newest text found no room: an older one stands there, or none. */
+/** Entries whose latest text didn't fit. The storage has an older text, or none. */
 export const outdated = new Set<string>()
 
-/** Plain texts in local storage. What can't be read counts as absent. */
+/** Plain texts in local storage. Unreadable ones count as missing. */
 export function readText(key: string): string | null {
   try {
     return localStorage.getItem(key)
@@ -13,7 +13,7 @@ export function readText(key: string): string | null {
   }
 }
 
-/** Where storage is full, what the server can tell again makes room. What still can't be written is dropped. */
+/** If the storage is full, what the server can send again is removed to make room. A text that still doesn't fit is dropped. */
 export function writeText(key: string, text: string | null | undefined): void {
   if (!text) {
     removeText(key)
@@ -28,7 +28,7 @@ export function writeText(key: string, text: string | null | undefined): void {
       for (const other of storedNames()) if (isSpare(other)) removeText(other)
       localStorage.setItem(key, text)
     } catch {
-      // full of what nobody can give back, or refused
+      // full of data that can't be replaced, or refused
       outdated.add(key)
     }
   }
@@ -54,7 +54,7 @@ export function storedNames(): string[] {
 
 export type Mark = 'phone' | 'account' | 'spare'
 
-/** What the stores said of their entries, also those whose code isn't loaded yet. */
+/** The marks of all entries, including those whose store isn't loaded yet. */
 export function readMarks(): Record<string, Mark[]> {
   try {
     return JSON.parse(readText(MARKS_KEY) ?? '{}') ?? {}

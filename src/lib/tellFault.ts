@@ -1,6 +1,6 @@
 /**
- * For whoever expects damaged data and goes on without it. An error of the code itself isn't damage: swallowed, it would take the same from
- * everybody, at each start. It is thrown once more, outside, where tests fail by it and the crash reporter hears of it.
+ * For code that expects damaged data and continues without it. A bug in the code isn't damaged data: if it were ignored, every user would
+ * lose the same data at each start. So it is thrown again in a separate task, where it makes tests fail and reaches the crash reporter.
  */
 export function tellFault(error: unknown): void {
   if (!(error instanceof TypeError || error instanceof ReferenceError)) return

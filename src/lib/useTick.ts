@@ -26,5 +26,5 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** One more every few seconds, at the same moment for all: what takes turns in a small place takes them together. */
+/** Increases every few seconds, everywhere at the same moment, so that all alternating texts change together. */
 export const useTick = (): number => useSyncExternalStore(subscribe, () => ticks)

@@ -1,7 +1,7 @@
 const WITHIN_MS = 2000
 const WITHOUT_IDLE_MS = 50
 
-/** Runs it when there is nothing better to do. Gives what calls it off. */
+/** Calls `run` when the browser is idle. Returns a function that cancels it. */
 export function whenIdle(run: () => void): () => void {
   if (typeof requestIdleCallback === 'function') {
     const handle = requestIdleCallback(run, { timeout: WITHIN_MS })

@@ -2,7 +2,7 @@ import { whenIdle } from './whenIdle'
 
 const STILL_MS = 500
 
-/** Runs it when nobody has touched the screen for a moment and there is nothing better to do. Gives what calls it off. */
+/** Calls `run` when the user hasn't touched the screen for a moment and the browser is idle. Returns a function that cancels it. */
 export function whenStill(run: () => void): () => void {
   const listening = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -24,7 +24,7 @@ export const CHAT_SETTINGS = {
 
 type ChatSettings = SettingsOf<typeof CHAT_SETTINGS>
 
-/** How all conversations look and behave. */
+/** Settings for the look and behaviour of all conversations. */
 export const useChatSettingsStore = create<ChatSettings & { set: (fields: Partial<ChatSettings>) => void }>()(
   kept((set) => ({ ...settingsFrom(CHAT_SETTINGS, set), set: (fields) => set(fields) }), {
     name: 'kv.chat',

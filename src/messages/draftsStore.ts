@@ -8,21 +8,21 @@ import type { ChatPhoto } from './records'
 interface LentWords {
   id: number
   text: string
-  /** What has come back meanwhile of words that were lent before these. */
+  /** Text from earlier pending messages that has returned to the draft in the meantime. */
   behind: string
 }
 
 interface Drafts {
   texts: Record<number, string | undefined>
-  /** Words that left the field with something that is still being looked at. A restart finds them among the others. */
+  /** Texts that left the input field with something that is still being checked. After a restart they are drafts again. */
   lent: readonly LentWords[]
-  /** Photos that couldn't be checked: they wait in their conversation for another try, as long as the app runs. */
+  /** Photos that couldn't be checked. They wait in their conversation for another try, as long as the app is running. */
   unchecked: Record<number, readonly ChatPhoto[] | undefined>
   /** Voice notes that wait to be heard and sent, by conversation, as long as the app runs. */
   takes: Record<number, MicTake | undefined>
 }
 
-/** As if all that is still being looked at came back unsent. */
+/** The drafts as if everything that is still being checked had returned unsent. */
 function allWords({ texts, lent }: Drafts): Drafts['texts'] {
   const all = { ...texts }
   for (const words of lent.toReversed()) all[words.id] = withBack(all[words.id], words)
@@ -30,15 +30,15 @@ function allWords({ texts, lent }: Drafts): Drafts['texts'] {
 }
 const joined = (...texts: string[]) => texts.filter((one) => one.trim()).join('\n')
 
-/** Words come back before what was written since, in the order in which they were lent. */
+/** A returned text goes before what was written since. Several texts keep the order in which they left. */
 function withBack(draft = '', { text, behind }: LentWords): string {
   if (!behind || !draft.startsWith(behind)) return joined(text, draft)
-  // The line may have been written on.
+  // The user may have continued writing on this line.
   const end = draft.indexOf('\n', behind.length)
   return end < 0 ? joined(draft, text) : joined(draft.slice(0, end), text, draft.slice(end + 1))
 }
 
-/** What was written and not sent, by conversation. */
+/** Texts that were written but not sent, by conversation. */
 export const useDrafts = create<Drafts>()(
   kept((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
     name: 'kv.chat.drafts',
@@ -49,7 +49,7 @@ export const useDrafts = create<Drafts>()(
 
 export const draftOf = (id: number): string => useDrafts.getState().texts[id] ?? ''
 
-/** Nothing but blanks is no draft. */
+/** A text with nothing but spaces isn't a draft. */
 export function keepDraft(id: number, text: string): void {
   const draft = text.trim() ? text : ''
   if (draft === draftOf(id)) return
@@ -60,7 +60,7 @@ export function keepDraft(id: number, text: string): void {
 export const keepTake = (id: number, take: MicTake | null): void =>
   void useDrafts.setState(({ takes }) => ({ takes: { ...takes, [id]: take ?? undefined } }))
 
-/** Of a conversation that its owner deletes. */
+/** Called when the user deletes a conversation. */
 export function dropDraft(id: number): void {
   keepDraft(id, '')
   keepTake(id, null)
@@ -73,12 +73,15 @@ export function dropDraft(id: number): void {
 const NO_PHOTOS: readonly ChatPhoto[] = []
 export const useUnchecked = (id: number): readonly ChatPhoto[] => useDrafts(({ unchecked }) => unchecked[id] ?? NO_PHOTOS)
 
-/** They wait, or don't any more. */
+/** Changes the photos that wait to be checked. */
 export function changeUnchecked(id: number, next: (photos: readonly ChatPhoto[]) => readonly ChatPhoto[]): void {
   useDrafts.setState(({ unchecked }) => ({ unchecked: { ...unchecked, [id]: next(unchecked[id] ?? NO_PHOTOS) } }))
 }
 
-/** Keeps words that go with something which may still be refused. Call what it returns once that is decided: unsent, they are a draft again. */
+/**
+ * Stores a text that belongs to something which may still be refused. Call the returned function once that is decided. An unsent text
+ * becomes a draft again.
+ */
 export function lendWords(id: number, text: string): (isSent: boolean) => void {
   const words: LentWords = { id, text, behind: '' }
   useDrafts.setState(({ lent }) => ({ lent: [...lent, words] }))

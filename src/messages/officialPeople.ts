@@ -2,7 +2,7 @@ import { EMPTY_PERSON, type Person } from '#/people/person'
 
 const APP_ICON = '/icons/icon-192.png'
 
-/** Who speaks in the app's own channel. */
+/** The sender in the app's own channel. */
 export const OFFICIAL_PERSON: Person = {
   ...EMPTY_PERSON,
   id: 0,
@@ -15,7 +15,7 @@ export const OFFICIAL_PERSON: Person = {
   languages: ['fa', 'en'],
 }
 
-/** Who answers questions to the team. */
+/** The sender of support's replies. */
 export const SUPPORT_PERSON: Person = {
   ...OFFICIAL_PERSON,
   id: -1,

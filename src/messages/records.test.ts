@@ -15,14 +15,14 @@ const message = (fields: Partial<ApiMessage>): ApiMessage => ({
 const read = (fields: Partial<ApiMessage>, readUpTo: number | null = null) =>
   toChatMessage(readMessage({ ...message(fields) })!, ME, readUpTo)
 
-test('an own message counts as seen up to the other one’s mark', () => {
+test('the user’s own message counts as seen up to the other user’s read mark', () => {
   expect(read({ sender_id: ME }, 40).seen).toBe(true)
   expect(read({ sender_id: ME }, 39).seen).toBe(false)
   expect(read({ sender_id: ME }).seen).toBe(false)
   expect(read({}, 40).seen).toBeUndefined()
 })
 
-test('reactions are one by one between two people, and sums in a channel', () => {
+test('reactions are listed one by one between two people, and as counts in a channel', () => {
   const reactions = [{ emoji: 'love', user_id: ME }]
   expect(read({ reactions })).toMatchObject({ reactions: [{ emoji: 'love', mine: true }] })
   expect(read({ reactions: [null, ...reactions] as never }).reactions).toHaveLength(1)
@@ -63,13 +63,13 @@ test.each([
   ['sticker', { set: 'noto', code: '1f600' }, { sticker: { set: 'noto', code: '1f600', char: 'hi' } }],
   ['sticker', { src: 'a.webp' }, { sticker: { char: 'hi', img: 'a.webp' } }],
   ['hologram', { src: 'a' }, { kind: undefined }],
-])('a %s of %j', (kind, payload, kept) => {
+])('a %s message with the data %j', (kind, payload, kept) => {
   const message = read({ kind, payload })
   for (const [name, value] of Object.entries(kept))
     expect(message[name as keyof ChatMessage]).toEqual(value && expect.objectContaining(value))
 })
 
-test('a deleted sticker shows nothing more', () => {
+test('a deleted sticker has no content', () => {
   expect(read({ kind: 'sticker', deleted: true, text: null, payload: { code: 'x' } }).sticker).toBeUndefined()
 })
 
@@ -82,7 +82,7 @@ const chat = (fields: Partial<ApiConversation> = {}): ApiConversation => ({
   ...fields,
 })
 
-test('conversations', () => {
+test('conversations are read from the server’s records', () => {
   expect(toThread(chat({ with: null }), [])).toBeNull()
   expect(toThread(chat(), [read({ sender_id: ME })])).toMatchObject({ person: { id: 2 }, connected: false })
   expect(toThread(chat(), [read({})])?.connected).toBe(true)
@@ -116,7 +116,7 @@ test('a conversation without messages has no preview', () => {
   expect(previewFromWire(chat({ last: { message_id: null, mine: false, at: null, preview: null } }))).toBeUndefined()
 })
 
-test('answers quote what is on the phone, and the others stay as they are', () => {
+test('replies quote messages that are on the phone, and other messages stay unchanged', () => {
   const older = read({ id: 3, kind: 'photo', payload: { src: 'a' } })
   const [first, answer, lost] = [read({ id: 4 }), read({ id: 5, reply_to: 3 }), read({ id: 6, reply_to: 1 })]
   const found = attachReplies([first, answer, lost], [older])

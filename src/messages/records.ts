@@ -11,10 +11,10 @@ import type { ApiConversation, ApiMessage } from './wire'
 const KINDS = ['photo', 'voice', 'post', 'game', 'system', 'notice', 'sticker'] as const
 type MessageKind = (typeof KINDS)[number]
 
-/** An own message that the server hasn't stored yet: on its way, refused or lost, or waiting for its turn. */
+/** State of a message that the server hasn't stored yet: being sent, failed, or held back by the limit for media. */
 export type MessageState = 'sending' | 'failed' | 'held'
 
-/** Why the server takes a message not now, or not at all, in its own words. `rejected`: for any other reason. */
+/** The server's reasons for refusing a message, for now or for good. `rejected`: any other reason. */
 export type Refusal = 'media_cap' | 'chat_cap' | 'gold_required' | 'voice_too_long' | 'voice_too_large' | 'rejected'
 
 export interface ReplyRef {
@@ -38,12 +38,12 @@ export interface ChatVoice {
   peaks: number[]
   /** The recording, until it is sent. */
   blob?: Blob
-  /** Heard on this phone. */
+  /** Played on this phone. */
   played?: boolean
 }
 
 export interface ChatGame {
-  /** A game of the catalogue, `ludo` as links call it, or one that this version doesn't know. */
+  /** A game from the catalogue, `ludo` as links call it, or a game that this version doesn't know. */
   game: string
   state: 'invite' | 'accepted' | 'declined' | 'result'
   inviteId?: number
@@ -54,7 +54,7 @@ export interface ChatGame {
 export interface SharedPost {
   id: number
   src: string
-  /** The drawn picture that stands there until the real one has come. */
+  /** A drawing that is shown until the picture has loaded. */
   art: string
   duration?: number
   caption: Bilingual
@@ -63,21 +63,21 @@ export interface SharedPost {
   asks?: boolean
 }
 
-/** The key of a text, or the text itself. */
+/** A text key, or the text itself. */
 type NoticeText = Bilingual | string
 
 export interface NoticeCard {
   tone?: string
   title: NoticeText
   body?: NoticeText
-  /** What the keys' texts are filled with. */
+  /** Values for the placeholders of texts given by key. */
   vars?: Record<string, string | number>
   media?: { kind?: string; url: string; w?: number; h?: number }
   from?: { name: Bilingual; photo?: string }
   buttons?: { label: NoticeText; action: { open?: string; go?: string } }[]
 }
 
-/** With a code it moves; without one it is an emoji, perhaps with a picture. */
+/** With a code it is animated. Without one it is an emoji, perhaps with a picture. */
 export type ChatSticker = { set?: string; code: string; src?: string; char: string } | { code?: undefined; char: string; img?: string }
 
 export interface SystemLine {
@@ -87,26 +87,26 @@ export interface SystemLine {
 
 export interface ChatMessage {
   /**
-   * The server's number in decimal, `me-…` until there is one. Lines made on this phone are `sys-…`, and `them-…` where somebody
-   * else seems to speak.
+   * The server's id in decimal; `me-…` until there is one. Lines made on this phone are `sys-…`, or `them-…` if they appear to come from
+   * the other user.
    */
   id: string
-  /** Under which the message was known before it had a number. */
+  /** The message's id before the server assigned one. */
   clientId?: string
   mine: boolean
   text: Bilingual
   at: number
-  /** The other one has read it. Own messages only. */
+  /** The other user has read it. Only for the user's own messages. */
   seen?: boolean
-  /** Absent once it is settled. */
+  /** Absent once the server has stored it. */
   state?: MessageState
-  /** Beside `failed` and `held`, where the server has said no. */
+  /** Set together with `failed` and `held` if the server has refused the message. */
   refused?: Refusal
-  /** Absent: words only. */
+  /** Absent for plain text. */
   kind?: MessageKind
   reactions?: { emoji: string; mine: boolean }[]
   reactionCounts?: { emoji: string; count: number }[]
-  /** In a channel. Null: none; absent: not told. */
+  /** Only in a channel. Null: no reaction; absent: the server didn't say. */
   myReaction?: string | null
   photo?: ChatPhoto
   voice?: ChatVoice
@@ -116,13 +116,13 @@ export interface ChatMessage {
   sticker?: ChatSticker
   system?: SystemLine
   replyTo?: ReplyRef
-  /** Stays when the answered message isn't on this phone. */
+  /** Set even if the quoted message isn't on this phone. */
   replyToId?: string
   deleted?: true
   editedAt?: number
 }
 
-/** The newest message of a conversation, as the server sums it up for the list. */
+/** The newest message of a conversation, as summarised in the server's list. */
 export interface ThreadLast {
   id: string
   mine: boolean
@@ -137,12 +137,12 @@ export type ThreadId = Flavoured<'thread'>
 
 export interface ChatThread {
   id: ThreadId
-  /** The other one, or the face of a channel or of support. */
+  /** The other user, or the profile of a channel or of support. */
   person: Person
   official?: boolean
   members?: number
   support?: boolean
-  /** Both sides have spoken, so that first messages are no longer counted. */
+  /** The other user has read or written something here, so messages no longer count as first messages. */
   connected: boolean
   priority: boolean
   request: boolean
@@ -152,13 +152,15 @@ export interface ChatThread {
   unread: number
   /** Oldest first. */
   messages: ChatMessage[]
-  /** Where the older ones go on. Null: there are none; absent: nobody has asked yet. */
+  /** Cursor for older messages. Null: there are none; absent: unknown. */
   older?: string | null
   theirReadUpTo?: number | null
-  /** Messages may be missing after this one, because the phone was away. Absent: none are. */
+  /** Messages after this id may be missing, because the phone was disconnected. Absent: none are. */
   wholeUpTo?: number
   last?: ThreadLast
-  /** Of two who have said nothing: they met after this time, since what changed then stood below them in the server's list. */
+  /**
+   * For a match without messages: a time after which it was made, in epoch ms. Taken from the conversation below it in the server's list.
+   */
   metAfter?: number
   skin?: string
   pattern?: string
@@ -173,7 +175,7 @@ function photoOf(payload: Fields): ChatPhoto | undefined {
   return src === undefined ? undefined : { src, w: number(payload.w) ?? 0, h: number(payload.h) ?? 0 }
 }
 
-/** Peaks travel in percent; old messages hold parts of one. */
+/** Peaks are sent as percentages. Old messages have fractions. */
 const peakOf = (value: unknown) => Math.max(0, Math.min(1, Number(value) > 1 ? Number(value) / 100 : Number(value) || 0))
 
 function voiceOf(payload: Fields): ChatVoice | undefined {
@@ -184,7 +186,7 @@ function voiceOf(payload: Fields): ChatVoice | undefined {
 
 const GAME_STATES = ['accepted', 'declined', 'result'] as const
 
-/** Of a game that came after this version, only the invitation can be told. */
+/** For a game that is newer than this version, only the invitation can be shown. */
 function gameOf({ game, state, invite_id, my_score, their_score }: Fields): ChatGame {
   const id = text(game) ?? ''
   if (!knownGame(id)) return { game: id, state: 'invite', inviteId: number(invite_id) }
@@ -249,7 +251,7 @@ function stickerOf(payload: Fields, char: string): ChatSticker {
   return code === undefined ? { char, img: text(payload.src) } : { set: text(payload.set), code, src: text(payload.src), char }
 }
 
-/** What a message carries beside its words. One whose data is odd keeps its kind and carries nothing. */
+/** The content of a message besides its text. If the data is invalid, the message keeps its kind but has no content. */
 function contentOf(kind: MessageKind | undefined, message: ApiMessage): Partial<ChatMessage> | undefined {
   const payload = fieldsOf(message.payload)
   if (kind === 'photo') return { photo: photoOf(payload) }
@@ -264,7 +266,7 @@ function contentOf(kind: MessageKind | undefined, message: ApiMessage): Partial<
 
 const filled = <T>(list: readonly T[] | null | undefined) => (list?.length ? list : undefined)
 
-/** A message of the server as this phone keeps it. `theirReadUpTo` is the last one that the other has read. */
+/** Converts a message from the server. `theirReadUpTo`: id of the last message that the other user has read. */
 export function toChatMessage(message: ApiMessage, myId: number | null, theirReadUpTo: number | null): ChatMessage {
   const mine = message.sender_id === myId
   const kind = KINDS.find((one) => one === message.kind)
@@ -286,16 +288,16 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
   }
 }
 
-/** A channel and support speak with a face of their own, over which the server may lay a name and pictures. */
+/** A channel and support have a built-in profile. The server may override its name and pictures. */
 function faceOf({ id, with: face }: ApiConversation, usual: Person): Person {
   if (!face) return { ...usual, id }
   const { name, photos } = toPerson(face)
-  // The server tells a name in one language only.
+  // The server sends the name in one language only. If it matches the built-in name, that one is used in both languages.
   const isUsual = name.fa === usual.name.fa || name.en === usual.name.en
   return { ...usual, id, name: isUsual ? usual.name : name, photos, fallback: '' }
 }
 
-/** Null: somebody who is gone, whose conversation isn't shown. */
+/** Null if the other user's account is gone. Such a conversation isn't shown. */
 export function toThread(conversation: ApiConversation, messages: ChatMessage[]): ChatThread | null {
   const { id, kind, with: peer, muted, archived, unread } = conversation
   const rest = { priority: false, request: false, muted, archived, unread, messages }
@@ -309,7 +311,7 @@ export function toThread(conversation: ApiConversation, messages: ChatMessage[])
   return { id, person: toPerson(peer), connected: answered, ...rest }
 }
 
-/** Previews that name a kind in place of words. */
+/** Preview texts that stand for a kind of message. */
 export const PREVIEW_KINDS: ReadonlyMap<string, ThreadLast['kind']> = new Map([
   ['\u{1F4F7}', 'photo'],
   ['\u{1F3A4}', 'voice'],
@@ -341,7 +343,7 @@ export function replyRef(messages: readonly ChatMessage[], id: string): ReplyRef
   return answered && quoteOf(answered)
 }
 
-/** Fills in what the messages answer, as far as it is among them or in `context`. Those without a change stay the same objects. */
+/** Fills in the quotes of replies whose original is in the list or in `context`. Other messages stay the same objects. */
 export function attachReplies(messages: readonly ChatMessage[], context: readonly ChatMessage[] = []): ChatMessage[] {
   const isOpen = ({ replyToId, replyTo }: ChatMessage) => !!replyToId && !replyTo
   const wanted = new Set(messages.filter(isOpen).map(({ replyToId }) => replyToId))

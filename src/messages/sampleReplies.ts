@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 
-/** What the sample people say to a first message, by their id: for conversations that only this phone knows. */
+/** The sample people's replies to a first message, by their id. For conversations that exist only on this phone. */
 export const DEMO_REPLIES: Readonly<Record<number, Bilingual>> = {
   1: { fa: 'سلام! همین الان کنار رودم.', en: 'Hey! I’m by the river right now.' },
   2: { fa: 'سلام! دستم جوهری است، ولی حواسم با شماست.', en: 'Hi! Ink on my hands, but I’m listening.' },

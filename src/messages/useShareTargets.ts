@@ -3,7 +3,7 @@ import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useMessages } from './store/messagesStore'
 
-/** Whom the person can send something to: first those they talk with, then their friends. It is read while `active`. */
+/** People to whom the user can send something: first those with a conversation, then friends, who are loaded while `active`. */
 export function useShareTargets(active: boolean): readonly Person[] {
   const threads = useMessages((state) => state.threads)
   const friends = usePeopleList('friends').people

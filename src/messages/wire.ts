@@ -1,7 +1,7 @@
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { ApiUser } from '#/people/person'
 
-/** What the server stores of one message. */
+/** A message as the server stores it. */
 export interface ApiMessage {
   id: number
   conversation_id: number
@@ -13,17 +13,17 @@ export interface ApiMessage {
   reply_to?: number | null
   deleted?: boolean
   edited_at?: number | null
-  /** Of two people who talk, one by one; of a channel, their sums. */
+  /** Reactions one by one between two people. In a channel, only their counts. */
   reactions?: { emoji: string; user_id: number }[] | null
   reactions_summary?: { emoji: string; count: number }[] | null
-  /** In a channel. Null: none; absent: not told. */
+  /** Only in a channel. Null: no reaction; absent: the server didn't say. */
   my_reaction?: string | null
   payload?: Record<string, unknown> | null
 }
 
 export interface ApiConversation {
   id: number
-  /** `channel`, `support`, or anything else between two people. */
+  /** `channel`, `support`, or any other value for a conversation between two people. */
   kind?: string
   with?: ApiUser | null
   channel?: { members?: number } | null
@@ -36,7 +36,7 @@ export interface ApiConversation {
 
 const wordsOf = (value: unknown) => (typeof value === 'string' ? value : null)
 
-/** Null for what is no message. */
+/** Null if the value isn't a message. */
 export function readMessage(value: Fields): ApiMessage | null {
   const id = numberOf(value.id)
   if (id === null) return null
@@ -62,7 +62,7 @@ export function readMessage(value: Fields): ApiMessage | null {
   }
 }
 
-/** Null for what is no conversation. */
+/** Null if the value isn't a conversation. */
 export function readConversation(value: Fields): ApiConversation | null {
   const id = numberOf(value.id)
   if (id === null) return null

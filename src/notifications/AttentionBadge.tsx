@@ -8,7 +8,7 @@ import './attentionBadge.css'
 
 const MOST = 9
 
-/** A count of what must be done, or a dot for what is good to know. A new reason pings a few times and then rests. */
+/** A count of things that the user must do, or a dot for things worth knowing. It pulses a few times for a new reason. */
 export function AttentionBadge({
   a,
   variant = 'badge',

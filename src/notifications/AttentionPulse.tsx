@@ -3,7 +3,7 @@ import { useAttentionStore, watchPermissions } from '#/core/device/attentionStor
 import { useAttention } from './attention'
 import { useAttentionMark } from './attentionMark'
 
-/** As long as a badge pings for a new reason. */
+/** How long a badge pulses for a new reason. */
 const PING_MS = 3400
 
 /** Draws nothing: it tells the tab bar, and remembers which reasons have pinged. `active`: the badge is on screen. */

@@ -5,7 +5,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import type { NotificationActor } from './notificationItem'
 
-/** Follows somebody back who has begun to follow. */
+/** Follows a new follower back. */
 export function FollowBackButton({ actor, onDone }: { actor: NotificationActor; onDone: () => void }) {
   const t = useT()
   const relation = useFollowRelation(actor.id)

@@ -29,7 +29,7 @@ interface NotificationRowProps {
   onOpen: (entry: FoldedEntry) => void
   onSeen: (entry: FoldedEntry) => void
   onRemove: (entry: FoldedEntry) => void
-  /** To the conversation that has just been accepted. */
+  /** Called with the conversation whose request the user has just accepted. */
   onAccepted: (threadId: number) => void
 }
 
@@ -45,7 +45,7 @@ export function NotificationRow(props: NotificationRowProps) {
   const vars = several ? { ...text.vars, name: actors[0]!.name, n: num(total - 1) } : text.vars
   const ago = agoLabel(at, now, locale)
   const isOffered = useStillOffered(head, now)
-  // What somebody waits for is no longer true when it is over.
+  // The second line describes an offer, so it is left out once that has ended.
   const body = isOffered ? text.body : undefined
   const replies = head.type === 'post.comment' || head.type === 'comment.reply'
 
@@ -53,7 +53,7 @@ export function NotificationRow(props: NotificationRowProps) {
     <article
       className={cn(
         TONES[rowTone(text.tone)],
-        // Rows below the screen cost nothing until they come near.
+        // Rows below the screen aren't rendered until they come near.
         'relative flex min-h-[70px] items-center gap-3 overflow-hidden rounded-card px-3 py-2.5 [contain-intrinsic-size:auto_70px] [content-visibility:auto]',
         !seen && 'lit-start inset-ring inset-ring-line bg-surface shadow-elev-1',
       )}
@@ -88,7 +88,7 @@ export function NotificationRow(props: NotificationRowProps) {
   )
 }
 
-/** Names keep their own direction of writing, and stand out. */
+/** Names and other inserted words keep their own writing direction. `bold` is the name to highlight. */
 const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
   piecesOf(text).map((piece, k) =>
     piece.own ? (
@@ -122,7 +122,7 @@ function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; a
   )
 }
 
-/** What can be done at once, or a small picture of what it is about. */
+/** Buttons for what can be done at once, or a small picture of the notification's subject. */
 function End({ entry, isOffered, onOpen, onSeen, onRemove, onAccepted }: NotificationRowProps & { isOffered: boolean }) {
   const t = useT()
   const { head, actors } = entry

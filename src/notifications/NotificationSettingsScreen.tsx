@@ -44,7 +44,7 @@ const LOOKS: Record<ChannelId, [icon: LucideIcon, tone: Tone]> = {
   promos: [Percent, 'love'],
 }
 
-/** What the person wants to hear of, and whether the phone lets them. */
+/** Lets the user choose their notifications, and shows whether the phone allows any. */
 export function NotificationSettingsScreen() {
   const t = useT()
   return (
@@ -61,7 +61,7 @@ export function NotificationSettingsScreen() {
   )
 }
 
-/** As it is now: the person may come back from the system's settings. */
+/** The current permission, which the user may have changed in the system settings. */
 function useNotificationPermission() {
   const [state, setState] = useState<NotificationPermissionState>('unknown')
   useEffect(() => {

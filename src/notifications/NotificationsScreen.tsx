@@ -55,7 +55,7 @@ function remove({ ids }: FoldedEntry): void {
 /** Items that came while the phone was locked stay new. With none of these, older ones that were never loaded count as seen, too. */
 function seeShown(shown: ReadonlySet<string>): void {
   const { feed, unread } = useNotificationsStore.getState()
-  // What never came was not seen.
+  // If the list never loaded, the user has seen nothing.
   if (unread === null) return
   const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
   const seen = unseen.filter((id) => shown.has(id))
@@ -81,7 +81,7 @@ export function NotificationsScreen() {
   useEffect(() => {
     listenForNotifications()
     void refreshNotifications()
-    // A game that news invites to may have ended since.
+    // A game in an invitation may have ended since.
     void refreshGamesHub()
     return () => seeShown(shown.current)
   }, [])
@@ -212,7 +212,7 @@ function Chips({ chip, onChoose }: { chip: FilterId; onChoose: (chip: FilterId) 
   const t = useT()
   const num = useNum()
   const whole = useNotificationsStore(({ feed, filter }) => (chip === 'all' && filter === null ? feed : null))
-  // Under another chip the list isn't whole, and the counts stay as they were.
+  // With another filter the list is incomplete, so the counts stay as they were.
   const [counted, setCounted] = useState(whole ?? [])
   if (whole && whole !== counted) setCounted(whole)
   const unseen = counted.filter(({ seen }) => !seen).map(chipOf)
@@ -231,7 +231,7 @@ function Chips({ chip, onChoose }: { chip: FilterId; onChoose: (chip: FilterId) 
   )
 }
 
-/** The last day in a line. */
+/** Sums up the last 24 hours in one line. */
 function Summary({ feed, now }: { feed: readonly NotificationItem[]; now: number }) {
   const t = useT()
   const num = useNum()

@@ -1,6 +1,6 @@
 import { usePushWiring } from './usePushWiring'
 
-/** Draws nothing: it runs with the app. */
+/** Handles pushes for as long as the app runs. Renders nothing. */
 export function PushWiring() {
   usePushWiring()
   return null

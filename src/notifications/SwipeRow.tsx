@@ -14,19 +14,19 @@ const GOES_MS = 180
 const easing = `cubic-bezier(${EASE_KV})`
 
 interface SwipeRowProps {
-  /** Nothing where there is nothing left to see. */
+  /** Absent if the row has already been seen. */
   onSee?: () => void
   onRemove: () => void
   children: ReactNode
 }
 
-/** A row that is drawn aside: against the writing it goes, along with it it counts as seen. */
+/** A row that can be swiped: against the reading direction to remove it, along it to mark it as seen. */
 export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
   const t = useT()
   const frame = useRef<HTMLDivElement>(null)
   const finger = useRef<{ id: number; x: number; y: number; sign: number; along: number; moves: boolean }>(null)
 
-  /** `along`: how far along the writing, which goes from left to right (1) or from right to left (-1). */
+  /** `along`: distance in px in the reading direction. `sign`: 1 for left to right, -1 for right to left. */
   function draw(along: number, sign: number, eased: boolean): void {
     const { style } = frame.current!
     style.setProperty('--along', `${along}px`)
@@ -43,7 +43,7 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
   function follow({ pointerId, clientX, clientY, pointerType, buttons }: PointerEvent): void {
     const now = finger.current
     if (now?.id !== pointerId) return
-    // A mouse can be let go of outside the row before it has drawn it.
+    // A mouse button can be released outside the row before the swipe has started.
     if (pointerType === 'mouse' && !buttons) {
       finger.current = null
       return
@@ -56,7 +56,7 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
         return
       }
       now.moves = true
-      // What lies under the finger isn't pressed any more.
+      // From here on, the release doesn't press what is under the finger.
       frame.current!.setPointerCapture(pointerId)
     }
     const wanted = across * now.sign

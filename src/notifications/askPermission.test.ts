@@ -5,7 +5,7 @@ afterEach(() => void vi.useRealTimers())
 
 const WEEK = 7 * 86_400_000
 
-test('the app asks twice at most, a week apart; the button in the settings always does', async () => {
+test('the app asks by itself at most twice, a week apart, while the button in the settings always asks', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   startOnPhone({
     PushNotifications: { checkPermissions: { answer: { receive: 'prompt' } }, requestPermissions: { answer: { receive: 'denied' } } },
@@ -31,7 +31,7 @@ test.each([
   [{ answer: { receive: 'denied' } }, 'denied'],
   [{ answer: { receive: 'prompt-with-rationale' } }, 'prompt'],
   [{ error: 'no activity' }, 'unknown'],
-])('the phone’s answer %j is %s', async (reply, state) => {
+])('the phone’s response %j means %s', async (reply, state) => {
   startOnPhone({ PushNotifications: { checkPermissions: reply } })
   const { notificationPermission, shouldAskNotifications } = await import('./askPermission')
   expect(await notificationPermission()).toBe(state)
@@ -41,7 +41,7 @@ test.each([
 test.each([
   ['app.kivora', 1],
   ['somebody.else', 0],
-])('once allowed, %s registers %i times for pushes', async (id, times) => {
+])('once the user has allowed notifications, %s registers %i times for pushes', async (id, times) => {
   const shell = startOnPhone({ App: { getInfo: { answer: { id } } } })
   const { askNotificationPermission } = await import('./askPermission')
   expect(await askNotificationPermission('manual')).toBe('granted')
@@ -50,7 +50,7 @@ test.each([
   expect(shell.calls.filter(({ method }) => method === 'register')).toHaveLength(times)
 })
 
-test('where nothing can be pushed, nobody is asked', async () => {
+test('the user isn’t asked where pushes are impossible', async () => {
   startInBrowser()
   const { askNotificationPermission, notificationPermission } = await import('./askPermission')
   expect(await notificationPermission()).toBe('unknown')

@@ -6,9 +6,12 @@ import { useNotificationsStore } from './notificationsStore'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 import { registerServiceWorker, webPushSupported } from './serviceWorker'
 
-/** `prompt`: not asked yet. `unknown`: there is no telling. */
+/** `prompt`: the user hasn't been asked yet. `unknown`: the state can't be read. */
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt' | 'unknown'
-/** When the question comes up: among the conversations, or because the person pressed the button. Right after the first steps nobody has met anybody yet. */
+/**
+ * What causes the question: the list of conversations, or a button in the settings. The first steps don't, because the user has met nobody
+ * by then.
+ */
 type AskMoment = 'first-message' | 'profile-done' | 'manual'
 
 const MAX_SOFT_DECLINES = 2
@@ -22,7 +25,7 @@ export function webNotificationPermission(): NotificationPermissionState | 'unsu
 
 const stateOf = (answer: string): NotificationPermissionState => (answer === 'granted' || answer === 'denied' ? answer : 'prompt')
 
-/** Never asks the person, and never fails. */
+/** Never asks the user and never fails. */
 export async function notificationPermission(): Promise<NotificationPermissionState> {
   const plugin = pushPlugin()
   if (!plugin) {
@@ -36,7 +39,7 @@ export async function notificationPermission(): Promise<NotificationPermissionSt
   }
 }
 
-/** Whether the app may bring the question up by itself: twice at most, a week apart. */
+/** Whether the app may ask by itself: at most twice, a week apart. */
 export async function shouldAskNotifications(moment: AskMoment): Promise<boolean> {
   if (moment === 'manual' || (await notificationPermission()) !== 'prompt') return false
   const { asked, lastAt, declinedSoft } = useNotificationsStore.getState().permission
@@ -44,12 +47,12 @@ export async function shouldAskNotifications(moment: AskMoment): Promise<boolean
   return asked === 0 || elapsedSince(lastAt) >= ASK_INTERVAL_MS
 }
 
-/** Brings the question up by itself, in a quiet moment. */
+/** Asks by itself, when no other interruption is open. */
 export async function offerNotifications(moment: AskMoment): Promise<void> {
   if (await shouldAskNotifications(moment)) inTurn('permission', () => askNotificationPermission(moment))
 }
 
-/** Shows the system's question. `unknown`: it couldn't be asked. */
+/** Shows the system's dialog. `unknown`: that wasn't possible. */
 export async function askNotificationPermission(moment: AskMoment): Promise<'granted' | 'denied' | 'unknown'> {
   const plugin = pushPlugin()
   if (!plugin) {

@@ -4,7 +4,7 @@ import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 
-/** Something that needs the person: `act` when they must do something, `know` when it is good to know. */
+/** Something that needs the user's attention. `act`: they must do something. `know`: it is worth knowing. */
 export interface AttentionItem {
   id: 'sanction' | 'perms' | 'support' | 'goldEnd' | 'news'
   level: 'act' | 'know'

@@ -1,4 +1,4 @@
 import { create } from 'zustand'
 
-/** How much must be done, for the tab bar, which is there before what finds it out. */
+/** Number of things that the user must do. In its own module, because the tab bar loads before the code that counts them. */
 export const useAttentionMark = create(() => ({ act: 0 }))

@@ -1,4 +1,4 @@
-/** How loudly the phone tells of something. The names are the server's. */
+/** How the phone presents notifications of one channel. The channels' names come from the server. */
 interface ChannelSpec {
   lockscreen: 'private' | 'public'
   importance: 'min' | 'low' | 'default' | 'high'
@@ -6,7 +6,7 @@ interface ChannelSpec {
   vibrate: boolean
   badge: boolean
   group: 'children' | 'summary' | null
-  /** The person can switch it off. */
+  /** The user can switch it off. */
   optional: boolean
 }
 
@@ -21,7 +21,7 @@ const loud = {
 } as const
 const quiet = { ...loud, importance: 'low', sound: false, vibrate: false, group: 'summary' } as const
 
-/** In the order in which the phone and the settings name them. */
+/** In the order in which the phone and the settings list them. */
 export const NOTIFICATION_CHANNELS = {
   messages: { ...loud, lockscreen: 'private' },
   matches: loud,

@@ -4,7 +4,7 @@ import { destinationOf, routeOf } from './destination'
 
 const server = standInForTests()
 
-test('a match opens the conversation with its person, or what shows the match when the server takes too long', async () => {
+test('a match opens the conversation with that person, or the match’s own screen if the server takes too long', async () => {
   await server.signIn()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())

@@ -4,27 +4,31 @@ import { navigateTo } from './navigateTo'
 import { type NotificationItem, notifActor } from './notificationItem'
 import { notificationSpec } from './registry'
 
-/** The screen that shows what an item is about; null when it doesn't say. */
+/** The screen for a notification's subject; null if it has none. */
 export function routeOf({ type, params }: Pick<NotificationItem, 'type' | 'params'>): string | null {
   const link = notificationSpec(type).link(params)
   return link && routeForLink(link)
 }
 
-/** Opens where a tapped item leads. What its own sentence offers is agreed to by the tap; a link that came along may be anybody's. */
+/**
+ * Opens the target of a tapped notification. If its own text offered what happens there, the tap counts as consent. A link sent along could
+ * come from anyone, so the user is asked first.
+ */
 export const openDestination = (item: Pick<NotificationItem, 'type' | 'params'> | null, path: string): void =>
   navigateTo(path, item !== null && routeOf(item) === path)
 
-/** Who tapped wants to be somewhere by then. */
+/** Longest time that a user waits after a tap before a fallback opens. */
 const PATIENCE_MS = 3000
 
 const conversationWith = async (person: number): Promise<number | null> => (await openThreadWith(person)).id
 
-/** In the list, where what leads nowhere else stands. */
+/** The list, which also shows notifications without a screen of their own. */
 const LIST = '/notifications'
 
 /**
- * Where a tap leads, the same from everywhere: by what the item itself says. Only where that is nothing, a push's own `link` does. Some open
- * the conversation with their person, which has a number of its own and may have to be begun; who can't be written to, or not now, is shown.
+ * The target of a tap, which is the same wherever the notification is shown. It depends on the notification's subject; a push's `link`
+ * counts only if there is none. Some types open the conversation with their person, which may have to be created first. If that fails or
+ * takes too long, the subject's own screen opens.
  */
 export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>, link?: string): Promise<string | null> {
   const person = notificationSpec(item.type).hello && notifActor(item)?.id

@@ -5,7 +5,7 @@ import type { ChannelId } from './channels'
 
 export type FilterId = 'all' | 'people' | 'posts' | 'games' | 'rewards' | 'system'
 
-/** The chips over the list. */
+/** The filters above the list. */
 export const NOTIF_FILTERS: readonly { id: FilterId; label: TextKey; icon: LucideIcon }[] = [
   { id: 'all', label: 'notifications.filter.all', icon: Bell },
   { id: 'people', label: 'notifications.filter.people', icon: UsersRound },
@@ -27,9 +27,9 @@ export const NOTIF_CHANNEL_FILTER: Record<ChannelId, FilterId> = {
   system: 'system',
 }
 
-/** A row in the colour of gems would look like one of the brand's. */
+/** The colour of diamonds looks too much like the brand colour, so such rows use the brand colour. */
 export const rowTone = (tone: Tone): Tone => (tone === 'diamond' ? 'brand' : tone)
 
-/** 30 is 00:30, in the digits that `digits` writes. */
+/** Formats minutes after midnight as a time: 30 becomes 00:30. `digits` writes the numbers. */
 export const clockOfMinutes = (minutes: number, digits: (value: number) => string): string =>
   [Math.floor(minutes / 60), minutes % 60].map((part) => digits(part).padStart(2, digits(0))).join(':')

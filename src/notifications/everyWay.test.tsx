@@ -16,7 +16,7 @@ import { PushWiring } from './PushWiring'
 import { type NotificationType, notificationSpec, type Params } from './registry'
 import '#/ui/theme.css'
 
-// The shell is there before any of the app's modules.
+// The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
   const { phone } = await import('../../dev/shell/plugins')
@@ -25,7 +25,7 @@ const shell = await vi.hoisted(async () => {
 const { signIn, script, post } = claimStandIn()
 
 const A_CHAT = /^\/messages\/\d+$/
-/** Where each kind of news leads, with what it brings besides its person. */
+/** The screen that each type of notification opens, and its parameters besides the person. */
 const PLACES: Record<NotificationType, [place: string | RegExp, params?: Params]> = {
   'message.new': ['/messages/5', { threadId: 5, count: 1 }],
   'message.request': [A_CHAT, { threadId: 5 }],
@@ -73,7 +73,7 @@ const PLACES: Record<NotificationType, [place: string | RegExp, params?: Params]
   'system.verify': ['/setup?step=verify', { ok: true }],
   'support.reply': ['/settings/support/16', { ticketId: 16, number: 4 }],
   'promo.offer': ['/settings/gold', { offerId: 17 }],
-  // What leads nowhere else is told in the list.
+  // Types without a screen of their own open the list.
   'system.report': ['/notifications', { reportId: 18 }],
   'system.moderation': ['/notifications', { subject: 'post' }],
   'system.notice': ['/notifications', { title: 'Hello' }],
@@ -85,10 +85,10 @@ beforeAll(async () => {
   await loadTexts()
   await signIn()
   const { user } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  // Who taps waits only so long for a conversation that has still to begin.
+  // Created in advance, because a tap waits only a limited time for a new conversation.
   await openThreadWith(user.id)
   actor = { id: user.id, name: 'Sara', username: 'sara', avatar: null }
-  // The list is as each test has it.
+  // The server's list never loads, so each test can set its own.
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9999 })
 })
 
@@ -102,7 +102,7 @@ function Place() {
   )
 }
 
-test('every kind of news leads to the same place from the phone, from a notice and from the list', async () => {
+test('every type of notification opens the same screen from the phone, from a notice in the app and from the list', async () => {
   const screen = await render(
     <MemoryRouter>
       <PushWiring />
@@ -119,7 +119,7 @@ test('every kind of news leads to the same place from the phone, from a notice a
     const arrives = (from: string) =>
       expect.poll(here, { message: `${type} ${from}` }).toEqual(typeof place === 'string' ? place : expect.stringMatching(place))
     const params = { actor, ...more }
-    // The server's own link may know less than the news.
+    // The server's own link may be less exact than the notification.
     const push = (id: string) => ({ data: { id, type, params: JSON.stringify(params), at: String(Date.now()), link: 'kivora://news' } })
 
     await goTo('/elsewhere')

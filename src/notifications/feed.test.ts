@@ -21,7 +21,7 @@ const item = (id: string, fields: Partial<NotificationItem> = {}): NotificationI
 })
 beforeEach(() => useNotificationsStore.setState(useNotificationsStore.getInitialState(), true))
 
-test('the same item by the socket and by a push counts once, and so does one that comes twice at once', () => {
+test('an item counts once, even if it arrives by socket and by push, or twice in one batch', () => {
   store().reset([], null, 4)
   const pushed = parsePushNotification({ id: 'x', data: { id: '9', type: 'wheel.ready', params: '{}', at: '5' } })!
   store().receive([item('9')])
@@ -31,7 +31,7 @@ test('the same item by the socket and by a push counts once, and so does one tha
   expect(store().unread).toBe(6)
 })
 
-test('a push that comes late doesn’t make news of what was seen', () => {
+test('a late push doesn’t make a seen item new again', () => {
   store().reset([item('1')], null, 1)
   store().markSeen(['1'])
   store().receive([item('1')])
@@ -39,7 +39,7 @@ test('a push that comes late doesn’t make news of what was seen', () => {
   expect(store().unread).toBe(0)
 })
 
-test('the count falls with what is seen or removed, never below nothing, and waits for the server’s first word', () => {
+test('the count drops when items are seen or removed, never below zero, and is taken from the list until the server sends one', () => {
   store().receive([item('1'), item('2', { seen: true }), item('3')])
   expect([store().unread, shown()]).toEqual([null, 2])
   store().markSeen(['1', '2'])
@@ -51,13 +51,13 @@ test('the count falls with what is seen or removed, never below nothing, and wai
   expect(shown()).toBe(0)
   store().setUnread(-3)
   expect(shown()).toBe(0)
-  // More than this phone has read.
+  // More than this phone has loaded.
   store().setUnread(60)
   store().markSeen()
   expect(shown()).toBe(0)
 })
 
-test('the list has only what this person’s app has a place for', () => {
+test('the list leaves out unknown types and parts of the app that are switched off for this user', () => {
   const match = item('1', { type: 'match.new' })
   store().reset([match, item('2'), item('3', { type: 'of.tomorrow' as NotificationType })], null, 0)
   expect(store().feed.map(({ id }) => id)).toEqual(['1', '2'])
@@ -67,7 +67,7 @@ test('the list has only what this person’s app has a place for', () => {
   expect(store().feed.map(({ id }) => id)).toEqual(['2', '4'])
 })
 
-test('the channel of the account’s safety stays on', () => {
+test('the channel for account security can’t be switched off', () => {
   store().setChannel('system', false)
   store().setChannel('promos', false)
   expect(store().channels).toMatchObject({ system: true, promos: false, messages: true })
@@ -86,7 +86,7 @@ test.each([
     { id: 'm2', title: 'Somebody', data: { type: 'people.follow' } },
     { id: 'm2', type: 'system.notice', params: { title: 'Somebody' } },
   ],
-])('the push %j', (message, found) => {
+])('reading the push %j', (message, found) => {
   const read = parsePushNotification(message)
   if (found) expect(read).toMatchObject(found)
   else expect(read).toBeNull()
@@ -95,13 +95,13 @@ test.each([
 const like = (id: string, who: number, more: Partial<NotificationItem> = {}) =>
   item(id, { type: 'people.like', params: { actor: { id: who, name: `P${who}` } }, ...more })
 
-test('likes of a day are one row with each face once; other things stay apart', () => {
+test('a day’s likes are one row that shows each person once, and other items stay separate', () => {
   const rows = foldNotifications([like('1', 1), item('2'), like('3', 2, { seen: true }), like('4', 1), item('5')])
   expect(rows.map(({ ids }) => ids)).toEqual([['1', '3', '4'], ['2'], ['5']])
   expect(rows[0]).toMatchObject({ total: 3, seen: false, head: { id: '1' }, actors: [{ id: 1 }, { id: 2 }] })
 })
 
-test('a row never reaches over the bounds of a day or a week', () => {
+test('a row never contains items from two sections of the list', () => {
   const day = 86_400_000
   const now = 30 * day
   const ages = [0, day - 1, day, 7 * day - 1, 7 * day]
@@ -116,7 +116,7 @@ test('a row never reaches over the bounds of a day or a week', () => {
   ])
 })
 
-test('the quiet hours are written as a clock shows them', () => {
+test('quiet hours are shown as clock times', () => {
   const persian = (value: number) => value.toLocaleString('fa')
   expect([30, 480, 1439].map((minutes) => clockOfMinutes(minutes, persian))).toEqual(['۰۰:۳۰', '۰۸:۰۰', '۲۳:۵۹'])
 })

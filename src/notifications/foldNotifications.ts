@@ -3,21 +3,21 @@ import { DAY } from '#/lib/time'
 import { type NotificationActor, type NotificationItem, notifActor } from './notificationItem'
 import { notificationSpec } from './registry'
 
-/** One row: an item, or several that are one thing. */
+/** One row of the list: a single item, or several that belong together. */
 export interface FoldedEntry {
   key: string
-  /** The newest of them. */
+  /** The newest item. */
   head: NotificationItem
   ids: string[]
   actors: NotificationActor[]
-  /** How often it has happened, which may be more than there are items. */
+  /** How often it has happened. One item can stand for several times. */
   total: number
   at: number
-  /** All of them. */
+  /** Whether all items have been seen. */
   seen: boolean
 }
 
-/** Folds a list that begins with the newest. */
+/** Groups items into rows. `items` must start with the newest. */
 export function foldNotifications(items: readonly NotificationItem[]): FoldedEntry[] {
   const rows = new Map<string, FoldedEntry>()
   for (const item of items) {
@@ -43,7 +43,7 @@ export const NOTIF_DAY_MS = DAY
 
 export type Band = 'today' | 'earlier' | 'older'
 
-/** The list cut by age, each part folded by itself. */
+/** Splits the list by age and groups each part separately. */
 export function bandsOf(items: readonly NotificationItem[], now: number): { band: Band; entries: FoldedEntry[] }[] {
   const bandOf = ({ at }: NotificationItem): Band => (now - at < NOTIF_DAY_MS ? 'today' : now - at < 7 * NOTIF_DAY_MS ? 'earlier' : 'older')
   return (['today', 'earlier', 'older'] as const)

@@ -4,8 +4,8 @@ import { closeDialogs } from '#/ui/kit/trapFocus'
 type Navigate = (path: string, options?: { replace?: boolean }) => unknown
 
 /**
- * The door for links, pushes and notices: what lies open on the page closes first, or it would stay in charge unseen. What does more than
- * show something is asked about before.
+ * Follows links, pushes and notices. Open dialogs are closed first, because they would stay active while hidden. The user is asked before
+ * anything that does more than show a screen.
  */
 export function goTo(navigate: Navigate, path: string, options?: { replace?: boolean }): void {
   closeDialogs()
@@ -17,10 +17,7 @@ export const setNavigator = (given: Navigate | null): void => {
   navigate = given
 }
 
-/**
- * Goes to a place of the app from outside its screens. `isAgreed`: the app itself has said what a tap does there, so that it needs no further
- * question.
- */
+/** Navigates from outside the screens. `isAgreed`: the app itself has told the user what the tap does, so no question is needed. */
 export function navigateTo(path: string, isAgreed = false): void {
   if (navigate && isAgreed) {
     closeDialogs()

@@ -18,7 +18,7 @@ export interface NotificationActor {
   username: string | null
 }
 
-/** Who did it, if there is anybody to name. */
+/** The person who caused the notification, if there is one with a name. */
 export function notifActor({ params }: Pick<NotificationItem, 'params'>): NotificationActor | null {
   const actor = fieldsOf(params.actor)
   const username = textOf(actor.username)
@@ -28,13 +28,16 @@ export function notifActor({ params }: Pick<NotificationItem, 'params'>): Notifi
 
 export const notifPostId = ({ params }: Pick<NotificationItem, 'params'>): number | null => numberOf(Number(params.postId)) || null
 
-/** A text, or one in each language. */
+/** Reads a text, or an object with one text per language. */
 function wordsOf(value: unknown): string | null {
   const { [getLocale()]: own, fa } = fieldsOf(value)
   return textOf(value) ?? textOf(own) ?? textOf(fa)
 }
 
-/** Reads an item of the server's list or of a live event. What this app can't tell in its own words is shown as a notice, in the server's. */
+/**
+ * Reads an item from the server's list or from a live event. If the app has no text of its own for it, it becomes a notice with the
+ * server's text.
+ */
 export function normalizeNotification(raw: unknown): NotificationItem {
   const { id, type, params, at, seen, kind, data } = fieldsOf(raw)
   const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }

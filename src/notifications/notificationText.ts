@@ -15,7 +15,7 @@ export interface NotificationText {
   name?: string
 }
 
-/** What an item says, in the person's language. */
+/** The text keys of a notification with their values, and its look. */
 export function notificationText(item: NotificationItem, locale: Locale): NotificationText {
   const { type, params } = item
   const { of, tone } = notificationSpec(type)
@@ -29,14 +29,14 @@ export function notificationText(item: NotificationItem, locale: Locale): Notifi
   }
 }
 
-/** Invisible marks around a word that keep its own direction of writing from turning the sentence about. */
+/** Invisible characters around an inserted word. They keep its writing direction from reordering the sentence. */
 const FIRST_STRONG = '\u2068'
 const END = '\u2069'
 
 export const sayLine = (locale: Locale, key: TextKey, vars: Vars = {}): string =>
   translate(locale, key, Object.fromEntries(Object.entries(vars).map(([name, value]) => [name, value && FIRST_STRONG + value + END])))
 
-/** A line cut where names and other words from outside begin and end. */
+/** Splits a line at names and other inserted words. */
 export const piecesOf = (line: string): { text: string; own: boolean }[] =>
   line
     .split(/(\u2068[^\u2069]*\u2069)/)

@@ -20,13 +20,13 @@ beforeEach(async () => {
   expect(ids).toHaveLength(3)
 })
 
-/** As a swipe does. */
+/** Removes an item as a swipe does. */
 function remove(id: string): Promise<void> {
   store().remove([id])
   return deleteNotifications([id])
 }
 
-test('what is taken away while the list is read doesn’t come back', async () => {
+test('an item removed while the list loads doesn’t come back', async () => {
   const letGo = server.standIn.hold('GET /me/notifications')
   const reading = refreshNotifications()
   await letGo.reached
@@ -36,7 +36,7 @@ test('what is taken away while the list is read doesn’t come back', async () =
   expect([shown(), store().unread]).toEqual([ids.slice(1), 2])
 })
 
-test('what the server hasn’t heard of yet holds over its list', async () => {
+test('changes that the server doesn’t know yet are applied to its list', async () => {
   server.standIn.trouble({ on: 'DELETE /me/notifications/:id', status: 503, times: 99 })
   server.standIn.trouble({ on: 'POST /me/notifications/seen', status: 503, times: 99 })
   await remove(ids[0]!)
@@ -45,7 +45,7 @@ test('what the server hasn’t heard of yet holds over its list', async () => {
   expect([shown(), store().unread]).toEqual([[`${ids[1]} seen`, ids[2]], 1])
 })
 
-test('what was seen without a network stays seen, and what has come since is new', async () => {
+test('items seen offline stay seen, and later ones are new', async () => {
   server.standIn.trouble({ on: 'POST /me/notifications/seen', status: 503, times: 99 })
   seeNotifications()
   await expect.poll(kindsWaiting).toEqual(['notification'])
@@ -56,7 +56,7 @@ test('what was seen without a network stays seen, and what has come since is new
   expect([shown().filter((line) => line.endsWith('seen')).length, store().unread]).toEqual([3, 1])
 })
 
-test('what has come since all were cleared isn’t cleared with them', async () => {
+test('clearing the list doesn’t remove items that have arrived since', async () => {
   const letGo = server.standIn.hold('DELETE /me/notifications/clear', { status: 503 })
   const cleared = clearNotifications()
   await letGo.reached
@@ -67,7 +67,7 @@ test('what has come since all were cleared isn’t cleared with them', async () 
   expect(shown()).toHaveLength(4)
 })
 
-test.each([null, {}, { data: null }, '<html>'])('the answer %j is no empty list', async (body) => {
+test.each([null, {}, { data: null }, '<html>'])('the response %j is an error, not an empty list', async (body) => {
   useNotificationsStore.setState(useNotificationsStore.getInitialState(), true)
   server.standIn.trouble({ on: 'GET /me/notifications', status: 200, body })
   await refreshNotifications()

@@ -34,13 +34,13 @@ export async function fetchNotificationsPage(cursor: string | null, filter?: str
   return { items, cursor: idOf(next), unread: Math.max(0, (numberOf(unread) ?? 0) - seenSince) }
 }
 
-/** The newest list that was asked for. Answers for an earlier one come too late. */
+/** Number of the latest request for the list. Responses to earlier requests are ignored. */
 let asked = 0
 interface Heard {
   item: NotificationItem
   unread: number | null
 }
-/** For each answer on its way, the live events meanwhile: it may know nothing of them. */
+/** For each pending request, the live events since then. The response may lack them. */
 const unanswered = new Set<Heard[]>()
 
 async function loadFirst(filter: string | null): Promise<void> {
@@ -100,13 +100,13 @@ async function whileLoading<T>(load: Promise<T>): Promise<T> {
   return answer
 }
 
-/** The newest of all. Never fails. */
+/** Loads the newest items of all kinds. Never fails. */
 export const refreshNotifications = (): Promise<void> => loadFirst(null)
 
-/** The newest of one chip. */
+/** Loads the newest items of one filter. */
 export const loadNotifications = (filter: string): Promise<void> => whileLoading(loadFirst(filter))
 
-/** False: the next page didn't come. */
+/** Returns false if the next page couldn't be loaded. */
 export async function loadMoreNotifications(filter?: string | null): Promise<boolean> {
   const { cursor, loading } = store()
   if (!cursor || loading) return true
@@ -118,7 +118,7 @@ export async function loadMoreNotifications(filter?: string | null): Promise<boo
   return !!page
 }
 
-/** Every answer says how many are new now. */
+/** Every response contains the new unread count. */
 function takeUnread(reply: unknown): void {
   const unread = numberOf(fieldsOf(reply).unread)
   if (unread !== null) store().setUnread(unread)
@@ -129,11 +129,11 @@ interface Marked {
   method?: 'DELETE'
   json?: object
 }
-/** What was done with single ones. What concerns all of them can't wait as such: it would reach some that have come since. */
+/** Queued writes for single items. A write for all items can't be queued, because it would also affect later ones. */
 const marks = deedKind<Marked>('notification', { call: (mark) => mark, done: (_, reply) => takeUnread(reply) })
 const PLACE = '/me/notifications'
 
-/** With what the server hasn't heard of yet. None: it was taken away here. */
+/** Applies the user's changes that the server doesn't know yet. An empty array means that the user has removed the item. */
 function asMarked(item: NotificationItem): NotificationItem | [] {
   const own = marks.waiting().filter(({ data: { path, json } }) => {
     const ids = fieldsOf(json).ids
@@ -143,10 +143,10 @@ function asMarked(item: NotificationItem): NotificationItem | [] {
   return own.length ? { ...item, seen: true } : item
 }
 
-/** The server's ids. What a push has named by itself, the server doesn't know. */
+/** Keeps only the server's ids. Some pushes have an id of their own, which the server doesn't know. */
 const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
 
-/** Without ids: all of them. Where that finds no answer, those that were here are named, as soon as that can be. */
+/** Without ids: all items. If that request gets no response, a queued write names the items that were here. */
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
   if (!ids) {
     const here = store().feed.map(({ id }) => id)
@@ -158,7 +158,7 @@ export async function markNotificationsSeen(ids?: readonly string[]): Promise<vo
   if (numbers.length) await marks.tell({ path: `${PLACE}/seen`, json: { ids: numbers } })
 }
 
-/** Here at once, and on the server, whose count would bring them back. Without ids: all of them. */
+/** Marks items as seen here and on the server, whose count would otherwise bring them back. Without ids: all items. */
 export function seeNotifications(ids?: readonly string[]): void {
   store().markSeen(ids)
   void markNotificationsSeen(ids)
@@ -172,7 +172,7 @@ export async function deleteNotifications(ids: readonly string[]): Promise<void>
   await Promise.all(numbersOf(ids).map((number) => marks.tell({ method: 'DELETE', path: `${PLACE}/${number}` })))
 }
 
-/** Asked for again, it would reach what has come since. The person hears where it failed. */
+/** Not retried, because a later request would also remove newer items. The user sees if it has failed. */
 export async function clearNotifications(filter?: string | null): Promise<void> {
   const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
   await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', mayBeLost: true }).then(takeUnread, () => store().failed())
@@ -180,7 +180,7 @@ export async function clearNotifications(filter?: string | null): Promise<void> 
 
 let listening = false
 
-/** From now on the list grows as things happen, and is read afresh after every gap in the connection. */
+/** Starts to add live notifications to the list, and reloads the list after every gap in the connection. */
 export function listenForNotifications(): void {
   if (listening) return
   listening = true
@@ -196,7 +196,7 @@ export function listenForNotifications(): void {
   onChannelReady(() => void refreshNotifications())
 }
 
-/** What follows a sign-in: the newest items, and all that come after them. */
+/** Called after a sign-in. Loads the newest items and starts to receive new ones. */
 export async function startNotifications(): Promise<void> {
   listenForNotifications()
   await refreshNotifications()

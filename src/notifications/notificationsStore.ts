@@ -16,21 +16,21 @@ interface QuietHours {
 
 interface Preferences extends QuietHours {
   channels: ChannelPrefs
-  /** How often the phone's question was shown, and when last; how often the person put it off. */
+  /** How often the system's dialog was shown and when last, and how often the user has postponed it. */
   permission: { asked: number; lastAt: number; declinedSoft: number }
 }
 
 interface NotificationsState extends Preferences {
-  /** The newest first, and only what this person's app has a place for. */
+  /** Newest first. Contains only items for parts of the app that this user has. */
   feed: NotificationItem[]
-  /** Of the next older page; null at the end. */
+  /** Cursor of the next older page; null at the end. */
   cursor: string | null
-  /** The server's count; null before it has said one. */
+  /** The server's count; null until it has sent one. */
   unread: number | null
-  /** `error`: the first page didn't come, and there is nothing else to show. */
+  /** `error`: the first page couldn't be loaded, and there is nothing else to show. */
   state: 'idle' | 'error'
   loading: boolean
-  /** The chip that the list was loaded for; null for all. */
+  /** The filter with which the list was loaded; null for all. */
   filter: string | null
 
   receive: (items: readonly NotificationItem[]) => void
@@ -39,7 +39,7 @@ interface NotificationsState extends Preferences {
   setLoading: (loading: boolean) => void
   failed: () => void
   setUnread: (count: number) => void
-  /** Without ids: all of them. */
+  /** Without ids: all items. */
   markSeen: (ids?: readonly string[]) => void
   remove: (ids: readonly string[]) => void
   clear: () => void
@@ -52,7 +52,7 @@ interface NotificationsState extends Preferences {
 export const sortFeed = (items: readonly NotificationItem[]): NotificationItem[] =>
   items.filter(isShownNotification).sort((a, b) => b.at - a.at)
 
-/** The later one of two items with the same id holds, in the place of the first. What was seen stays seen: a push may come late. */
+/** Of two items with the same id, the later one replaces the earlier one. A seen item stays seen, because a push may arrive late. */
 function merge(feed: readonly NotificationItem[], items: readonly NotificationItem[]): NotificationItem[] {
   const all = new Map(feed.map((item) => [item.id, item]))
   for (const item of items) all.set(item.id, all.get(item.id)?.seen ? { ...item, seen: true } : item)
@@ -72,7 +72,7 @@ const NOTHING_READ: Pick<NotificationsState, 'feed' | 'cursor' | 'unread' | 'sta
   filter: null,
 }
 
-/** What the person has been told, and how they want to be told. */
+/** The user's notifications, and their preferences for them. */
 export const useNotificationsStore = create<NotificationsState>()(
   kept(
     (set) => ({
@@ -129,7 +129,7 @@ export const useNotificationsStore = create<NotificationsState>()(
   ),
 )
 
-// Who was a guest brings along how they want to be told, and no list.
+// A guest who creates an account keeps the preferences, but not the list.
 onOwnerLeft(() => useNotificationsStore.setState(NOTHING_READ))
 
 useNotificationsStore.subscribe(({ unread, feed }) => {

@@ -7,7 +7,7 @@ import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec } from './registry'
 
-/** Where the person is. */
+/** The path of the current screen. */
 export const usePlace = create<{ path: string }>()(() => ({ path: '/' }))
 
 const pathOf = (route: string) => route.split('?')[0]!
@@ -16,13 +16,15 @@ const isWithin = (path: string, place: string) => path === place || path.startsW
 /** The tab or area that a route belongs to. */
 export const routeRoot = (route: string): string => `/${pathOf(route).split('/')[1] ?? ''}`
 
-/** Whether the screen at `at` already shows what a route would. Home shows everything and nothing. */
+/**
+ * Whether the screen at `at` already shows what a route leads to. The home screen never counts, because it shows a little of everything.
+ */
 export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = usePlace.getState().path): boolean {
   const [place, here] = [pathOf(route), pathOf(at)]
   return (place !== '/' && isWithin(here, place)) || alsoOwns.some((owner) => isWithin(here, owner))
 }
 
-/** Areas in which something has happened since the person was there. */
+/** Areas with something new since the user was last there. */
 export const useRouteDots = create<{ roots: readonly string[] }>()(() => ({ roots: [] }))
 forgetWithOwner(useRouteDots)
 
@@ -31,14 +33,14 @@ export const markRouteDot = (root: string): void =>
 export const clearRouteDot = (root: string): void =>
   useRouteDots.setState((dots) => (dots.roots.includes(root) ? { roots: dots.roots.filter((one) => one !== root) } : dots))
 
-/** Takes away the phone's notifications of what the person is about to see. */
+/** Removes the phone's notifications about what the user is about to see. */
 export const clearOwnedDelivered = (entered: string): Promise<void> =>
   clearDelivered(({ data }) => {
     const route = routeForLink(textOf(data?.link) ?? '')
     return isKnownType(data?.type) && route !== null && routeOwns(route, notificationSpec(data.type).alsoOwns, entered)
   })
 
-// What stands in the phone's tray was said to who has left.
+// The notifications in the phone's tray were meant for the previous user.
 const clearTray = () => clearDelivered(() => true)
 onOwnerLeft(clearTray)
 onSignOut(clearTray)
@@ -59,11 +61,11 @@ async function clearDelivered(which: (message: PushMessage) => boolean): Promise
     if (delivered?.length)
       await plugin?.removeDeliveredNotifications?.({ notifications: delivered.map(({ id, data }) => ({ id: id ?? '', tag: data?.tag })) })
   } catch {
-    // they stay
+    // they stay in the tray
   }
 }
 
-/** Tells where the person is. */
+/** Notes where the user is, and removes the marks and notifications for that place. */
 export function trackRoute(path: string): void {
   usePlace.setState({ path })
   clearRouteDot(routeRoot(path))

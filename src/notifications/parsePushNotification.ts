@@ -4,7 +4,7 @@ import { type NotificationItem, normalizeNotification } from './notificationItem
 import type { PushMessage } from './pushPlugin'
 import { isKnownType } from './registry'
 
-/** The item that a push brings. Null where it brings none, or one of a kind that this app doesn't know. */
+/** The notification that a push contains. Null if there is none, or if this version doesn't know its type. */
 export function parsePushNotification({ id, title, body, data = {} }: PushMessage): NotificationItem | null {
   if (!isKnownType(data.type)) return null
   let params: unknown
@@ -19,7 +19,7 @@ export function parsePushNotification({ id, title, body, data = {} }: PushMessag
     params: fieldsOf(params),
     at: Number(data.at) || serverNow(),
     seen: false,
-    // For what lacks a person, the words that came along.
+    // The push's own text, for an item that should name a person but doesn't.
     data: { title, body },
   })
 }

@@ -9,7 +9,7 @@ const { signIn } = claimStandIn()
 const news = (type: NotificationType, params: object = {}) =>
   presentNotification({ id: type, type, params: { actor: { id: 7, name: 'Sara' }, ...params }, at: Date.now(), seen: false })
 
-test('whoever was at a match isn’t told afterwards that it may begin', async () => {
+test('a user who was playing isn’t told afterwards that a match can begin', async () => {
   onTestFinished(() => {
     clearAlert()
     setDoing('browse')
@@ -21,6 +21,6 @@ test('whoever was at a match isn’t told afterwards that it may begin', async (
   news('game.ready', { matchId: 2 })
   news('game.invite', { inviteId: 3, game: 'chess' })
   setDoing('browse')
-  // The oldest one comes first.
+  // The oldest notification comes first.
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })

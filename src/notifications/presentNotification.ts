@@ -23,23 +23,23 @@ import { notificationText, sayLine } from './notificationText'
 import { markRouteDot, routeOwns, routeRoot } from './ownership'
 import { isKnownType, notificationSpec } from './registry'
 
-/** For code outside the screens. */
+/** For code outside of components. */
 export const translateNow = (key: TextKey, values?: TextValues): string => translate(getLocale(), key, values)
 
-/** Nobody should miss it for having looked away. */
+/** Long enough for a user who looks away for a moment. */
 const MATCH_MS = 8000
 
-/** What waits to be told, the oldest first. */
+/** Notifications that are waiting to be shown, oldest first. */
 const untold = ownMemory(() => ({ items: [] as NotificationItem[], calledOff: new Set<string>() }))
-/** So many wait at most to be told one by one: more are a line together. */
+/** Up to this many are shown one by one. More are combined in one line. */
 const FEW = 2
 
 /**
- * Tells the person of something while the app is open: as loudly as it deserves, when they have a moment for it, and not at all where they
- * see it already.
+ * Shows a notification while the app is open, in the form that its type requires and as soon as interruptions are allowed. It isn't shown
+ * if the user already sees its subject.
  */
 export function presentNotification(item: NotificationItem): void {
-  // It was for somebody who has left.
+  // It was meant for a user who has signed out.
   if (!hasSession()) return
   useNotificationsStore.getState().receive([item])
   const { id, type } = item
@@ -70,10 +70,12 @@ const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item)
 
 const isMatch = ({ type }: NotificationItem) => type === 'match.new'
 
-/** Its way leads to the conversations. None of them says that there is somebody new. */
+/** A match leads to the conversations, but none of them shows that there is someone new. So it always has to be shown. */
 const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && routeOwns(route, notificationSpec(item.type).alsoOwns)
 
-/** That a match may begin. Whoever plays was led there, or hears of it by a sheet: afterwards the game may be over. */
+/**
+ * Whether it says that a match can begin. A user who is playing was taken there, or is told by a sheet. Afterwards the game may be over.
+ */
 const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || type === 'game.ready'
 /** A match that has begun opens by itself, or a sheet asks whether the person comes. */
 const isTold = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
@@ -81,7 +83,7 @@ useSheetQueue.subscribe((now, before) => {
   if (isPlaying(now) && !isPlaying(before)) untold().items = untold().items.filter((item) => !isOfTable(item))
 })
 
-// A notice shows who wrote what, and takes an answer.
+// A notice shows private messages and can send replies, so it closes when the user signs out.
 useTokenStore.subscribe(({ has }, before) => {
   if (before.has && !has) clearAlert()
 })
@@ -92,7 +94,7 @@ function askToTell(): void {
   if (!items.every(isMatch)) inTurn('news', () => tell((item) => !isMatch(item)))
 }
 
-/** While it waited, it may have been seen or have run out, and something newer may say the same. */
+/** Whether a waiting notification is still worth showing. It may have been seen or have expired, or a newer one may say the same. */
 function isNews(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
   const { timeout, collapse } = notificationSpec(item.type)
   const newer = items.slice(k + 1).some(({ type, params }) => type === item.type && collapse(params) === collapse(item.params))
@@ -115,7 +117,7 @@ async function tell(which: (item: NotificationItem) => boolean): Promise<void> {
   askToTell()
 }
 
-/** Whoever has met several people meanwhile finds them among their conversations. */
+/** Shows several new matches in one notice, which leads to the conversations. */
 async function showMatches(items: readonly NotificationItem[]): Promise<void> {
   await loadTexts()
   const { avatar, name = '' } = notificationText(items.at(-1)!, getLocale())
@@ -153,7 +155,7 @@ function ownPicture(): string {
 }
 
 async function show(item: NotificationItem): Promise<void> {
-  // The texts may still be on their way when the app has just come to the front.
+  // The texts may still be loading if the app has just come to the foreground.
   await loadTexts()
   if (untold().calledOff.has(item.id)) return
   const { id, type, params } = item
@@ -202,7 +204,7 @@ async function answer(threadId: number, text: string): Promise<void> {
     import('#/messages/store/outbox'),
   ])
   if (await ensureThread(threadId)) return useMessages.getState().send(threadId, text)
-  // It waits in its conversation, and goes as soon as it can.
+  // The reply is queued in its conversation and sent as soon as possible.
   outbox.post(threadId, text, {})
   pushAlert({
     id: `reply.${threadId}`,

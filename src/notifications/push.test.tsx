@@ -17,7 +17,7 @@ import { useRouteDots } from './ownership'
 import { PushWiring } from './PushWiring'
 import '#/ui/theme.css'
 
-// The shell is there before any of the app's modules.
+// The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
   const { phone } = await import('../../dev/shell/plugins')
@@ -66,7 +66,7 @@ const start = () =>
     </MemoryRouter>,
   )
 
-test('a start on a phone names the channels, registers the device once, and tells of buttons pressed before', async () => {
+test('on a phone, the app creates its channels, registers the device once, and reports notification buttons pressed before the start', async () => {
   const sent = vi.spyOn(window, 'fetch')
   await start()
   await vi.waitFor(() => expect(localStorage.getItem('kv.push.sent')).toBe(`${me}:stand-in-push-token`))
@@ -81,13 +81,13 @@ test('a start on a phone names the channels, registers the device once, and tell
   sent.mockRestore()
 })
 
-test('a push is as loud as it deserves, and silent where the person sees it already', async () => {
+test('a push is shown as its type requires, and not at all if the user already sees its subject', async () => {
   const screen = await start()
   arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   await expect.element(screen.getByText(/Sara.* sent you a message/)).toBeVisible()
   navigateTo('/messages/7')
   await expect.element(screen.getByText('/messages/7')).toBeVisible()
-  // Of the phone's own notifications, those of this conversation go.
+  // Only this conversation's notifications are removed from the phone.
   await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toContainEqual({ notifications: [{ id: '1', tag: 'msg:7' }] }))
   arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   expect(currentAlert()).toBeNull()
@@ -100,10 +100,10 @@ test('a push is as loud as it deserves, and silent where the person sees it alre
   expect(useNotificationsStore.getState().feed.map(({ id }) => id)).toEqual(expect.arrayContaining(['11', '12']))
 })
 
-test('an answer that can’t be sent waits with its words', async () => {
+test('a reply that can’t be sent is queued with its text', async () => {
   const screen = await start()
   arrives('21', 'message.new', { actor, threadId: 4040, preview: 'Are you there?', count: 1 })
-  // At once: the card goes after a while.
+  // Clicks at once, because the notice disappears after a while.
   const reply = screen.getByRole('button', { name: 'Reply' })
   await expect.element(reply).toBeVisible()
   ;(reply.element() as HTMLElement).click()
@@ -113,7 +113,7 @@ test('an answer that can’t be sent waits with its words', async () => {
   expect(useOutbox.getState().entries).toMatchObject([{ threadId: 4040, body: 'On my way' }])
 })
 
-test('a tap on the phone’s notification opens what it is about, and nothing outside the app', async () => {
+test('a tap on a phone notification opens its subject, but nothing outside the app', async () => {
   const screen = await start()
   isTapped('31', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
   await expect.element(screen.getByText('/settings/support/5')).toBeVisible()
@@ -122,7 +122,7 @@ test('a tap on the phone’s notification opens what it is about, and nothing ou
   expect(useNotificationsStore.getState().feed.find(({ id }) => id === '31')).toMatchObject({ seen: true })
 })
 
-test('a tap agrees to what the notification itself offers, and not to a link that came along', async () => {
+test('a tap starts what the notification itself offers, but a link sent along needs a confirmation', async () => {
   const screen = await start()
   isTapped('33', 'system.notice', { title: 'x' }, 'kivora://game/quick')
   await vi.waitFor(() => expect(useLinkQuestion.getState().route).toBe('/game?quick=1'))
@@ -133,12 +133,12 @@ test('a tap agrees to what the notification itself offers, and not to a link tha
   expect(useLinkQuestion.getState().route).toBeNull()
 })
 
-test('a birthday opens the conversation with its person, whatever number that has', async () => {
+test('a birthday opens the conversation with that person, whatever the conversation’s id', async () => {
   const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
   const { user } = await reply.json()
   const screen = await start()
   const friend = { ...actor, id: user.id, username: user.username }
-  // Who taps waits only so long.
+  // Stops the timeout after which a tap no longer waits for the conversation.
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   isTapped('41', 'people.birthday', { actor: friend, when: 'today' }, `kivora://chat/${user.id}`)
@@ -150,7 +150,7 @@ test('a birthday opens the conversation with its person, whatever number that ha
   expect(thread!.id).not.toBe(user.id)
 })
 
-test('matches are told as they deserve, several at once in one line, and other news after them', async () => {
+test('a match has a notice of its own, several are combined in one line, and other notifications follow', async () => {
   const screen = await start()
   const match = (id: string, name: string) =>
     arrives(id, 'match.new', { actor: { ...actor, id: Number(id), name }, matchId: id, affinity: 80 })
@@ -166,13 +166,13 @@ test('matches are told as they deserve, several at once in one line, and other n
   clearAlert()
   await expect.element(screen.getByText(/sent you a message/)).toBeVisible()
   clearAlert()
-  // No conversation shows that there is somebody new.
+  // No conversation shows that there is someone new.
   navigateTo('/messages/9')
   match('66', 'Ida')
   await expect.element(screen.getByText(/You and .*Ida/)).toBeVisible()
 })
 
-test('one event by socket and by push counts once', async () => {
+test('an event that arrives by socket and by push counts once', async () => {
   listenForNotifications()
   startRealtime()
   watchUserChannel(me)
@@ -216,7 +216,7 @@ test('without pushes the event itself is told, once, unless its channel is off',
   expect([...told].filter(Boolean)).toEqual(['54', '55'])
 })
 
-test('the first page settles while things keep happening, and holds them all', async () => {
+test('the first page loads although new events arrive meanwhile, and the list contains them', async () => {
   const { refreshNotifications } = await import('./notificationsApi')
   const sent = vi.spyOn(window, 'fetch')
   await script('hold', { on: 'GET /me/notifications' })
@@ -232,7 +232,7 @@ test('the first page settles while things keep happening, and holds them all', a
   sent.mockRestore()
 })
 
-test('for who has left, nothing is shown or opened, and the phone’s token is dead', async () => {
+test('after the user has signed out, nothing is shown or opened, and the phone’s push token is invalid', async () => {
   const { storeTokens } = await import('#/core/net/tokens')
   const screen = await start()
   arrives('79', 'message.new', { actor, threadId: 7, preview: 'shown', count: 1 })
@@ -251,7 +251,7 @@ test('for who has left, nothing is shown or opened, and the phone’s token is d
   await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
 })
 
-test('who allows notifications later, in the phone’s settings, is reached from their return on', async () => {
+test('a user who allows notifications later, in the phone’s settings, receives pushes after returning to the app', async () => {
   shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'denied' } })
   const other = await signIn()
   const returns = () => document.dispatchEvent(new Event('visibilitychange'))

@@ -2,7 +2,7 @@ import { isNative, nativePlugin } from '#/core/device/nativeShell'
 import type { PluginEvents } from '#/core/device/pluginEvents'
 import { APP_ID } from '#/core/updates/runningApp'
 
-/** A push as the shell hands it over. Its data has only texts. */
+/** A push as the shell delivers it. All values in its data are strings. */
 export interface PushMessage {
   id?: string
   title?: string
@@ -14,15 +14,15 @@ interface PushPlugin extends PluginEvents {
   checkPermissions: () => Promise<{ receive: string }>
   requestPermissions: () => Promise<{ receive: string }>
   register: () => Promise<unknown>
-  /** The token is dead from then on. */
+  /** Makes the token invalid. */
   unregister?: () => Promise<unknown>
   createChannel?: (channel: {
     id: string
     name: string
     description: string
-    /** From 1, which stays out of sight, to 4. */
+    /** From 1, which is barely visible, to 4. */
     importance: number
-    /** On the locked screen; 1 shows all of it. */
+    /** On the lock screen; 1 shows everything. */
     visibility: number
     vibration: boolean
     lights: boolean
@@ -33,7 +33,7 @@ interface PushPlugin extends PluginEvents {
 
 export const pushPlugin = () => nativePlugin<PushPlugin>('PushNotifications')
 
-/** Of the release and of the development build. Pushes reach no other. */
+/** Ids of the release and the development build. No other build receives pushes. */
 const PUSH_APP_IDS: readonly unknown[] = [APP_ID, `${APP_ID}.dev`]
 
 async function findPushClient(): Promise<boolean> {
@@ -49,13 +49,13 @@ async function findPushClient(): Promise<boolean> {
 }
 
 let client: Promise<boolean> | undefined
-/** Whether this build can be reached by pushes. Asked once a run. */
+/** Whether this build can receive pushes. Checked once per run. */
 export function hasPushClient(): Promise<boolean> {
   client ??= findPushClient()
   return client
 }
 
-/** Asks the shell for the push token, which comes as an event. Never fails. */
+/** Requests the push token from the shell, which sends it as an event. Never fails. */
 export async function registerForPushes(): Promise<void> {
   try {
     if (await hasPushClient()) await pushPlugin()?.register()

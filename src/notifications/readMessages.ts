@@ -10,14 +10,17 @@ import { clearDeliveredItems, routeOwns, usePlace } from './ownership'
 import { callOffNotices } from './presentNotification'
 import { notificationSpec } from './registry'
 
-/** The notice may come before its message, and is made a moment after it. */
+/** A notification may arrive before its message, and is created a moment after it. */
 const LAG_MS = 5 * SECOND
 
-/** Whether what a notice tells stands in its conversation: something of theirs from then, or what the person has said since. */
+/**
+ * Whether the message of a notification has reached the conversation: it has one from the other user since then, or a later one from this
+ * user.
+ */
 const isThere = ({ last, messages }: ChatThread, at: number) =>
   [last, messages.at(-1), messages.findLast(({ mine }) => !mine)].some((one) => one && one.at >= (one.mine ? at : at - LAG_MS))
 
-/** Whether the person has read what a notice tells: its conversation is before them, or has nothing new. */
+/** Whether the user has read the message of a notification: its conversation is open, or has nothing unread. */
 function isRead(item: NotificationItem): boolean {
   const { type, params, at } = item
   if (notificationSpec(type).channel !== 'messages' || !params.threadId) return false
@@ -48,7 +51,7 @@ function removeDeleted(): void {
 }
 
 let isDue = false
-/** After what is under way, such as the server's count with a notice. */
+/** Runs after the current updates, for example after the server's count that comes with a notification. */
 function seeRead(): void {
   if (isDue) return
   isDue = true
@@ -62,7 +65,7 @@ function seeRead(): void {
 
 let isWatching = false
 
-/** From now on no message that was read stands among the notices as news. */
+/** From now on, notifications about messages that the user has read are marked as seen. */
 export function watchReadMessages(): void {
   if (isWatching) return
   isWatching = true

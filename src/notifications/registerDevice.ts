@@ -16,18 +16,18 @@ interface DeviceInfo {
 }
 
 const TOKEN_KEY = phoneText('kv.push.token')
-/** Whom the server knows this phone as: the person, and the token. */
+/** The user and the token that the server has for this phone. */
 const SENT_KEY = phoneText('kv.push.sent')
 
 let pushToken = readText(TOKEN_KEY)
-/** In this run: the phone may give another one at the next start. */
+/** Whether the token was received during this run. The phone may issue another one at the next start. */
 let isTokenFresh = false
 export const hasPushToken = (): boolean => isTokenFresh && pushToken !== null
 let pushRegistration: Promise<void> | null = null
-/** Nobody is in: the next person gets a token of their own. */
+/** Nobody is signed in. The next user gets a new token. */
 let isForgotten = false
 
-/** The server may never hear that somebody has left. What it still sends to the old token reaches nothing. */
+/** The server may never learn of the sign-out. What it still sends to the old token is lost. */
 async function forgetToken(): Promise<void> {
   if (!pushToken) return
   pushToken = null
@@ -63,7 +63,7 @@ async function register(): Promise<void> {
   if (!pushToken || mark === readText(SENT_KEY) || !(await getAccessToken())) return
   const token = pushToken
   const [{ id }, { manufacturer, model, osVersion }] = await Promise.all([getDeviceId(), deviceInfo()])
-  // Somebody else may have come in, or another token.
+  // Another user may have signed in, or the token may have changed.
   if (mark !== markNow()) return register()
   await apiRequest('/auth/device', {
     method: 'POST',
@@ -84,7 +84,7 @@ async function register(): Promise<void> {
   if (mark !== markNow()) await register()
 }
 
-/** Lets the server reach this person on this phone. Never fails; one at a time, and once for each person and token. */
+/** Registers this phone for pushes to the user. Never fails. Runs one at a time, and once per user and token. */
 export function registerDevice(): Promise<void> {
   pushRegistration ??= register()
     .catch(() => {})
@@ -96,7 +96,7 @@ export function registerDevice(): Promise<void> {
 
 let listening = false
 
-/** Keeps the push token that the phone gives. A browser's subscription, which is no text, isn't one. */
+/** Stores the push token that the phone issues. A browser's subscription isn't a string and is ignored. */
 export function listenForPushToken(): void {
   if (listening) return
   listening = true

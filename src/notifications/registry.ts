@@ -40,34 +40,37 @@ import type { Tone } from '#/ui/kit/tones'
 import { LEAGUE_TIERS } from '#/ui/rules/leagues'
 import type { ChannelId } from './channels'
 
-/** What an item tells besides its type, as the server sends it. */
+/** The data of a notification besides its type, as the server sends it. */
 export type Params = Record<string, unknown>
 
 const ACTIONS = ['reply', 'markRead', 'accept', 'decline', 'roll', 'claim'] as const
 type Action = (typeof ACTIONS)[number]
 
-/** How the server and the phone's own notifications treat a type. */
+/** How the server and the phone's own notifications handle a type. */
 interface Delivery {
   style?: 'messaging' | 'bigPicture' | 'chronometer' | 'progress'
   actions?: readonly Action[]
-  /** It may sound during the quiet hours. */
+  /** It may make a sound during the quiet hours. */
   quiet?: boolean
-  /** At most so many a day; 0 without a limit. */
+  /** Maximum per day; 0: no limit. */
   cap?: number
-  /** After so many milliseconds it is stale. */
+  /** Time in ms after which it has expired. */
   timeout?: (params: Params) => number
-  /** A change of one that shows makes no sound. */
+  /** Updating a notification that is already shown makes no sound. */
   alertOnce?: boolean
 }
 
-/** The lines of an item: a heading and, where there is more to tell, a second line. Who did it is `{name}` in both. */
+/** The texts of a notification: a heading and sometimes a second line. `{name}` in them is the person who caused it. */
 export interface Lines {
   title: TextKey
   body?: TextKey
   vars?: Record<string, string>
 }
 
-/** What a line is made of: numbers in the person's digits, words from outside as they are, and nothing where a field is odd. */
+/**
+ * Values for the texts. `num` writes numbers in the digits of the user's language. `words` returns a text from the params, or an empty
+ * string if it is invalid.
+ */
 interface Told {
   params: Params
   locale: Locale
@@ -81,37 +84,37 @@ interface Told {
 export type StaleList =
   'awards' | 'comments' | 'cups' | 'followers' | 'friends' | 'games' | 'gifts' | 'invites' | 'leagues' | 'likes' | 'missions' | 'wheel'
 
-/** One kind of news. Everything that the app knows of it stands in its row, and a row that lacks something doesn't compile. */
+/** One type of notification. Everything that the app knows about it is in one entry, and an incomplete entry doesn't compile. */
 interface Kind extends Delivery {
   channel: ChannelId
-  /** In the open app: a notice, a dot on a tab, or only a line in the list. */
+  /** How it appears in the open app: as a notice, as a dot on a tab, or only in the list. */
   tier: 'toast' | 'pulse' | 'silent'
   category: 'msg' | 'social' | 'event' | 'status' | 'reminder' | 'err' | 'promo'
-  /** The app link that a tap opens, with what it takes from the item; of several, the first for which that holds all. */
+  /** The app link that a tap opens, with params in braces. Of several links, the first one whose params all exist is used. */
   link: string | readonly string[]
-  /** Items of a kind with the same key are one thing. */
+  /** Notifications of one type with the same key count as one. */
   collapse: string
-  /** `person`: it says nothing without somebody to name, whose face it wears. */
+  /** `person`: it needs a person with a name, whose picture it shows. */
   of: 'person' | 'app'
-  /** The small sign on the face, or the large one in its place. */
+  /** The small icon on the person's picture, or the large one in its place. */
   sign: LucideIcon
-  /** What was earned, as a thing that one could pick up: it stands in the sign's place. */
+  /** A picture of what the user has earned, shown in place of the icon. */
   thing?: (params: Params) => string | undefined
   tone: Tone
   says: TextKey | ((told: Told) => Lines)
-  /** What a row says in which several people fold into one. */
+  /** Text of a row that combines several people. */
   many?: TextKey
-  /** Only people who have this part of the app hear of it. */
+  /** Only for users who have this part of the app. */
   only?: 'around' | 'social' | 'openChat'
-  /** In the open app it comes as a sheet of its own, and needs no notice. */
+  /** The open app shows a sheet of its own for it, so it needs no notice. */
   ownSheet?: true
-  /** The server has given something with it: balances and level are read afresh when it comes. */
+  /** The server has credited something, so the balances and the level are loaded again. */
   pays?: true
   /** The lists that it changes: they are read again when it comes. */
   stale?: readonly StaleList[]
-  /** People answer with a few words: a tap opens the conversation with its person. */
+  /** Users usually respond with a message, so a tap opens the conversation with the person. */
   hello?: true
-  /** Screens besides the link's own that already show it. */
+  /** Other screens that already show its subject, besides that of `link`. */
   alsoOwns?: readonly string[]
 }
 
@@ -120,7 +123,7 @@ const amountOf = (value: unknown) => numberOf(Number(value)) ?? 0
 
 const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_ART.coins)
 
-/** A line, and under it what somebody wrote. */
+/** A heading, with the text that the person wrote below it. */
 const quoting =
   (title: TextKey) =>
   (told: Told): Lines => ({ title, body: 'notif.raw', vars: { text: told.words('preview') } })
@@ -189,7 +192,6 @@ const KINDS = {
     sign: Heart,
     tone: 'love',
     says: ({ params: { affinity }, locale }) =>
-      // Without a number there is nothing to boast of.
       numberOf(affinity) === null
         ? { title: 'notif.match.new' }
         : { title: 'notif.match.new', body: 'notif.match.body', vars: { n: formatPercent(amountOf(affinity), locale) } },
@@ -881,7 +883,7 @@ export type NotificationType = keyof typeof KINDS
 const kindOf = (type: NotificationType): Kind => KINDS[type]
 const TYPES = Object.keys(KINDS) as NotificationType[]
 
-/** What `actor.username` names in the params, if it is a word or a number. */
+/** Returns the param at a path such as `actor.username`, or an empty string if it is neither a string nor a number. */
 function valueAt(params: Params, place: string): string {
   const value = place.split('.').reduce<unknown>((found, name) => fieldsOf(found)[name], params)
   return typeof value === 'string' || typeof value === 'number' ? String(value) : ''
@@ -892,7 +894,7 @@ function linkOf(form: string, params: Params): string | null {
   let whole = true
   const path = fill(form, (place) => {
     const value = valueAt(params, place)
-    // "." and ".." would climb, and no id is one.
+    // "." and ".." would change the path, and no id looks like that.
     whole &&= value !== '' && !/^\.+$/.test(value)
     return encodeURIComponent(value)
   })
@@ -900,7 +902,7 @@ function linkOf(form: string, params: Params): string | null {
 }
 
 export interface NotificationSpec extends Omit<Kind, 'link' | 'collapse'> {
-  /** The app link that a tap opens; null when the item doesn't say where. */
+  /** The app link that a tap opens; null if its params are missing. */
   link: (params: Params) => string | null
   collapse: (params: Params) => string
 }
@@ -917,7 +919,7 @@ const specOf = ({ link, collapse, ...kind }: Kind): NotificationSpec => ({
   collapse: (params) => fill(collapse, (place) => valueAt(params, place)),
 })
 
-/** Everything that the app can be told of. */
+/** All types of notifications that the app knows. */
 export const NOTIFICATION_REGISTRY = Object.fromEntries(TYPES.map((type) => [type, specOf(kindOf(type))])) as Record<
   NotificationType,
   NotificationSpec
@@ -931,7 +933,7 @@ const byType = <T>(of: (kind: Kind) => T | undefined) =>
     }),
   ) as Partial<Record<NotificationType, T>>
 
-/** The same table by subject. */
+/** Single properties of all types. */
 export const NOTIFICATION_TONES = byType(({ tone }) => tone)
 export const NOTIF_TYPE_ICONS = byType(({ sign }) => sign)
 export const NOTIF_GROUP_KEYS = byType(({ many }) => many)
@@ -944,10 +946,10 @@ export const tappedWords = ({ type, action }: { type?: unknown; action?: unknown
   action: ACTIONS.find((known) => known === action) ?? ('open' as const),
 })
 
-/** For a type from outside, ask `isKnownType` first. */
+/** Check types from outside with `isKnownType` first. */
 export const notificationSpec = (type: NotificationType): NotificationSpec => NOTIFICATION_REGISTRY[type]
 
-/** What an item of a type says. */
+/** The texts of a notification. */
 export function linesOf(type: NotificationType, params: Params, locale: Locale): Lines {
   const { says } = kindOf(type)
   if (typeof says === 'string') return { title: says }
@@ -960,7 +962,7 @@ export function linesOf(type: NotificationType, params: Params, locale: Locale):
   })
 }
 
-/** Whether this person's app has no place for a type. */
+/** Whether a type belongs to a part of the app that this user doesn't have. */
 export function hiddenByFlavour(type: string): boolean {
   const { around, social, chat } = getFlavor()
   const only = isKnownType(type) && kindOf(type).only

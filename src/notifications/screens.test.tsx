@@ -18,7 +18,7 @@ import { watchReadMessages } from './readMessages'
 import type { NotificationType } from './registry'
 import '#/ui/theme.css'
 
-// The shell is there before any of the app's modules.
+// The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
   const { phone } = await import('../../dev/shell/plugins')
@@ -45,7 +45,7 @@ const open = () =>
     </MemoryRouter>,
   )
 
-/** Somebody who begins to follow the person of this page, as the server tells it. */
+/** Creates a user who follows `whom`, and returns their id. */
 async function follower(name: string, whom: string): Promise<number> {
   const { user, token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   const { buildSettings } = await import('#/lib/buildSettings')
@@ -55,7 +55,7 @@ async function follower(name: string, whom: string): Promise<number> {
   return user.id
 }
 
-test('what has happened stands here, can be answered at once, and is seen when the person leaves', async () => {
+test('a new follower is in the list, can be followed back at once, and then counts as seen', async () => {
   const me = await signIn()
   const fan = await follower('Sara', me)
   const screen = await open()
@@ -73,32 +73,35 @@ test('what has happened stands here, can be answered at once, and is seen when t
 test.each([
   ['en', 'ltr', 1],
   ['fa', 'rtl', -1],
-] as const)('a row is drawn along the writing to be seen, and against it to go (%s)', async (locale, dir, forwards) => {
-  const { touch } = await import('#/ui/kit/finger.testing')
-  const me = await signIn()
-  await follower('Sara', me)
-  setLocale(locale)
-  document.documentElement.dir = dir
-  const screen = await open()
-  const row = screen.getByRole('article')
-  await expect.element(row).toBeVisible()
-  const draw = async (px: number) => {
-    const finger = await touch(row.element())
-    for (let step = 1; step <= 5; step++) await finger.move((px * forwards * step) / 5, 0)
-    await finger.lift()
-  }
-  await draw(40)
-  expect(useNotificationsStore.getState().unread).toBe(1)
-  await draw(120)
-  await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
-  await draw(-120)
-  await expect.element(row).not.toBeInTheDocument()
-  await expect.element(screen.getByRole('heading', { level: 1 })).toBeVisible()
-  setLocale('en')
-  document.documentElement.dir = 'ltr'
-})
+] as const)(
+  'swiping a row in the reading direction marks it as seen, and swiping it back removes it (%s)',
+  async (locale, dir, forwards) => {
+    const { touch } = await import('#/ui/kit/finger.testing')
+    const me = await signIn()
+    await follower('Sara', me)
+    setLocale(locale)
+    document.documentElement.dir = dir
+    const screen = await open()
+    const row = screen.getByRole('article')
+    await expect.element(row).toBeVisible()
+    const draw = async (px: number) => {
+      const finger = await touch(row.element())
+      for (let step = 1; step <= 5; step++) await finger.move((px * forwards * step) / 5, 0)
+      await finger.lift()
+    }
+    await draw(40)
+    expect(useNotificationsStore.getState().unread).toBe(1)
+    await draw(120)
+    await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
+    await draw(-120)
+    await expect.element(row).not.toBeInTheDocument()
+    await expect.element(screen.getByRole('heading', { level: 1 })).toBeVisible()
+    setLocale('en')
+    document.documentElement.dir = 'ltr'
+  },
+)
 
-test('a chip shows its own, and clearing asks first', async () => {
+test('a filter shows only its own items, and clearing them asks first', async () => {
   const me = await signIn()
   await follower('Sara', me)
   const screen = await open()
@@ -113,7 +116,7 @@ test('a chip shows its own, and clearing asks first', async () => {
   await expect.element(screen.getByText('follows you')).not.toBeInTheDocument()
 })
 
-test('without an answer it says so, counts nothing as seen, and tries again', async () => {
+test('without a response the screen says so, marks nothing as seen, and loads again the next time', async () => {
   const me = await signIn()
   await follower('Sara', me)
   await script('trouble', { on: 'GET /me/notifications', status: 503 })
@@ -132,7 +135,7 @@ const news = (id: string, type: NotificationType, params: object): NotificationI
   seen: false,
 })
 
-test('what was offered in a game that is over isn’t offered any more', async () => {
+test('an offer in a game that is over disappears', async () => {
   await signIn()
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9 })
   await script('trouble', {
@@ -149,7 +152,7 @@ test('what was offered in a game that is over isn’t offered any more', async (
   await expect.element(screen.getByText('waiting for you to start')).toBeVisible()
   await screen.unmount()
 
-  // By the next visit both games are over.
+  // By the next visit, both games are over.
   const later = await open()
   await expect.element(later.getByRole('button', { name: 'Play' })).not.toBeInTheDocument()
   await expect.element(later.getByText('waiting for you to start')).not.toBeInTheDocument()
@@ -157,7 +160,7 @@ test('what was offered in a game that is over isn’t offered any more', async (
   await script('calm')
 })
 
-test('a message that was read, or is before the person as it comes, is no news', async () => {
+test('a notification counts as seen if the user has read its message, or has its conversation open', async () => {
   const now = Date.now()
   const thread = (id: number, unread: number): ChatThread => ({
     ...toThread({ id, kind: 'support', muted: false, archived: false, unread }, [])!,
@@ -186,7 +189,7 @@ test('a message that was read, or is before the person as it comes, is no news',
   await expect.poll(unread).toBe(2)
   expect(useNotificationsStore.getState().feed.filter(({ seen }) => !seen)).toMatchObject([{ id: '6' }, { id: '9' }])
 
-  // The answer to what was just said there: its notice is quicker than the message itself.
+  // The reply to what the user has just written. Its notification arrives before the message itself.
   const mine = { id: '2', mine: true, at: Date.now() - 1000, text: 'how are you?' }
   useMessages.setState({ threads: [{ ...thread(8, 0), last: mine }] })
   useNotificationsStore.getState().receive([news('10', 'message.new', { threadId: 8, count: 1 })])
@@ -220,7 +223,7 @@ const settings = () =>
   )
 const allows = (receive: string) => shell.reply('PushNotifications', 'checkPermissions', { answer: { receive } })
 
-test('who has blocked notifications is led to the phone’s settings, and hears no more of it once they are allowed', async () => {
+test('a user who has blocked notifications is sent to the phone’s settings, and the hint disappears once they are allowed', async () => {
   allows('denied')
   const screen = await settings()
   await screen.getByRole('button', { name: 'Open phone settings' }).click()
@@ -230,7 +233,7 @@ test('who has blocked notifications is led to the phone’s settings, and hears 
   await expect.element(screen.getByText('Kivora’s notifications are blocked')).not.toBeInTheDocument()
 })
 
-test('who wasn’t asked yet can say yes or no', async () => {
+test('a user who hasn’t been asked yet can allow or refuse notifications', async () => {
   allows('prompt')
   shell.reply('PushNotifications', 'requestPermissions', { answer: { receive: 'denied' } })
   const screen = await settings()
@@ -238,7 +241,7 @@ test('who wasn’t asked yet can say yes or no', async () => {
   await expect.element(screen.getByText('Kivora’s notifications are blocked')).toBeVisible()
 })
 
-test('each channel has its switch, but for the account’s safety; the quiet hours have theirs', async () => {
+test('every channel except the one for account security has a switch, and so do the quiet hours', async () => {
   const screen = await settings()
   await screen.getByRole('switch', { name: /Offers/ }).click()
   await screen.getByRole('switch', { name: /Quiet hours.*From 00:30 to 08:00/ }).click()

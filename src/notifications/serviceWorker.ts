@@ -16,7 +16,7 @@ export const webPushSupported = (): boolean =>
 
 let registration: Promise<ServiceWorkerRegistration | null> | undefined
 
-/** The app's one service worker, which shows what is pushed while no page is open. Null where there is none. */
+/** The app's only service worker, which shows pushes while no page is open. Null if there is none. */
 export function registerServiceWorker(): Promise<ServiceWorkerRegistration | null> {
   if (!webPushSupported()) return Promise.resolve(null)
   registration ??= navigator.serviceWorker.register('/sw.js', { scope: '/' }).catch(() => {
@@ -32,11 +32,11 @@ async function openTapped(message: Record<string, unknown>): Promise<void> {
   trackEvent('notification_open', { ...tappedWords(message), surface: 'web' })
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
   const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')
-  // The worker also hands over plain paths.
+  // The worker may also send a plain path.
   if (isHere()) openDestination(item, route ?? safeRoute(link))
 }
 
-/** Hears of taps on notifications while a page is open. Gives what ends it. */
+/** Listens for taps on notifications while a page is open. Returns a function that stops this. */
 export function listenServiceWorker(): () => void {
   if (!webPushSupported()) return () => {}
   const hear = ({ data }: MessageEvent) => {

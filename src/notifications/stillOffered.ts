@@ -5,7 +5,7 @@ import { notificationSpec } from './registry'
 type Hub = ReturnType<typeof gamesState>
 
 function isOffered(item: NotificationItem, { online, failed, active, invites, roomsWire }: Hub): boolean {
-  // As long as the server doesn't tell of the games, it may be.
+  // Until the server has sent the user's games, the offer counts as valid.
   if (!online || failed || !active) return true
   const { type, params } = item
   const match = active.find(({ id }) => id === String(params.matchId))
@@ -25,7 +25,7 @@ function isOffered(item: NotificationItem, { online, failed, active, invites, ro
   }
 }
 
-/** Whether what a notice about a game offers is still to be had. */
+/** Whether the offer in a notification about a game is still valid. */
 export function useStillOffered(item: NotificationItem, now: number): boolean {
   const isThere = useGamesHub((hub) => isOffered(item, hub))
   const { timeout } = notificationSpec(item.type)

@@ -53,17 +53,17 @@ const FLAVOURS = (['on', 'off'] as const).flatMap((around) =>
   ),
 )
 
-/** The place at which somebody arrives who follows a route in this flavour; what it lacks leads home. */
+/** The screen that a route opens in the current flavour. Parts that the flavour lacks lead to its home screen. */
 function arrival(route: string): string {
   const path = route.split('?')[0]!
   const flavour = getFlavor()
   return routeAllowed(path, flavour) ? path : flavorHome(flavour)
 }
-/** What catches all addresses of an area only leads elsewhere. */
+/** A route that catches all paths of an area only redirects. */
 const hasScreen = (path: string) => findScreen(screens, path)?.screen.path.endsWith('*') === false
 const exists = (path: string) => tabsFor(getFlavor()).some((tab) => tab.path === path) || hasScreen(path)
 
-test.each(FLAVOURS)('with $around around, $social social and $chat chat, every type leads to a screen', (flavour) => {
+test.each(FLAVOURS)('with around $around, social $social and chat $chat, every type leads to a screen', (flavour) => {
   useAccessStore.getState().setPhone(flavour)
   const lost = TYPES.filter((type) => !hiddenByFlavour(type)).flatMap((type) => {
     const route = routeOf(itemOf(type))
@@ -74,13 +74,13 @@ test.each(FLAVOURS)('with $around around, $social social and $chat chat, every t
   expect(lost).toEqual([])
 })
 
-test('what an item carries stays a part of the address', () => {
+test('params can’t change the path of a link', () => {
   const actor = { ...PARAMS.actor, username: '../../settings?x=1#y' }
   expect(routeOf(itemOf('people.follow', { actor }))).toBe('/u/..%2F..%2Fsettings%3Fx%3D1%23y')
   for (const threadId of ['..', '', null, {}, ['5'], undefined]) expect(routeOf(itemOf('message.new', { ...PARAMS, threadId }))).toBeNull()
 })
 
-test.each(['fa', 'en'] as const)('every type says something whole in %s, with all its params and with none', async (locale) => {
+test.each(['fa', 'en'] as const)('every type has a complete text in %s, with all its params and with none', async (locale) => {
   setLocale(locale)
   await loadTexts()
   for (const type of TYPES)
@@ -91,7 +91,7 @@ test.each(['fa', 'en'] as const)('every type says something whole in %s, with al
         expect(line, type).toMatch(/\p{L}/u)
         expect(line, type).not.toMatch(/[{}]|undefined|NaN/)
       }
-      // Who did it is named wherever the sentence has a place for them.
+      // If the sentence has a place for a name, the person must be named.
       if (translate(locale, title).includes('{name}')) expect(lines[0], type).toContain('Sara')
     }
 })
@@ -105,12 +105,12 @@ test.each([
   ['gift.received', { giftId: 'no such gift', note: '' }, 'notif.gift.some', undefined],
   ['mission.approved', { reward: { kind: 'diamond', amount: 3 } }, 'notif.mission.approvedDiamond', undefined],
   ['mission.rejected', { reason: { fa: 'تار است', en: 'Blurred' } }, 'notif.mission.rejected', 'notif.raw'],
-] as const)('%s with %j', (type, params, title, body) => {
+] as const)('the texts of %s with %j', (type, params, title, body) => {
   const text = notificationText(itemOf(type, { ...PARAMS, ...params }), 'fa')
   expect([text.title, text.body]).toEqual([title, body])
 })
 
-test('numbers are in the person’s digits, and a name keeps its own direction of writing', () => {
+test('numbers use the digits of the user’s language, and a name keeps its own writing direction', () => {
   const { title, vars } = notificationText(itemOf('post.like'), 'fa')
   expect(vars).toMatchObject({ name: 'Sara', n: '۲' })
   expect(notificationText(itemOf('support.reply', { number: '40123' }), 'fa').vars).toMatchObject({ n: '۴۰۱۲۳' })

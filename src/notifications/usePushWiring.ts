@@ -39,14 +39,14 @@ async function createChannel(id: ChannelId): Promise<void> {
   })
 }
 
-/** As the phone's settings list them. The shell brings the one of messages, which it also fills. */
+/** Creates the channels that the phone's settings list. The shell creates the one for messages, whose notifications it also shows. */
 export async function createPushChannels(): Promise<void> {
   if (!pushPlugin()?.createChannel) return
   await loadTexts().catch(() => {})
   for (const id of NOTIF_CHANNEL_ORDER) if (id !== 'messages') await createChannel(id).catch(() => {})
 }
 
-/** At the start, and whenever the person returns: they may have allowed it in the phone's settings meanwhile. */
+/** Runs at the start and whenever the user returns, because they may have allowed notifications in the phone's settings. */
 async function registerIfAllowed(): Promise<void> {
   if (hasPushToken()) return
   const allowed = await pushPlugin()
@@ -55,9 +55,9 @@ async function registerIfAllowed(): Promise<void> {
   if (allowed?.receive === 'granted') await registerForPushes()
 }
 
-/** The person has tapped a notification of the phone, or one of its buttons. */
+/** Handles a tap on one of the phone's notifications, or on one of its buttons. */
 async function openTapped(notification: PushMessage): Promise<void> {
-  // It was for somebody who has left.
+  // It was meant for a user who has signed out.
   if (!hasSession()) return
   const isHere = markPlace()
   const item = parsePushNotification(notification)
@@ -73,7 +73,7 @@ async function openTapped(notification: PushMessage): Promise<void> {
   openDestination(item, path)
 }
 
-/** Tells of the buttons that were pressed on notifications before there was a page. */
+/** Reports the notification buttons that were pressed before the page had loaded. */
 export function replayPendingNotificationActions(): void {
   const boot = (globalThis as { KVBoot?: { pendingActions?: () => string } }).KVBoot
   let actions: { type?: unknown; action?: unknown }[] | null
@@ -129,7 +129,7 @@ function listenToPhone(): () => void {
   }
 }
 
-/** Connects the app to what is pushed to it, on a phone and in a browser. */
+/** Connects the app to pushes, on a phone and in a browser. */
 export function usePushWiring(): void {
   const navigate = useNavigate()
   const { pathname } = useLocation()

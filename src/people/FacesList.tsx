@@ -2,12 +2,12 @@ import { Avatar } from '#/ui/identity/Avatar'
 
 interface NamedFace {
   src?: string | null
-  /** The drawn face that stands in for a photo. */
+  /** A drawn face, used if there is no photo. */
   avatar?: string | null
   name: string
 }
 
-/** Faces and their names, a line each. Long lists lay out only what is in sight. */
+/** Faces with their names, one per line. In a long list, only the visible lines are laid out. */
 export const FacesList = ({ faces }: { faces: readonly NamedFace[] }) => (
   <ul>
     {faces.map(({ src, avatar, name }, k) => (

@@ -18,7 +18,7 @@ interface FollowButtonProps {
   className?: string
 }
 
-/** Follows somebody, or no longer. */
+/** Follows or unfollows a person. */
 export function FollowButton({ person, size = 'md', className }: FollowButtonProps) {
   const t = useT()
   const relation = useFollowRelation(person.id)

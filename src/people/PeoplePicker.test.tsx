@@ -22,7 +22,7 @@ beforeEach(async () => {
   people = toPeople(((await apiRequest('/around?limit=30&scope=everywhere&peek=1')) as { data: unknown }).data)
 })
 
-test('who is at hand, and friends by name; strangers only where anybody may be chosen, and nobody who is blocked', async () => {
+test('offers the given people, finds friends by name and strangers only if anybody may be chosen, and leaves out blocked people', async () => {
   const [near, friend, stranger, blocked] = people as [Person, Person, Person, Person]
   useFollowStore.setState({ following: [friend.id], followers: [friend.id] })
   useBlocksStore.getState().block(blocked.id)
@@ -44,7 +44,7 @@ test('who is at hand, and friends by name; strangers only where anybody may be c
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
 })
 
-test('a search that finds no answer isn’t a search that finds nobody', async () => {
+test('a failed search isn’t shown as a search without results', async () => {
   const [stranger] = people as [Person]
   await script('trouble', { on: 'GET /search/users', status: 503, times: 9 })
   await render(<PeoplePicker people={[]} others="anybody" onPick={() => {}} />)

@@ -18,20 +18,20 @@ import type { Person } from './person'
 import { usePeopleByName } from './usePeopleByName'
 
 interface PeoplePickerProps {
-  /** Who is at hand, the nearest first. */
+  /** The people to choose from, the closest first. */
   people: readonly Person[]
-  /** Who else is found by name: friends, or whoever has it. */
+  /** Who else can be found by name: only friends, or anybody. */
   others?: 'friends' | 'anybody'
-  /** Stands there when nobody is at hand. */
+  /** Text that is shown if `people` is empty. */
   nobody?: string
-  /** Several can be chosen: these are. */
+  /** The ids of the chosen people, if several can be chosen. */
   chosen?: readonly number[]
-  /** Names one below the other, in place of large faces. */
+  /** Shows a list of names instead of large faces. */
   rows?: boolean
   onPick: (person: Person) => void
 }
 
-/** Chooses people, in a sheet: who is near at hand, and whoever is looked for by name. */
+/** Lets the user choose people in a sheet, from the given ones or by searching for a name. */
 export function PeoplePicker({ people, others, nobody, chosen, rows = false, onPick }: PeoplePickerProps) {
   const t = useT()
   const [query, setQuery] = useState('')
@@ -82,7 +82,7 @@ export function PeoplePicker({ people, others, nobody, chosen, rows = false, onP
 
 interface ChoiceProps {
   person: Person
-  /** Chosen or not; undefined where a tap is all. */
+  /** Whether the person is chosen. Undefined if a single tap is enough. */
   on?: boolean
   onPick: () => void
 }

@@ -3,7 +3,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 
-/** What the log remembers, and the group that it stands in. */
+/** The kinds of entries in the log, with the group of each. */
 export const ACTIVITY_GROUPS = {
   'profile.like': 'people',
   'profile.pass': 'people',
@@ -18,10 +18,10 @@ export type ActivityKind = keyof typeof ACTIVITY_GROUPS
 export interface ActivityEntry {
   id: string
   kind: ActivityKind
-  /** A name, a caption or the beginning of a comment. */
+  /** A name, a caption or the start of a comment. */
   subject: string
   photo?: string
-  /** The path that it opens. */
+  /** The path that a tap opens. */
   route?: string
   at: number
 }
@@ -45,7 +45,7 @@ const entry = record({
   at: number,
 })
 
-/** What the person has done, for their own eyes. */
+/** What the user has done. Nobody else can see it. */
 export const useActivityLog = create<ActivityState>()(
   kept(
     (set) => ({

@@ -3,18 +3,21 @@ import { deedKind } from '#/core/net/deeds'
 import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { optionalList } from '#/lib/readFields'
 
-/** A block or a mute, or its end. */
+/** Starts or ends a block or a mute. */
 interface BlockNews {
   id: number
   kind: 'block' | 'mute'
   on: boolean
 }
 
-/** One row for both: the server ends them by the same call, and a mute that ended late would let somebody back in. */
+/**
+ * Queued writes, one per person for both kinds. The server ends both with the same request, so an unmute that arrives late would also end a
+ * block.
+ */
 export const blockNews = deedKind<BlockNews>('block', {
   about: ({ id }) => id,
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
-  // With a block the server ends the mute too, also one that was chosen while that was on its way.
+  // When a block ends, the server ends the mute too, even one that was chosen while the request was being sent. So the mute is sent again.
   done: ({ id, kind, on }) => {
     if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.tell({ id, kind: 'mute', on: true })
   },
@@ -31,30 +34,30 @@ interface ServerLists {
 interface BlocksState {
   ids: number[]
   muted: number[]
-  /** No longer muted here, though the server may still name them. */
+  /** No longer muted here, although the server's lists may still contain them. */
   unmuted: number[]
-  /** Muted on this phone alone: the server wouldn't take it, and so none of its lists ends it. */
+  /** Muted only on this phone, because the server has refused it. So the server's lists don't end these mutes. */
   alone: number[]
   block: (id: number) => void
   unblock: (id: number) => void
   mute: (id: number) => void
   unmute: (id: number) => void
-  /** Adds whom the server names, and removes nobody. What it hadn't heard when it was `askedAt` stays. */
+  /** Adds the people in the server's lists and removes nobody. Changes that the server didn't know at `askedAt` are kept. */
   absorb: (lists: ServerLists, askedAt?: number) => void
-  /** Takes the server's lists as they are, but for the same. */
+  /** Replaces the lists with the server's, but keeps the same changes. */
   replace: (lists: ServerLists, askedAt?: number) => void
 }
 
 const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
 const without = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
 
-/** What the server names as blocked, and what it hasn't heard yet. */
+/** The people blocked on the server, with changes that it doesn't know yet. */
 function withNews(ids: readonly number[], askedAt?: number): number[] {
   const news = blockNews.waiting(askedAt).filter(({ data }) => data.kind === 'block')
   return news.reduce((all, { data: { id, on } }) => (on ? joined(all, [id]) : without(all, id)), [...ids])
 }
 
-/** The same for the muted. Beside a block, the server knows neither of a mute nor of its end: see `tellMute`. */
+/** The same for muted people. While a person is blocked, the server isn't told whether they are muted: see `tellMute`. */
 function withOwnMutes(
   server: readonly number[],
   { ids, muted, unmuted, alone }: Pick<BlocksState, 'ids' | 'muted' | 'unmuted' | 'alone'>,
@@ -65,11 +68,11 @@ function withOwnMutes(
   return [...server.filter((id) => !isOwn(id)), ...muted.filter(isOwn)]
 }
 
-/** The people whom the person doesn't want to see. The server hears of it as soon as it can; screens go through `blockUser` and its like. */
+/** People whom the user doesn't want to see. The server is told as soon as possible. Screens use `blockUser` and similar functions. */
 export const useBlocksStore = create<BlocksState>()(
   kept(
     (set, get) => {
-      /** Beside a block, a mute is of no account. It is told when that has ended. */
+      /** While a person is blocked, a mute has no effect. The server is told of it once the block has ended. */
       const tellMute = (id: number, on: boolean) => {
         const isFree = !get().ids.includes(id) && !blockNews.waiting().some(({ data }) => data.id === id && data.kind === 'block')
         if (isFree) void blockNews.tell({ id, kind: 'mute', on })
@@ -115,7 +118,7 @@ export const useBlocksStore = create<BlocksState>()(
       name: 'kv.blocks',
       whose: 'account',
       version: 1,
-      // What hadn't been told stood here once.
+      // Older versions stored unsent changes here.
       migrate: ({ unsent, ...lists }) => {
         for (const { id, blocked } of optionalList<{ id: unknown; blocked: unknown }>(unsent, 'object'))
           if (typeof id === 'number') void blockNews.tell({ id, kind: 'block', on: blocked === true })
@@ -131,7 +134,7 @@ export const useBlocksStore = create<BlocksState>()(
   ),
 )
 
-// To the server, the fresh account that a guest has got is somebody else, who has blocked nobody.
+// For the server, the new account of a guest is a different user, who has blocked nobody. So everything is sent again.
 onOwnerLeft((along) => {
   if (!along.includes('kv.blocks')) return
   useBlocksStore.setState({ unmuted: [], alone: [] })

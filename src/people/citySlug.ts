@@ -6,7 +6,7 @@ const NONE: ServerCities = []
 let read: ServerCities = NONE
 let slugs = new Map<number, string>()
 
-/** The gazetteer's id of a city that the server names by number. A server record says it for every person of a list. */
+/** The gazetteer's id of a city, by the server's id. Cached, because a list needs it for every person. */
 export function citySlug(id: number | null | undefined): string | undefined {
   const cities = useBootstrapStore.getState().data?.cities ?? NONE
   if (cities !== read) {
@@ -16,6 +16,6 @@ export function citySlug(id: number | null | undefined): string | undefined {
   return slugs.get(id ?? Number.NaN)
 }
 
-/** The server's number of a city of the gazetteer. */
+/** The server's id of a city in the gazetteer. */
 export const serverCityId = (slug: string | null | undefined): number | undefined =>
   useBootstrapStore.getState().data?.cities?.find((city) => city.slug === slug)?.id

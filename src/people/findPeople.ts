@@ -2,7 +2,7 @@ import { type FoldedField, matchFolded, searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import type { Person } from './person'
 
-/** A name is folded once, and not with every letter that is typed. */
+/** Names are normalized once, not again for every typed letter. */
 const known = new WeakMap<Person, readonly FoldedField[]>()
 
 function namesOf(person: Person): readonly FoldedField[] {
@@ -12,7 +12,7 @@ function namesOf(person: Person): readonly FoldedField[] {
   return names
 }
 
-/** Those whose names hold every word of the query, on whatever keyboard it was typed. They keep their order. */
+/** The people whose names contain every word of the query, whatever keyboard it was typed on. Keeps their order. */
 export function findPeople(people: readonly Person[], query: string): readonly Person[] {
   const words = searchTokens(query)
   return words.length ? people.filter((person) => matchFolded(namesOf(person), words) > 0) : people

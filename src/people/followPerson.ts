@@ -6,7 +6,7 @@ import { logActivity } from './activityLog'
 import { useFollowStore } from './followStore'
 import type { Person } from './person'
 
-/** How the person's own log names somebody. */
+/** How the user's activity log stores a person. */
 export const asEntry = ({ id, name, photos }: Person) => ({
   subject: pick(name, getLocale()),
   photo: photos[0] || undefined,

@@ -17,22 +17,22 @@ const LISTS = ['following', 'followers'] as const
 type List = (typeof LISTS)[number]
 
 interface FollowState {
-  /** Ids of people, in the order in which the person began to follow them. */
+  /** Ids of people, in the order in which the user has followed them. */
   following: number[]
   followers: number[]
-  /** Where reading goes on in a list that this phone hasn't read to its end; null once it has. */
+  /** Where reading a list continues; null once this phone has read it to its end. */
   unread: Partial<Record<List, string | null>>
-  /** While a list is read again: those whom no page has named yet. They may have been let go on another phone. */
+  /** While a list is read again: ids that no page has contained yet. The user may have removed them on another phone. */
   doubtful: Partial<Record<List, number[]>>
-  /** How many more the server counts in a list than it names. */
+  /** How many more people the server counts in a list than it sends. */
   uncounted: Partial<Record<List, number>>
   follow: (id: number) => Promise<FollowOutcome>
   unfollow: (id: number) => Promise<FollowOutcome>
-  /** Neither follows the other any more: a block ends that, at the server too. */
+  /** Ends the following in both directions, as a block does on the server. */
   part: (id: number) => void
-  /** Takes the server's lists over, but for what it hasn't heard yet. */
+  /** Takes over the server's lists, but keeps changes that it doesn't know yet. */
   hydrate: (following: number[], followers: number[]) => void
-  /** Followers that came with other data, as long as none are known. */
+  /** Sets followers that came with other data, if none are known. */
   seedFollowers: (ids: number[]) => void
   reset: () => void
 }
@@ -45,7 +45,7 @@ interface FollowNews {
   follows: boolean
 }
 
-/** What the server refuses to begin is taken back here. Who was let go stays so; the server's next list has the last word. */
+/** If the server refuses a follow, it is undone here. A refused unfollow isn't undone, and the server's next list decides. */
 const news = deedKind<FollowNews>('follow', {
   about: ({ id }) => id,
   call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
@@ -56,12 +56,12 @@ const news = deedKind<FollowNews>('follow', {
   },
 })
 
-/** What the server hasn't heard yet. */
+/** Changes that the server doesn't know yet. */
 export const unheardFollows = (): FollowNews[] => news.waiting().map(({ data }) => data)
 
 type Followed = (news: FollowNews) => void
 const followed = new Set<Followed>()
-/** Hears whom the person begins to follow or lets go, and of what is taken back. Gives what ends it. */
+/** Calls the listener when the user follows or unfollows somebody, and when a follow is undone. Returns a function that removes it. */
 export function onFollow(listener: Followed): () => void {
   followed.add(listener)
   return () => followed.delete(listener)
@@ -71,14 +71,14 @@ function tellFollow(id: number, follows: boolean): void {
   if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
 }
 
-/** What the server hasn't heard yet counts too, and what it hadn't heard when it was `askedAt`. */
+/** Applies the changes that the server doesn't know yet, or didn't know at `askedAt`. */
 const withNews = (ids: number[], askedAt?: number) =>
   news.waiting(askedAt).reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
 
 const ofLists = <T>(shape: Shape<T>) => record({ following: maybe(shape), followers: maybe(shape) })
 const UNREAD = { unread: {}, doubtful: {}, uncounted: {} }
 
-/** Who follows whom, as far as the buttons have to know. */
+/** Who follows whom, as far as the buttons need to know. */
 export const useFollowStore = create<FollowState>()(
   kept(
     (set): FollowState => {
@@ -134,7 +134,7 @@ export const useFollowRelation = (id: number | null | undefined): FollowRelation
     return followers.includes(id) ? 'friends' : 'following'
   })
 
-/** Those who follow back. */
+/** The people whom the user follows and who follow back. */
 export const useFriendIds = (): number[] =>
   useFollowStore(
     useShallow(({ following, followers }) => {
@@ -145,7 +145,7 @@ export const useFriendIds = (): number[] =>
 
 const joined = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
 
-/** Takes in what a page of one of the person's lists tells, as it was `askedAt`. */
+/** Takes over a page of one of the user's lists, which was requested at `askedAt`. */
 export function learnFollows(list: List | 'friends', ids: readonly number[], askedAt: number): void {
   useFollowStore.setState(({ following, followers }) => ({
     following: list === 'followers' ? following : withNews(joined(following, ids), askedAt),
@@ -154,10 +154,10 @@ export function learnFollows(list: List | 'friends', ids: readonly number[], ask
 }
 
 const PAGE = 50
-/** So many pages of an old list at one start: with thousands it takes a few, and no start pays for all. */
+/** Number of older pages to read per start. A list of thousands takes several starts, so that none of them is slowed down. */
 const MORE_PAGES = 10
 
-/** With what the person has done since it was asked for. */
+/** A page of a list, with what the user has changed since the request. */
 interface Page {
   ids: number[]
   cursor: string | null
@@ -175,7 +175,7 @@ async function pageOf(userId: string, list: List, cursor?: string): Promise<Page
 
 const changeList = (list: List, next: (ids: number[]) => number[]) => useFollowStore.setState((known) => ({ [list]: next(known[list]) }))
 
-/** Takes over the newest of a list. Where the server counts otherwise than this phone, the older ones are to be read again. */
+/** Takes over the first page of a list. If the server counts more or fewer people than this phone, the older pages are read again. */
 function takeNewest(list: List, { ids, cursor, total }: Page): void {
   changeList(list, (before) => (cursor ? joined(ids, before) : ids))
   const { unread, doubtful, uncounted, [list]: known } = useFollowStore.getState()
@@ -188,7 +188,7 @@ function takeNewest(list: List, { ids, cursor, total }: Page): void {
   })
 }
 
-/** Goes on in a list from where this phone stands in it. At its end, whom no page has named is gone. */
+/** Continues to read a list. At its end, people whom no page has contained are removed. */
 async function readOn(userId: string, list: List): Promise<void> {
   for (let pages = 0; pages < MORE_PAGES; pages++) {
     const from = useFollowStore.getState().unread[list]
@@ -206,15 +206,15 @@ async function readOn(userId: string, list: List): Promise<void> {
   }
 }
 
-/** Reads both lists of the signed-in person: the newest, and after them the older ones that this phone doesn't know. */
+/** Reads both lists of the signed-in user: first the newest people, then the older ones that this phone lacks. */
 export async function syncFollows(): Promise<void> {
   const { userId } = useSessionStore.getState()
   if (!userId) return
-  // Each is taken over as it comes: what is done until the other one is there would be undone.
+  // Each list is stored as soon as it arrives. Waiting for the other one would undo what the user changes meanwhile.
   await Promise.all(LISTS.map(async (list) => takeNewest(list, await pageOf(userId, list))))
   const { unread } = useFollowStore.getState()
   if (!unread.following && !unread.followers) return
-  // Hundreds of people would take the line from the first photos.
+  // Waits for the first photos, which hundreds of people would slow down.
   await whileHere(() => new Promise<void>((resolve) => void afterFirstContent(resolve)))
   for (const list of LISTS) await readOn(userId, list)
 }

@@ -13,12 +13,12 @@ const FRESH_MS = 6 * HOUR
 interface FriendBirthdays {
   days: Record<number, { m: number; d: number }>
   people: Record<number, Person>
-  /** When they were read. */
+  /** When they were loaded. */
   at: number
   load: (force?: boolean) => Promise<void>
 }
 
-/** On which days friends have their birthday. */
+/** The birthdays of the user's friends. */
 export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
   days: {},
   people: {},
@@ -49,9 +49,9 @@ forgetWithOwner(useFriendBirthdays)
 
 type Days = Pick<FriendBirthdays, 'days' | 'people'>
 
-/** Whose birthday it is today, or tomorrow. */
+/** The friends whose birthday is today or tomorrow. */
 export const friendsWithBirthday = ({ days, people }: Days, when: 'today' | 'tomorrow', now?: number): Person[] =>
   Object.values(people).filter(({ id }) => birthdayWhen(days[id]!, now) === when)
 
-/** It is the birthday of this friend. */
+/** Whether today is this friend's birthday. */
 export const useHasBirthday = (id: number): boolean => useFriendBirthdays(({ days }) => !!days[id] && isBirthday(days[id]))

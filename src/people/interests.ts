@@ -75,7 +75,7 @@ export const INTERESTS: readonly Interest[] = (
 const byId = new Map(INTERESTS.map((interest) => [interest.id, interest]))
 export const interestById = (id: string): Interest | undefined => byId.get(id)
 
-/** In catalogue order, however well each matches. */
+/** In catalogue order, not sorted by how well they match. */
 export function searchInterests(query: string): readonly Interest[] {
   const tokens = searchTokens(query)
   if (!tokens.length) return INTERESTS

@@ -6,7 +6,7 @@ import { recordPass, usePassesStore } from './passesStore'
 const { standIn, signIn, stop } = await startStandIn()
 afterAll(stop)
 
-test('a like of a person that the server refuses is taken back', async () => {
+test('a like that the server refuses is undone', async () => {
   await signIn()
   const somebody = standIn.world.addUser()
   standIn.trouble({ on: 'POST /users/:id/like', status: 409 })
@@ -15,7 +15,7 @@ test('a like of a person that the server refuses is taken back', async () => {
   expect(standIn.calls.filter(({ path }) => path === `/users/${somebody.id}/like`)).toHaveLength(1)
 })
 
-test('who is liked after all is no longer among the passed, wherever the like came from', async () => {
+test('a like removes the person from the passed ones, wherever it came from', async () => {
   await signIn()
   const { id } = standIn.world.addUser()
   recordPass({ id, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 })

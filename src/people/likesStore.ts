@@ -5,14 +5,14 @@ import { kept } from '#/lib/keptStore'
 import { numberOf, optionalList, textOf } from '#/lib/readFields'
 import { unpass } from './passesStore'
 
-/** A like, or its end. */
+/** Adds or removes a like. */
 interface LikeNews {
   id: number
   liked: boolean
   source?: string
 }
 
-/** A like that the server refuses is taken back; its end holds in any case. */
+/** If the server refuses a like, it is undone here. Removing a like is never undone. */
 const likes = deedKind<LikeNews>('like', {
   about: ({ id }) => id,
   call: ({ id, liked, source }) =>
@@ -24,20 +24,20 @@ const likes = deedKind<LikeNews>('like', {
   },
 })
 
-/** What the server hasn't heard yet. */
+/** Changes that the server doesn't know yet. */
 export const unheardLikes = (): LikeNews[] => likes.waiting().map(({ data }) => data)
 
 const tell = (news: LikeNews) => amongSamples() || likes.tell(news)
 
 interface LikesState {
   ids: number[]
-  /** Who was passed before is no longer. False when the person was liked already: then there is nothing to celebrate. */
+  /** Also removes the person from the passed ones. Returns false if they were already liked, so that nothing is celebrated twice. */
   like: (id: number, source?: string) => boolean
   unlike: (id: number) => void
   reset: () => void
 }
 
-/** The people whom the person likes. The server hears of it as soon as it can. */
+/** The people whom the user likes. The server is told as soon as possible. */
 export const useLikesStore = create<LikesState>()(
   kept(
     (set, get) => ({
@@ -61,7 +61,7 @@ export const useLikesStore = create<LikesState>()(
       name: 'kv.likes',
       whose: 'account',
       version: 2,
-      // What hadn't been told stood here once.
+      // Older versions stored unsent changes here.
       migrate: ({ ids, unsent }) => {
         for (const { id, liked, source } of optionalList<LikeNews>(unsent, 'object'))
           if (numberOf(id) !== null) void likes.tell({ id, liked: liked === true, source: textOf(source) ?? undefined })
@@ -74,7 +74,7 @@ export const useLikesStore = create<LikesState>()(
 
 type Refused = (id: number) => void
 const refusals = new Set<Refused>()
-/** Hears of likes that the server didn't take. Gives what ends it. */
+/** Calls the listener for every like that the server refuses. Returns a function that removes it. */
 export function onLikeRefused(listener: Refused): () => void {
   refusals.add(listener)
   return () => refusals.delete(listener)

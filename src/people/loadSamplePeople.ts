@@ -6,14 +6,14 @@ import type { Person } from './person'
 const NOBODY: readonly Person[] = []
 const useLoaded = create<{ people: readonly Person[] }>(() => ({ people: NOBODY }))
 
-/** The sample people and what picks among them, in a chunk of their own. */
+/** The sample people and the functions that choose among them, in a chunk of their own. */
 export async function loadSamplePeople() {
   const samples = await import('./samplePeople')
   useLoaded.setState({ people: samples.DEMO_PERSONAS })
   return samples
 }
 
-/** The sample people who play for the house, or are only drawn: nobody until they have come, or while they aren't wanted. */
+/** Sample people who are the built-in opponents, or only appear in drawings. Empty until they have loaded, or if they aren't `wanted`. */
 export function useHousePeople(wanted = true): readonly Person[] {
   const people = useLoaded((loaded) => loaded.people)
   useEffect(() => {
@@ -22,5 +22,5 @@ export function useHousePeople(wanted = true): readonly Person[] {
   return wanted ? people : NOBODY
 }
 
-/** Who stands in for everybody else while nobody is signed in; with an account nobody does. */
+/** The sample people who are shown while nobody is signed in. Empty with an account. */
 export const useSamplePeople = (): readonly Person[] => useHousePeople(!useHasSession())

@@ -2,7 +2,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { type Person, personOf } from './person'
 
-/** The person behind a name that was typed or tapped, with its @ or without. Null: nobody, or no answer. */
+/** Finds a person by username, with or without the @. Null: there is none, or no response. */
 export async function lookupUser(handle: string): Promise<Person | null> {
   const name = handle.trim().replace(/^@/, '')
   if (!name) return null

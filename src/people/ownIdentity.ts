@@ -9,7 +9,7 @@ import { ageFrom } from '#/ui/text/jalali'
 import type { Person } from './person'
 import { firstProfilePhoto, useProfileStore } from './profileStore'
 
-/** The id under which sample data speaks of the person. */
+/** The user's id in sample data. */
 const SAMPLE_ME = -1
 
 const asId = (userId: string | null): number | null => {
@@ -44,7 +44,7 @@ export function useMyAvatar(): { src: string; fallback: string } {
   return { src: photo ?? fallback, fallback }
 }
 
-/** The picture of anyone, the person included. */
+/** Returns a function for the picture of anyone, including the user. */
 export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>) => { src?: string; fallback?: string } {
   const mine = useMyAvatar()
   const me = useIsMe()
@@ -56,7 +56,7 @@ export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>
 
 const both = (text: string): Bilingual => ({ fa: text, en: text })
 
-/** The person as others are drawn: the same record until something of them changes. */
+/** The user in the form of other people. It stays the same object until something changes. */
 export function useMePerson(): Person {
   const id = useMyUserId() ?? SAMPLE_ME
   const name = useMyName()

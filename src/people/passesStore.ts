@@ -23,7 +23,7 @@ interface PassesState {
 
 const MOST = 200
 
-/** The people passed on the deck. */
+/** The people whom the user has passed in the card deck. */
 export const usePassesStore = create<PassesState>()(
   kept(
     (set) => ({
@@ -40,22 +40,25 @@ export const usePassesStore = create<PassesState>()(
   ),
 )
 
-/** A pass, or its end. */
+/** Adds or removes a pass. */
 interface PassNews {
   id: number
   passed: boolean
 }
 
-/** With the care of a like: a pass that got lost would bring the person back, and an end that overtook it would lose them for good. */
+/**
+ * Queued like a like. If a pass got lost, the person would come back, and if its removal arrived before it, they would never be shown
+ * again.
+ */
 const passes = deedKind<PassNews>('pass', {
   about: ({ id }) => id,
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
 })
 
-/** What the server hasn't heard yet. */
+/** Changes that the server doesn't know yet. */
 export const unheardPasses = (): PassNews[] => passes.waiting().map(({ data }) => data)
 
-/** False: the server has refused. Without an answer it will hear of it yet. */
+/** Returns false if the server has refused. Without a response it is sent later. */
 async function tell(news: PassNews): Promise<boolean> {
   return amongSamples() || (await passes.tell(news)).is !== 'refused'
 }
@@ -68,7 +71,7 @@ export function recordPass(pass: Pass): void {
   void postPass(pass.id)
 }
 
-/** Takes a pass back. False: the server has refused, and it stands again. */
+/** Takes back a pass. False: the server has refused, and the pass is restored. */
 export async function unpass(id: number): Promise<boolean> {
   const { people, drop, record } = usePassesStore.getState()
   const pass = people.find((one) => one.id === id)

@@ -12,7 +12,7 @@ import { type Person, toPeople } from './person'
 
 export type PeopleListKind = 'views' | 'views_today' | 'likes' | 'friends' | 'followers' | 'following'
 
-/** Somebody of whom only the picture may be seen. */
+/** A person of whom only the picture may be shown. */
 export interface BareFace {
   src: string | null
   name: ''
@@ -23,19 +23,19 @@ export interface BareFace {
 
 interface PeoplePage {
   people: Person[]
-  /** In place of people, where the server doesn't tell who they are. */
+  /** Replaces the people if the server doesn't reveal who they are. */
   faces?: BareFace[]
-  /** How many there are in all, when the server says so. */
+  /** Total number of people, if the server sends it. */
   total: number | null
   totals?: Record<string, number>
-  /** Where the next page begins; null at the end. */
+  /** Cursor of the next page; null at the end. */
   cursor: string | null
 }
 
 export interface PeopleList extends PeoplePage {
   loading: boolean
   failed: boolean
-  /** When the first page was last read. */
+  /** When the first page was last loaded. */
   at: number | null
 }
 
@@ -53,7 +53,7 @@ const NONE: Record<PeopleListKind, PeopleList> = {
 
 const ownId = () => useSessionStore.getState().userId
 
-/** Null for lists that need to know whose they are, before anybody is signed in. */
+/** Null if the list needs a user id and nobody is signed in. */
 export function peopleListPath(kind: PeopleListKind, userId = ownId()): string | null {
   if (kind === 'views' || kind === 'views_today') return '/me/viewers'
   if (kind === 'likes') return '/me/liked-by'
@@ -88,11 +88,11 @@ export async function fetchPeopleList(kind: PeopleListKind, cursor: string | nul
 
 interface PeopleListsState {
   lists: Record<PeopleListKind, PeopleList>
-  /** Reads the first page, unless it was read within the last minute. */
+  /** Loads the first page, unless it was loaded within the last minute. */
   load: (kind: PeopleListKind, force?: boolean) => Promise<void>
-  /** False: the next page didn't come. */
+  /** Returns false if the next page couldn't be loaded. */
   more: (kind: PeopleListKind) => Promise<boolean>
-  /** All lists that the own page shows. */
+  /** Loads all lists that the user's own page shows. */
   loadAll: (force?: boolean) => Promise<void>
   reset: () => void
 }
@@ -102,7 +102,7 @@ const unique = (people: Person[], before: readonly Person[] = []): Person[] => {
   return people.filter(({ id }) => !ids.has(id) && ids.add(id))
 }
 
-/** The people around the person's profile: who looked, who liked, who follows. Read anew in every run. */
+/** The people around the user's profile: visitors, those who like them, friends and followers. Loaded again in every run. */
 export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   const change = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
     set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
@@ -135,7 +135,8 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
       await read(kind, null, (page) => {
         const { people, cursor } = get().lists[kind]
         const fresh = unique(page.people)
-        // Who reads further down goes on there: the new page takes the place of as many as it knows. Who looked again has come up from below.
+        // The user may have read further down, so the new page only replaces the entries down to the last one that it contains. Repeated
+        // visitors have moved up from below.
         const known = people.findLastIndex(({ id, visit }) => fresh.some((one) => one.id === id && one.visit?.at === visit?.at))
         const rest = known < 0 ? [] : unique(people.slice(known + 1), fresh)
         return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }

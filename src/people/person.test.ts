@@ -13,7 +13,7 @@ beforeEach(() => {
   useBootstrapStore.getState().set({ cities: [{ id: 3, slug: 'isfahan' }] })
 })
 
-test('a bare record gives a person who can be drawn', () => {
+test('a record with nothing but an id becomes a person that can be shown', () => {
   expect(toPerson({ id: 7 })).toMatchObject({
     name: both(''),
     age: 0,
@@ -44,19 +44,19 @@ test.each([
   expect(person(sent)).toMatchObject(drawn)
 })
 
-test('one odd entry of a list takes nobody else along; what is no list is a failure', () => {
+test('an invalid entry of a list is left out, but something that isn’t a list is an error', () => {
   expect(toPeople([{ id: 1 }, null, 'x', { name: 'nobody' }, { id: 2, name: 5, photos: [null] }]).map(({ id }) => id)).toEqual([1, 2])
   expect(() => toPeople(null)).toThrow()
 })
 
-test('cities are named as the latest start-up payload has them', () => {
+test('cities have the ids of the latest start-up data', () => {
   expect(person({ city: { id: 3, name: both('') } }).cityId).toBe('isfahan')
   useBootstrapStore.getState().set({ cities: [{ id: 3, slug: 'rasht' }] })
   expect(person({ city: { id: 3, name: both('') } }).cityId).toBe('rasht')
   expect(serverCityId('rasht')).toBe(3)
 })
 
-test('two share what both have chosen, and without an account what most people like', () => {
+test('shared interests are those that both have chosen, or popular ones if the user has no account', () => {
   const other = person({ interests: ['football', 'music', 'coffee'] })
   expect(sharedInterests(other).map(({ en }) => en)).toEqual(['Music', 'Tea & coffee'])
   useSessionStore.setState({ userId: '1' })

@@ -14,26 +14,26 @@ import type { SealId } from './profileStore'
 
 export type PersonId = Flavoured<'person'>
 
-/** Another person, as cards, chats, games and profiles draw them. What samples and the person's own record lack is optional. */
+/** Another person, as cards, chats, games and profiles show them. Fields that the samples and the user's own record lack are optional. */
 export interface Person {
   id: PersonId
   name: Bilingual
   username?: string
-  /** 0 when it is not shown. */
+  /** 0 if it isn't shown. */
   age: number
   gender: 'm' | 'w'
   photoVerified: boolean
   seal?: SealId
   gold: boolean
   style?: StyleLook
-  /** The ids of the badges that their profile shows. */
+  /** Ids of the badges on their profile. */
   badges?: string[]
-  /** Not a person but the place of an advertisement. */
+  /** A place for an advertisement instead of a person. */
   ad?: boolean
   starred?: boolean
-  /** How well the two fit, in percent. */
+  /** How well the two match, in percent. */
   match: number
-  /** How often this person has looked at the own profile, and when last. */
+  /** How often this person has visited the user's profile, and when last. */
   visit?: { n: number; at: number }
   city: Bilingual
   /** The city's id in the gazetteer. */
@@ -41,15 +41,15 @@ export interface Person {
   area: Bilingual | null
   mutual: number
   mutualFaces: string[]
-  /** Longitude and latitude, true to so many metres; 700 unless told. */
+  /** Longitude and latitude. `placeM` is their accuracy in metres; 700 if it is missing. */
   at: [number, number] | null
   placeM?: number
   placeSrc?: string
-  /** How far away, where a screen has measured it. */
+  /** The distance, if a screen has calculated it. */
   km?: number | null
-  /** From the server never empty: without a photo it holds an empty text. */
+  /** Never empty if it comes from the server. Without a photo it contains an empty string. */
   photos: string[]
-  /** A drawn face for when there is no photo. */
+  /** A drawn face, used if there is no photo. */
   fallback: string
   online: boolean
   counts?: Partial<Counts>
@@ -58,14 +58,14 @@ export interface Person {
   joinedAt?: number | null
   interests: Bilingual[]
   bio: Bilingual
-  /** 0 when it is not told. */
+  /** 0 if it is unknown. */
   heightCm: number
   education: string
   smokes: boolean
   languages: string[]
 }
 
-/** A person as the server sends them, on cards and in lists, chats and games. Any field but the id may be missing. */
+/** A person as the server sends them, on cards and in lists, chats and games. Any field except the id may be missing. */
 export interface ApiUser {
   id: number
   name?: string | null
@@ -107,7 +107,7 @@ function countsOf({ counts }: ApiUser): Person['counts'] {
   return counts ? { followers: 0, following: 0, posts: 0, ...counts } : undefined
 }
 
-/** A record of the server as the app draws it. */
+/** Converts a server record. */
 export function toPerson(user: ApiUser): Person {
   const { flags, city, place } = user
   const [lng, lat] = [numberOf(place?.lng), numberOf(place?.lat)]
@@ -151,13 +151,13 @@ export function toPerson(user: ApiUser): Person {
   }
 }
 
-/** The people of a server's list; throws where there is none. An entry that is no person is left out, and the others stay. */
+/** The people in a server's list. Invalid entries are left out. Throws if it isn't a list. */
 export const toPeople = (list: unknown): Person[] => readList(list, personOf)
 
-/** Null for what names nobody. */
+/** Null if the record has no id. */
 export const personOf = (user: Fields): Person | null => (numberOf(user.id) === null ? null : toPerson(user as unknown as ApiUser))
 
-/** Nobody: what a card is laid out with that shows no person. */
+/** A placeholder, for the layout of a card without a person. */
 export const EMPTY_PERSON: Person = {
   id: -1,
   name: BLANK,
@@ -184,6 +184,6 @@ export const EMPTY_PERSON: Person = {
   languages: [],
 }
 
-/** The first faces of a list, for a stack of them. */
+/** The first faces of a list, to be shown as a stack. */
 export const demoFaces = (people: readonly Person[], locale: Locale, most = 4) =>
   people.slice(0, most).map(({ photos, name, fallback }) => ({ src: photos[0], name: pick(name, locale), fallback }))

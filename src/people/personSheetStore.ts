@@ -6,32 +6,32 @@ import { named } from './named'
 import type { Person } from './person'
 
 export interface PersonSheetOptions {
-  /** How far away they are, where the screen knows it. */
+  /** The person's distance, if the screen knows it. */
   distanceKm?: number | null
-  /** After a tap on the heart, whether or not they were liked before. */
+  /** Called after a tap on the heart, even if the person was already liked. */
   onLike?: (person: Person) => void
-  /** In place of the sheet's own gifts. `gift` is the one that was suggested. */
+  /** Replaces the sheet's own gifts. `gift` is the one that was suggested. */
   onGift?: (person: Person, gift: string | null) => void
 }
 
 interface PersonSheetState extends PersonSheetOptions {
-  /** Whom the sheet shows. */
+  /** Null while the sheet is closed. */
   person: Person | null
 }
 
 const CLOSED: PersonSheetState = { person: null, distanceKm: null, onLike: undefined, onGift: undefined }
 
-/** The sheet about somebody, which every screen may open. */
+/** The sheet about a person, which every screen can open. */
 export const usePersonSheet = create<PersonSheetState>()(() => CLOSED)
 forgetWithOwner(usePersonSheet, 'account')
 
-/** Each opening has a person of its own: the sheet may rest elsewhere with the same one. */
+/** Copies the person, so that each opening is noticed. The sheet may still be open for the same person on a hidden page. */
 export const openPersonSheet = (person: Person, options: PersonSheetOptions = {}): void =>
   usePersonSheet.setState({ ...CLOSED, ...options, person: { ...named(person) } })
 
 export const closePersonSheet = (): void => usePersonSheet.setState(CLOSED)
 
-/** For what makes way for it: whether it was opened over the page around. One of another page may rest there. */
+/** For components that make room for the sheet: whether it was opened on the page around them. It may also be open on a hidden one. */
 export function useIsPersonSheetHere(): boolean {
   const person = usePersonSheet((sheet) => sheet.person)
   const isInFront = use(InFront)

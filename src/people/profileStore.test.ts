@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useProfileStore } from './profileStore'
 
-test('the phone remembers an account by the name and the face that it has now, and a guest changes nothing about it', () => {
+test('the phone remembers an account by its current name and picture, and a guest doesn’t change them', () => {
   const known = () => useSessionStore.getState().known
   useSessionStore.getState().signIn('7', null, { name: '', photo: null, masked: 's•••@example.com', identity: null }, 'sara', true)
   useProfileStore.getState().setName('Nobody yet')

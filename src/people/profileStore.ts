@@ -8,29 +8,29 @@ import { type ProfileFields, profileFields } from './profileFields'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
-/** The seals of a profile; that of the checked photo shows only in lists. */
+/** The seals of a profile. The one for a verified photo is shown only in lists. */
 export type SealId = Exclude<Seal, 'photo'>
 
 export interface Place {
   mode: 'off' | 'manual' | 'device'
-  /** The gazetteer's id of a city chosen by hand. */
+  /** The gazetteer's id of the city that the user has chosen. */
   cityId: string | null
 }
 
 /**
- * What the server has, as far as this phone knows. What differs from it was changed here and is still to be sent: that outlives a restart,
- * and no answer of the server undoes it.
+ * What the server has, as far as this phone knows. Any difference is a change made here that still has to be sent. It survives a restart,
+ * and no response overwrites it.
  */
 export interface Synced {
   fields: ProfileFields
   place: Place
-  /** The acceptance of the terms that was told last. */
+  /** The latest acceptance of the terms that was sent, in epoch ms. */
   consentAt: number | null
-  /** Pictures that the person took away, until the server has deleted them. */
+  /** Pictures that the user has removed, until the server has deleted them. */
   removed: string[]
-  /** The pictures were put into another order here. */
+  /** The user has changed the order of the pictures. */
   arranged: boolean
-  /** Pictures that a guest has brought from the account before. This one doesn't have them yet. */
+  /** Pictures that a guest has brought from their previous account. The current account doesn't have them yet. */
   brought: string[]
 }
 
@@ -39,7 +39,7 @@ export interface Profile {
   bio: string
   birth: { y: number; m: number; d: number } | null
   gender: Gender | null
-  /** In display order: a server address, or a `data:` one until it is sent. The first is the profile picture. */
+  /** In display order: URLs of the server, or `data:` URLs of unsent pictures. The first one is the profile picture. */
   photos: string[]
   avatar: string | null
   interests: string[]
@@ -47,7 +47,7 @@ export interface Profile {
   verify: { state: VerifyState; at: number | null; reason: string | null }
   seal: SealId | null
   consent: { version: string; at: number } | null
-  /** Where the setup stands; `review` once it is accepted. */
+  /** The current step of the setup; `review` once it is accepted. */
   step: string
   done: boolean
   /** The account that this profile belongs to. */
@@ -68,14 +68,14 @@ interface ProfileState extends Profile {
   toggleInterest: (id: string) => void
   setVerify: (state: VerifyState, reason?: string | null) => void
   acceptTerms: () => void
-  /** Accepts the terms and ends the setup. */
+  /** Accepts the terms and completes the setup. */
   accept: () => void
   reset: () => void
 }
 
 export const TERMS_VERSION = '1.0'
 export const MAX_INTERESTS = 8
-/** How many pictures one may have. */
+/** How many pictures a user may have. */
 export const slotsFor = (gold: boolean) => (gold ? 3 : 1)
 
 const EMPTY: Profile = {
@@ -103,7 +103,7 @@ const EMPTY: Profile = {
   },
 }
 
-/** Who has accepted an older version accepts this one anew. */
+/** If the user has accepted an older version, this records a new acceptance. */
 const consentOf = ({ consent }: Profile) => (consent?.version === TERMS_VERSION ? consent : { version: TERMS_VERSION, at: serverNow() })
 
 function placePhoto(photos: string[], index: number, photo: string | null, gold: boolean): string[] {
@@ -112,7 +112,7 @@ function placePhoto(photos: string[], index: number, photo: string | null, gold:
   return photos.length >= slotsFor(gold) ? photos : [...photos, photo]
 }
 
-/** The account doesn't have it yet. */
+/** Whether the account doesn't have the picture yet. */
 export const isUnsentPhoto = (photo: string): boolean =>
   photo.startsWith('data:') || useProfileStore.getState().synced.brought.includes(photo)
 
@@ -121,7 +121,7 @@ function withPhotos({ photos: before, synced }: Profile, photos: string[], arran
   return { photos, synced: { ...synced, removed: [...synced.removed, ...taken], arranged: synced.arranged || arranged } }
 }
 
-/** Older entries held one picture in `photo`, which could also be a built-in avatar or a drawn stand-in. */
+/** Older versions stored one picture in `photo`, which could also be a built-in avatar or a drawn placeholder. */
 function migrate(stored: Record<string, unknown>, version: number): Partial<Profile> {
   const { photo, ...rest } = stored
   let picture = typeof photo === 'string' ? photo : ''
@@ -129,7 +129,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Prof
   if (picture.startsWith('kv:av:')) profile.avatar = picture.slice(6)
   if (/^(kv:av:|data:image\/svg\+xml)/.test(picture)) picture = ''
   const found: Profile = { ...EMPTY, ...profile, photos: picture ? [picture] : (profile.photos ?? []) }
-  // Nobody noted then what was sent. It nearly always was.
+  // Older versions didn't store what had been sent. Nearly always it was everything.
   const { place, consent } = found
   return { ...found, synced: { ...EMPTY.synced, fields: profileFields(found), place, consentAt: consent?.at ?? null } }
 }
@@ -156,7 +156,7 @@ const readProfile = shaped({
   }),
 })
 
-/** The person's own profile while it is edited on this phone. */
+/** The user's own profile, as edited on this phone. */
 export const useProfileStore = create<ProfileState>()(
   kept(
     (set) => ({
@@ -195,16 +195,16 @@ export const useProfileStore = create<ProfileState>()(
   ),
 )
 
-// A guest's profile in the account that they have just made: all of it is still to be told there.
+// A guest has just created an account, which still has to receive their whole profile.
 onOwnerLeft(() => {
   const { photos } = useProfileStore.getState()
   useProfileStore.setState({ forUser: null, synced: { ...EMPTY.synced, brought: photos } })
 })
 
-// By these the phone greets the person after they have signed out. Who has just come had neither a name nor a face when they came in.
+// After a sign-out, the phone greets the user with this name and picture. New users had neither when they signed in.
 useProfileStore.subscribe(({ forUser, name, photos }) => {
   const { known, userId, guestAt, remember } = useSessionStore.getState()
-  // A guest's phone remembers the account before.
+  // While a guest is using the phone, it remembers the previous account.
   if (!known || guestAt !== null || forUser === null || forUser !== userId) return
   const now = { name: name.trim() || known.name, photo: photos.find((photo) => !isUnsentPhoto(photo)) ?? known.photo }
   if (now.name !== known.name || now.photo !== known.photo) remember({ ...known, ...now })

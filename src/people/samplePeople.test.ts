@@ -4,7 +4,7 @@ import { styleById } from '#/ui/rules/styleCatalogue'
 import { cityCoords } from '#/ui/text/cityCoords'
 import { DEMO_PERSONAS, demoPeopleFor } from './samplePeople'
 
-test('whoever has a place is in their city, and whatever they wear exists', () => {
+test('sample people are located in their city, and the styles they wear exist', () => {
   expect(DEMO_PERSONAS.filter(({ at }) => !at).map(({ id }) => id)).toEqual([3, 8])
   for (const { at, cityId, style } of DEMO_PERSONAS) {
     if (at) expect(haversineKm(at, cityCoords(cityId)!), cityId).toBeLessThan(15)
@@ -16,6 +16,6 @@ test.each([
   [0, 1, 3, [2, 3, 4]],
   [1, 6, 3, [7, 8, 9]],
   [2, 12, 99, [11, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10]],
-])('seed %i without %i gives the same people', (seed, skip, n, ids) => {
+])('seed %i without person %i always returns the same people', (seed, skip, n, ids) => {
   expect(demoPeopleFor(seed, skip, n).map(({ id }) => id)).toEqual(ids)
 })

@@ -30,7 +30,7 @@ interface Row {
   style?: StyleLook
 }
 
-/** Their match is also how well they play as rivals. */
+/** Their match is also their strength as opponents. */
 const ROWS: Row[] = [
   {
     fa: 'نیلوفر',
@@ -266,7 +266,7 @@ const ROWS: Row[] = [
   },
 ]
 
-/** Everybody gets a face of about their age, and no face comes twice while there are others. */
+/** Gives everybody a portrait of about their age. None is used twice while others are left. */
 function dealFaces(): string[] {
   const left = new Set(PORTRAITS)
   return ROWS.map(({ gender, age }) => {
@@ -310,10 +310,10 @@ function build(): Person[] {
   }))
 }
 
-/** The people whom the app shows while nobody is signed in, the same everywhere. Their code comes on demand: `loadSamplePeople`. */
+/** The people shown while nobody is signed in, the same for all users. They are loaded on demand: see `loadSamplePeople`. */
 export const DEMO_PERSONAS: readonly Person[] = build()
 
-/** Up to `n` of them, but for one. The same seed gives the same people. */
+/** Up to `n` sample people, without the one with the id `skip`. The same seed returns the same people. */
 export function demoPeopleFor(seed: number, skip: number, n: number): Person[] {
   const start = (seed * 5) % DEMO_PERSONAS.length
   return [...DEMO_PERSONAS.slice(start), ...DEMO_PERSONAS.slice(0, start)].filter(({ id }) => id !== skip).slice(0, n)

@@ -14,6 +14,6 @@ test.each([
   expect(samplePeopleList(kind, DEMO_PERSONAS, known).map(({ id }) => id)).toEqual(ids)
 })
 
-test('who looked says how often and when', () => {
+test('visitors have the number of their visits and the time of the last one', () => {
   expect(samplePeopleList('views_today', DEMO_PERSONAS, known)[2]!.visit).toEqual({ n: 4, at: 997 * MINUTE })
 })

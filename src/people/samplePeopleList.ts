@@ -5,12 +5,12 @@ import type { Person } from './person'
 interface Known {
   following: readonly number[]
   followers: readonly number[]
-  /** How many the list is said to hold. */
+  /** How many people the list should contain. */
   count: number
   now: number
 }
 
-/** A list of sample people, for whoever has no account yet. */
+/** A list of sample people, for users without an account. */
 export function samplePeopleList(kind: PeopleListKind, people: readonly Person[], { following, followers, count, now }: Known): Person[] {
   if (kind === 'following') return people.filter(({ id }) => following.includes(id))
   if (kind === 'followers') return people.filter(({ id }) => followers.includes(id))

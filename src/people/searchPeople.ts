@@ -12,7 +12,7 @@ export const NOBODY_FOUND: FoundPeople = { people: [], handles: {} }
 
 export const peopleSearchCache = new SearchCache<FoundPeople>()
 
-/** People by name or username, from two letters on. Failures reach the caller. */
+/** Finds people by name or username, from two letters on. Throws if the request fails. */
 export async function searchPeople(query: string, signal?: AbortSignal): Promise<FoundPeople> {
   const wanted = query.trim().replace(/^@/, '').toLowerCase()
   if (wanted.length < 2) return NOBODY_FOUND

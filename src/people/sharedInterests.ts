@@ -6,7 +6,7 @@ import { useProfileStore } from './profileStore'
 
 const labelsOf = (ids: readonly string[]): Bilingual[] => ids.flatMap((id) => interestById(id)?.label ?? [])
 
-/** What most people like, for who isn't signed in and has no interests of their own to compare with. */
+/** Popular interests, used for comparison while nobody is signed in. */
 export const COMMON_INTERESTS: readonly Bilingual[] = labelsOf(['photo', 'coffee', 'cafe', 'music', 'books'])
 
 function ownInterests(): readonly Bilingual[] {
@@ -14,7 +14,7 @@ function ownInterests(): readonly Bilingual[] {
   return userId || guestAt ? labelsOf(useProfileStore.getState().interests) : COMMON_INTERESTS
 }
 
-/** What the two have in common, in the other's order. */
+/** The interests that both have, in the other person's order. */
 export function sharedInterests({ interests }: Pick<Person, 'interests'>, own = ownInterests()): Bilingual[] {
   const mine = new Set(own.map(({ fa }) => fa))
   return interests.filter(({ fa }) => mine.has(fa))

@@ -2,7 +2,7 @@ import { type ApiUser, type Person, toPerson } from './person'
 
 const known = new Map<number, { text: string; person: Person }>()
 
-/** The same record for as long as nothing of somebody has changed, so that what shows them isn't drawn again at every refresh. */
+/** Returns the same object until the record changes, so that components don't render again after every refresh. */
 export function toPersonCached(user: ApiUser | null | undefined): Person | null {
   if (!user) return null
   const text = JSON.stringify(user)

@@ -9,12 +9,12 @@ const SHORTEST = 2
 
 interface PeopleByName {
   people: readonly Person[]
-  /** Whether the server has said who has this name, or couldn't be asked. */
+  /** `known`: the server has responded. `lost`: it couldn't be reached. */
   state: 'known' | 'waiting' | 'lost'
   retry: () => Promise<void>
 }
 
-/** Whom the server knows by this name. Who was found before stays as long as the name still fits. */
+/** The people whom the server finds by this name. Earlier results stay as long as they still match. */
 export function usePeopleByName(query: string): PeopleByName {
   const [found, setFound] = useState<{ query: string; people: readonly Person[]; lost?: string }>({ query: '', people: [] })
   const wanted = query.trim().replace(/^@/, '')

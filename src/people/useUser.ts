@@ -8,7 +8,7 @@ import { fieldsOf } from '#/lib/readFields'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
-/** Who was looked up in this run, by what they were looked up with: an id or a username. */
+/** The people looked up in this run, by the id or username that was used. */
 const useLookups = create<{ people: ReadonlyMap<string, Person> }>()(() => ({ people: new Map() }))
 forgetWithOwner(useLookups)
 
@@ -19,7 +19,7 @@ function keep(handle: string, person: Person | undefined): void {
   useLookups.setState({ people })
 }
 
-/** `gone`: the server knows no such person, or doesn't show them. `offline`: nobody knows. */
+/** `gone`: the server doesn't have this person, or doesn't show them. `offline`: there was no response. */
 type LookupFailure = 'gone' | 'offline'
 
 async function lookUp(handle: string): Promise<LookupFailure | null> {
@@ -35,7 +35,7 @@ async function lookUp(handle: string): Promise<LookupFailure | null> {
   }
 }
 
-/** Somebody by id or username: as they were known, then as the server shows them now. `fallback` is who the caller has at hand. */
+/** A person by id or username: first as last known, then as the server has them now. `fallback`: a record that the caller already has. */
 export function useUser(id: string | number | null | undefined, fallback?: Person | null) {
   const handle = String(id ?? '')
   const signedIn = useHasSession()
@@ -61,10 +61,10 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
   return {
     person: person && named(person),
     pending: asks && !answered && !person,
-    // A guest whose phone found no server can't know who that is.
+    // Without a session nobody can be looked up. That happens to guests whose phone hasn't reached the server.
     failure: answered ? answer.failure : signedIn || !handle ? null : 'offline',
     retry: () => {
-      // They get their account first.
+      // Creates the guest's account first.
       if (!signedIn) void resyncSession()
       setAnswer(undefined)
       setTries((count) => count + 1)

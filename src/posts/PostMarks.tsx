@@ -11,12 +11,12 @@ import { promoSpanShort } from './promoteTexts'
 
 const MARK = 'tiny inline-flex h-5 items-center gap-1 whitespace-nowrap rounded-full px-1.5 font-bold text-white'
 
-/** Along the upper edge of a picture. What doesn't fit beside the first one takes the next line. */
+/** Marks along the upper edge of a picture. Those that don't fit beside the first one wrap to the next line. */
 export const TopMarks = ({ children }: { children: ReactNode }) => (
   <span className="absolute inset-x-1.5 top-1.5 flex flex-wrap items-center justify-between gap-1">{children}</span>
 )
 
-/** On the picture of a video: how long it is, where that is known. */
+/** On the picture of a video: its length, if it is known. */
 export function ClipLength({ seconds, className }: { seconds?: number; className?: string }) {
   const locale = useLocale()
   return (
@@ -26,7 +26,7 @@ export function ClipLength({ seconds, className }: { seconds?: number; className
   )
 }
 
-/** On the picture of a post: the server shows it to nobody else yet. */
+/** On the picture of a post that the server doesn't show to others yet. */
 export function PendingBadge() {
   const t = useT()
   return (
@@ -44,14 +44,14 @@ const UPLOADS: Record<UploadStanding, { text: TextKey; sign: LucideIcon; look: s
   stuck: { text: 'upload.stuck', sign: CircleAlert, look: 'bg-count' },
 }
 
-/** What the mark of an upload says, for who hears the name of a post; null where there is none. */
+/** The text of a post's upload mark, for screen readers; null if it has none. */
 export function useUploadText(postId: number): string | null {
   const t = useT()
   const state = useUploadOf(postId)
   return state && t(UPLOADS[state].text)
 }
 
-/** On the picture of an own post that nobody else can see, since it hasn't arrived. */
+/** On the picture of an own post that nobody else can see, because it hasn't arrived on the server. */
 export function UploadBadge({ state }: { state: UploadStanding }) {
   const t = useT()
   const { text, sign: Sign, look } = UPLOADS[state]
@@ -63,7 +63,7 @@ export function UploadBadge({ state }: { state: UploadStanding }) {
   )
 }
 
-/** On the picture of a post that only its owner still finds. */
+/** On the picture of a post that only its owner can still find. */
 export function ArchivedBadge() {
   const t = useT()
   return (
@@ -74,7 +74,7 @@ export function ArchivedBadge() {
   )
 }
 
-/** On the picture of a promoted post: for how long still. */
+/** On the picture of a promoted post: how long the promotion still lasts. */
 export function PromotedBadge({ postId }: { postId: number }) {
   const t = useT()
   const num = useNum()

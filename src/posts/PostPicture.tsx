@@ -15,20 +15,20 @@ interface Pictured extends Pick<PostFrame, 'src' | 'srcset' | 'blur' | 'duration
 
 interface PictureProps {
   post: Pictured
-  /** How wide it is drawn, where there are several sizes of it. */
+  /** The displayed width, if the picture exists in several sizes. */
   sizes?: string
-  /** What stands on it: nothing, or how long a video is. */
+  /** What is shown on it: nothing, or the length of a video. */
   marks?: 'clip'
   alt?: string
   className?: string
 }
 interface TileProps extends Omit<PictureProps, 'post' | 'marks'> {
   post: Post
-  /** Also how often it was liked; for its owner how it stands with it, and how often it was seen. */
+  /** `likes` adds the number of likes. `own` is for the owner, and adds the post's state and views. */
   marks: 'likes' | 'own'
 }
 
-/** The picture of a post, wherever it stands for the whole. It fills its box. */
+/** The picture that represents a post. It fills its box. */
 export function PostPicture({ post, sizes, marks, alt, className }: PictureProps | TileProps) {
   const { src, srcset, blur, art, kind, duration, author } = post
   const isVideo = kind === 'video' || duration !== undefined
@@ -47,7 +47,7 @@ export function PostPicture({ post, sizes, marks, alt, className }: PictureProps
   )
 }
 
-/** Darker while nobody else sees it; else with what it has brought. */
+/** Darkens a post that nobody else can see. Once it is on the server, its likes and views are shown. */
 function OwnVeil({ post }: { post: Post }) {
   const upload = useUploadOf(post.id)
   return (
@@ -58,7 +58,7 @@ function OwnVeil({ post }: { post: Post }) {
   )
 }
 
-/** How it stands with an own post. */
+/** The state of an own post. */
 function OwnMark({ post: { id, archived, pending } }: { post: Post }) {
   const upload = useUploadOf(id)
   if (upload) return <UploadBadge state={upload} />

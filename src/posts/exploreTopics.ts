@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 
-/** What the explore tab can be narrowed to, in the order of its chips. */
+/** The filters of the explore tab, in the order of its chips. */
 export const EXPLORE_FILTERS = [
   { id: 'all', label: 'explore.filter.all' },
   { id: 'video', label: 'explore.filter.video' },
@@ -13,11 +13,11 @@ export type ExploreFilter = (typeof EXPLORE_FILTERS)[number]['id']
 interface Topic {
   id: string
   label: Bilingual
-  /** The sample posts about it. */
+  /** Ids of the sample posts about it. */
   posts: readonly number[]
 }
 
-/** What the search suggests as long as nothing is known of the day's topics. */
+/** Suggested by the search until the topics of the day have loaded. */
 export const DEMO_TAGS: readonly Topic[] = [
   { id: 'travel', label: { fa: '#سفر', en: '#travel' }, posts: [1, 5, 7, 11] },
   { id: 'photography', label: { fa: '#عکاسی', en: '#photography' }, posts: [1, 2, 8] },

@@ -2,13 +2,13 @@ import { type CSSProperties, type RefObject, useEffect } from 'react'
 import { whileForeground } from '#/lib/foreground'
 import type { FrameCrop, FrameTrim, Post } from './post'
 
-/** Width to height of the frame in which photos, and several frames together, are shown. */
+/** Width divided by height of the frame for photos, and for posts with several frames. */
 export const POST_FRAME_RATIO = 4 / 5
 
-/** One video and nothing else fills the screen; every other post stands in a frame. */
+/** A single video fills the screen. Every other post has a frame. */
 export const isSingleVideoPost = ({ kind, media }: Pick<Post, 'kind' | 'media'>): boolean => kind === 'video' && (media?.length ?? 0) <= 1
 
-/** The part of a picture that its maker chose. */
+/** Shows the part of a picture that its author has chosen. */
 export function cropStyle(crop: FrameCrop | null | undefined): CSSProperties | undefined {
   if (!crop || (crop.zoom === 1 && !crop.x && !crop.y)) return undefined
   return { transform: `scale(${crop.zoom}) translate(${crop.x * 50}%, ${crop.y * 50}%)` }
@@ -32,7 +32,7 @@ export function usePlaying(video: RefObject<HTMLVideoElement | null>, playing: b
 
 const CLOSE_S = 0.05
 
-/** Keeps a video within the part that its maker chose. With another `source` it is another video element. */
+/** Keeps a video within the part that its author has chosen. A new `source` means a new video element. */
 export function useTrimLoop(video: RefObject<HTMLVideoElement | null>, trim: FrameTrim | null | undefined, source?: string): void {
   const { start, end } = trim ?? {}
   // biome-ignore lint/correctness/useExhaustiveDependencies: each source has an element of its own

@@ -1,4 +1,4 @@
 import { amongSamples } from '#/core/net/withoutAccount'
 
-/** Whether the server knows a post, so that it can be told what becomes of it: not what is still on its way there, nor a sample. */
+/** Whether the server has the post, so that it can be told of changes. False for samples and for posts that are still being uploaded. */
 export const isOnServer = (post: number): boolean => post > 0 && !amongSamples()

@@ -14,7 +14,7 @@ async function ask(id: number): Promise<ApiPost> {
   return data as unknown as ApiPost
 }
 
-/** The post as the server sends it; null for whatever reason it doesn't come. */
+/** The post as the server sends it; null if the request fails for any reason. */
 export const fetchPost = (id: number): Promise<ApiPost | null> => ask(id).catch(() => null)
 
 const read = sharedRead(async (id: number) => {
@@ -22,7 +22,10 @@ const read = sharedRead(async (id: number) => {
   keepPosts(toPosts([await ask(id)]), asked)
 })
 
-/** Asks once, however many wait for it. Null: there is none, for this person. Without an answer it throws, and is asked for again. */
+/**
+ * Loads a post that isn't known yet, with one request for all callers. Null: it doesn't exist for this user. Throws without a response, and
+ * the next call tries again.
+ */
 export async function findPost(id: number): Promise<Post | null> {
   if (amongSamples()) await loadSamplePosts()
   else if (!postNow(id) && id > 0)
@@ -32,7 +35,7 @@ export async function findPost(id: number): Promise<Post | null> {
   return postNow(id) ?? null
 }
 
-/** The same, asked again: for who was led to a post by news of it. Without an answer what is known holds. */
+/** Like `findPost`, but always loads the post again, for users who follow a notification. Without a response it returns the known post. */
 export async function renewPost(id: number): Promise<Post | null> {
   if (!isOnServer(id)) return findPost(id)
   try {
@@ -44,10 +47,10 @@ export async function renewPost(id: number): Promise<Post | null> {
   return postNow(id) ?? null
 }
 
-/** The same as `findPost`, and null without an answer too. */
+/** Like `findPost`, but also null without a response. */
 export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch(() => null)
 
-/** The post of a small picture. Nothing while it is on its way, and when there is none. */
+/** The post for a small picture. Undefined while it loads, and if there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {
   useEffect(() => {
     if (id && !amongSamples()) void loadPost(id)

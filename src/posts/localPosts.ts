@@ -12,24 +12,27 @@ const PAGE = 24
 const FRESH_MS = MINUTE
 
 interface LocalPostsState {
-  /** Those that are still on this phone, the newest first, then what the server has. */
+  /** First the posts that are only on this phone, newest first, then those of the server. */
   ids: readonly number[]
-  /** Where the server's next page begins; null at the end. */
+  /** Cursor of the server's next page; null at the end. */
   cursor: string | null
   loading: boolean
   failed: boolean
-  /** When the first page was last read. */
+  /** When the first page was last loaded. */
   at: number | null
-  /** Puts a post of this phone before the others. */
+  /** Adds a post that is only on this phone, before the others. */
   begin: (post: Post) => void
   remove: (id: number) => void
-  /** Takes a post as it is now, which the server may know by another number. It is there once, also when the list was read anew meanwhile. */
+  /**
+   * Replaces a post with its current version, which may have a new id from the server. The post stays in the list only once, even if the
+   * list was loaded meanwhile.
+   */
   replace: (id: number, post: Post) => void
-  /** Takes a page of the server's list: the first one, or with `more` the next. */
+  /** Takes over a page of the server's list: the first one, or the next one with `more`. */
   hydrate: (ids: readonly number[], more?: boolean) => void
 }
 
-/** Which posts are the person's own. */
+/** The ids of the user's own posts. */
 export const useLocalPosts = create<LocalPostsState>()((set) => ({
   ids: [],
   cursor: null,
@@ -55,10 +58,10 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
 }))
 forgetWithOwner(useLocalPosts)
 
-/** The person's own posts, the newest first. */
+/** The user's own posts, newest first. */
 export const useMyPosts = (): readonly Post[] => usePostsNow(useLocalPosts(({ ids }) => ids))
 
-/** False: no answer. */
+/** Returns false without a response. */
 async function read(cursor: string | null): Promise<boolean> {
   const userId = signedInAs()
   if (!userId) return false
@@ -68,7 +71,7 @@ async function read(cursor: string | null): Promise<boolean> {
   const { arrived } = usePostRecords.getState()
   try {
     const page = await readPostsPage(`/users/${userId}/posts?${query}`)
-    // A post that has arrived meanwhile may not be in it.
+    // The page may lack a post that has arrived since the request.
     if (!cursor && arrived !== usePostRecords.getState().arrived) return read(null)
     useLocalPosts.getState().hydrate(page.ids, !!cursor)
     useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: serverNow() }) })
@@ -79,7 +82,7 @@ async function read(cursor: string | null): Promise<boolean> {
   }
 }
 
-/** Reads the first page of the own posts, unless it was read within the last minute. */
+/** Loads the first page of the user's own posts, unless it was loaded within the last minute. */
 export async function loadMyPosts(force = false): Promise<void> {
   const { loading, at } = useLocalPosts.getState()
   if (!loading && (force || at === null || elapsedSince(at) >= FRESH_MS)) await read(null)

@@ -2,10 +2,10 @@ import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 
 interface MyLocationState {
-  /** Longitude and latitude. The phone's position is never read: distances count from the place in the person's profile. */
+  /** Longitude and latitude. The phone's position is never read. Distances are measured from the place in the user's profile. */
   at: [number, number] | null
   state: 'idle' | 'asking' | 'denied' | 'unavailable'
-  /** The person has seen what a position would be used for. */
+  /** The user has seen what a position would be used for. */
   asked: boolean
   markAsked: () => void
   clear: () => void
@@ -22,7 +22,7 @@ export const useMyLocation = create<MyLocationState>()(
       clear: () => set({ at: null, state: 'idle' }),
       request: async () => null,
     }),
-    // No position survives a restart, not even one that an older version has stored.
+    // No position is stored, and one that an older version has stored is deleted.
     { name: 'kv.myLocation', keep: ({ asked }) => ({ asked }), read: () => ({}), onRead: ({ clear }) => clear() },
   ),
 )

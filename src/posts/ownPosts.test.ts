@@ -21,7 +21,7 @@ beforeEach(async () => {
   await server.signIn(user)
 })
 
-/** An own post as the server has it, and one like it that is only here. */
+/** Creates a post of the user on the server, and a copy of it that is only on this phone. */
 async function own() {
   const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'mine' })
   const { loadPost } = await import('./loadPost')
@@ -32,7 +32,7 @@ async function own() {
 }
 const isThere = (id: number) => postsOf(server.standIn.world).has(id)
 
-test('back from the archive a post is where it was', async () => {
+test('a post that returns from the archive is visible again', async () => {
   const { changePost } = await import('./ownPosts')
   const { isVisible } = await import('./visiblePosts')
   const { postNow } = await import('./postRecords')
@@ -45,7 +45,7 @@ test('back from the archive a post is where it was', async () => {
   expect(await changePost(back, { allowComments: false })).toBeNull()
 })
 
-test('a post is only gone when the server says so', async () => {
+test('a post is only gone if the server confirms it', async () => {
   const { deletePost } = await import('./ownPosts')
   const { post, posts } = await own()
   server.standIn.trouble({ on: 'DELETE /posts/:id', status: 503, times: 3 })
@@ -53,14 +53,14 @@ test('a post is only gone when the server says so', async () => {
   expect([await deletePost(post), isThere(post.id), posts()]).toEqual([true, false, 4])
 })
 
-test('of a post that is still being uploaded nothing is left either', async () => {
+test('deleting a post that is still being uploaded leaves nothing of it', async () => {
   const { deletePost, provideStopUpload } = await import('./ownPosts')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { post, local } = await own()
   const stopped: number[] = []
   type Stop = Parameters<typeof provideStopUpload>[0]
-  // Stopped in time; nobody knows; it had arrived all the same.
+  // The upload was stopped in time; the outcome is unknown; the post had already arrived.
   for (const [stop, done, there] of [
     [async () => true, true, true],
     [async () => false, false, true],
@@ -76,7 +76,7 @@ test('of a post that is still being uploaded nothing is left either', async () =
   expect(stopped).toEqual([-3, -3, -3])
 })
 
-test('a post that arrived while it was looked at is deleted there', async () => {
+test('a post that arrived while the user was looking at it is deleted on the server', async () => {
   const { deletePost } = await import('./ownPosts')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
@@ -86,7 +86,7 @@ test('a post that arrived while it was looked at is deleted there', async () => 
   expect([await deletePost(local), isThere(post.id), myPosts()]).toEqual([true, false, []])
 })
 
-test('a late list of the own posts takes nothing back that was changed meanwhile, and loses nothing that has arrived', async () => {
+test('a late list of the user’s own posts doesn’t undo later changes, and doesn’t lose a post that has just arrived', async () => {
   const { changePost, deletePost } = await import('./ownPosts')
   const { editPost } = await import('./compose/editPost')
   const { loadMyPosts, useLocalPosts } = await import('./localPosts')

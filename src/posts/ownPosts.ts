@@ -8,7 +8,7 @@ import { type Post, toPosts } from './post'
 import { usePostActions } from './postActions'
 import { keepPosts, numberNow, usePostRecords } from './postRecords'
 
-/** Still being uploaded: what goes out is what was published, whatever is changed here. */
+/** Whether the post is still being uploaded. It is sent as it was published, so changes made here would be lost. */
 export const isOnItsWay = (id: number): boolean => numberNow(id) < 0
 export const useIsOnItsWay = (id: number): boolean => usePostRecords(() => isOnItsWay(id))
 
@@ -17,7 +17,7 @@ interface PostChange {
   archived?: boolean
 }
 
-/** Closes or opens the comments of an own post, or moves it into the archive and back. The post as it is now; null when it didn't work. */
+/** Opens or closes the comments of an own post, or moves it to or from the archive. Returns the changed post; null if that failed. */
 export async function changePost(
   post: Post,
   { allowComments = post.allowComments, archived = !!post.archived }: PostChange,
@@ -33,17 +33,17 @@ export async function changePost(
     if (!changed) return null
   }
   keepPosts([changed])
-  // What nobody else could see wasn't counted.
+  // Posts that nobody else could see weren't counted.
   if (moved && id > 0 && !(archived ? post : changed).pending) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
   return changed
 }
 
-/** Takes a post away from the server. False: it is still there. */
+/** Deletes a post on the server. False: it is still there. */
 type TakeBack = (id: number) => Promise<boolean>
-/** Stops the upload of a post, however far it is, and has taken back what had arrived already. False: something of it may be left. */
+/** Stops the upload of a post at any point, and deletes what has already arrived. False: something of it may be left. */
 type StopUpload = (localId: number, takeBack: TakeBack) => Promise<boolean>
 let stopUpload: StopUpload = async () => true
-/** Called by whoever uploads. */
+/** Called by the module that uploads posts. */
 export const provideStopUpload = (stop: StopUpload): void => {
   stopUpload = stop
 }
@@ -57,7 +57,7 @@ async function isGone(id: number): Promise<boolean> {
   }
 }
 
-/** Deletes an own post, also one that is still being uploaded. True only when nothing of it is left. */
+/** Deletes an own post, even if it is still being uploaded. Returns true only if nothing of it is left. */
 export async function deletePost({ id, pending, archived }: Post): Promise<boolean> {
   try {
     const known = numberNow(id)
@@ -67,7 +67,7 @@ export async function deletePost({ id, pending, archived }: Post): Promise<boole
       useLocalPosts.getState().remove(one)
       usePostActions.getState().drop(one)
     }
-    // What nobody could see wasn't counted.
+    // Posts that nobody else could see weren't counted.
     if (known > 0 && !pending && !archived) useCountsStore.getState().bumpPosts(-1)
     return true
   } catch {

@@ -18,7 +18,7 @@ const post = (more: Partial<ApiPost> = {}): ApiPost => ({ id: 7, author: { id: 1
 const photo = { id: 5, kind: 'photo', src: '/a.webp' }
 const video = { id: '6', kind: 'video', src: '/a.mp4', poster: '/a.webp', srcset: 'x', duration_ms: 1499, w: 0, h: 640 }
 
-test('a post without anything but its author is drawable', () => {
+test('a post with nothing but an id and an author can be rendered', () => {
   expect(normalizePost(post())).toMatchObject({
     kind: 'photo',
     src: '',
@@ -36,7 +36,7 @@ test('a post without anything but its author is drawable', () => {
   })
 })
 
-test('the first frame stands for the whole post', () => {
+test('the first frame represents the whole post', () => {
   const one = normalizePost(post({ media: [video] }))
   expect(one).toMatchObject({ kind: 'video', video: '/a.mp4', src: '/a.webp', duration: 1, h: 640, mediaIds: [6] })
   expect([one.srcset, one.w, one.media]).toEqual([undefined, undefined, undefined])
@@ -48,19 +48,19 @@ test('the first frame stands for the whole post', () => {
   expect(several.duration).toBeUndefined()
 })
 
-test('without a place told, the author’s city stands there; a place that is null is none', () => {
+test('a post without place data shows the author’s city; a place of null shows none', () => {
   expect(normalizePost(post())).toMatchObject({ place: city.name, placeId: null })
   expect(normalizePost(post({ place: null })).place).toBeUndefined()
   expect(normalizePost(post({ place: { id: 3, name: city.name } }))).toMatchObject({ place: city.name, placeId: 3 })
 })
 
-test('a poll without a question asks what the caption says', () => {
+test('a poll without a question uses the caption as its question', () => {
   const { vote } = normalizePost(post({ caption: 'Sea or hills?', vote: { question: null, options: ['Sea', 'Hills'], counts: [4] } }))
   expect(vote?.ask.en).toBe('Sea or hills?')
   expect(vote?.options.map(({ votes }) => votes)).toEqual([4, 0])
 })
 
-test('what is no post spoils no list', () => {
+test('invalid entries and fields don’t break a list of posts', () => {
   expect(toPosts([post(), null, { id: 8 }, post({ id: 9 })]).map(({ id }) => id)).toEqual([7, 9])
   expect(toPosts({ error: 'x' })).toEqual([])
   const odd = { ...post(), media: [null, photo], vote: { question: 'Sea?', options: null }, likers: [null], tags: 'sea' }
@@ -72,7 +72,7 @@ test('what is no post spoils no list', () => {
 
 beforeEach(() => usePromoteStore.setState({ promos: {} }))
 
-test('promotions follow what the server says of each post', () => {
+test('promotions follow the server’s data of each post', () => {
   const until = Date.now() + 10 * HOUR
   const promo = () => usePromoteStore.getState().promos[7]
   normalizePost(post({ promoted_until: until }))
@@ -86,7 +86,7 @@ test('promotions follow what the server says of each post', () => {
   expect(promo()).toBeUndefined()
 })
 
-test('a longer plan keeps the start of a promotion that runs', () => {
+test('a longer plan keeps the start of a running promotion', () => {
   const now = 100 * HOUR
   const running = { plan: 'd1', at: now - 2 * HOUR, until: now + 22 * HOUR }
   expect(promoEndFor(promotePlanById('d7'), running, now)).toBe(now + 166 * HOUR)
@@ -99,7 +99,7 @@ test('a longer plan keeps the start of a promotion that runs', () => {
   expect([isPromoLive(running, running.until), isPromoLive(running, running.until - 1)]).toEqual([false, true])
 })
 
-test('an empty list of plans changes nothing; an unknown plan is the second one', () => {
+test('an empty list of plans is ignored, and an unknown id yields the second plan', () => {
   setPromotePlans([])
   expect([defaultPromotePlan(), promotePlanById('x').id]).toEqual(['d1', 'd1'])
   setPromotePlans([{ id: 'only', hours: 1 }])
@@ -113,7 +113,7 @@ test.each([
   [HOUR + 1000, '1 hour', '1 hour'],
   [1.5 * HOUR, '1 h 29 min', '1 hour'],
   [25 * HOUR + 61_000, '1 d 1 h', '1 day'],
-])('%i ms of a promotion are %s', (ms, long, short) => {
+])('%i ms of a promotion show as %s', (ms, long, short) => {
   const t = ((key: never, values: never) => translate('en', key, values)) as never
   expect([promoteSpanText(ms, String, t), promoSpanShort(ms, String, t)]).toEqual([long, short])
 })

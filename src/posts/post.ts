@@ -8,7 +8,7 @@ import type { Seal } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { syncPromoteFromPost } from './promoteStore'
 
-/** What is played of a frame, in seconds, and which part of it is seen. Only posts made on this phone have them. */
+/** The played part of a frame, in seconds, and its visible section. Only posts made on this phone have them. */
 export interface FrameTrim {
   start: number
   end: number
@@ -21,7 +21,7 @@ export interface FrameCrop {
 
 /** One picture or video of a post. */
 export interface PostFrame {
-  /** The photo, or the still of a video. */
+  /** The photo, or the poster of a video. */
   src: string
   srcset?: string
   video?: string
@@ -38,7 +38,7 @@ export interface PostFrame {
 export interface PostVote {
   ask: Bilingual
   options: { label: Bilingual; votes: number }[]
-  /** The option that the viewer has chosen. */
+  /** The index of the viewer's choice. */
   mine?: number | null
   closesAt?: number | null
 }
@@ -55,7 +55,7 @@ interface CommentFace {
   likes: number
 }
 export type TopReply = CommentFace
-/** A comment that stands under its post without being asked for. */
+/** A comment that shows below its post before the comments are opened. */
 export interface TopComment extends CommentFace {
   name: Bilingual
   seal?: Seal
@@ -70,12 +70,12 @@ export interface Liker {
   avatar?: string | null
 }
 
-/** A post as every screen draws it. The first frame stands for the whole. */
+/** A post as all screens use it. The inherited fields are those of its first frame. */
 export interface Post extends PostFrame {
-  /** Below 0 while it is only on this phone. */
+  /** Negative while the post exists only on this phone. */
   id: number
   kind: 'video' | 'photo'
-  /** Drawn while the cover is on its way, and when it never comes. */
+  /** Shown while the cover loads, and if it can't be loaded. */
   art: string
   caption: Bilingual
   author: Person
@@ -84,13 +84,13 @@ export interface Post extends PostFrame {
   comments: number
   shares: number
   promoted?: true
-  /** The server shows it to nobody else yet. */
+  /** The server doesn't show it to other users yet. */
   pending?: true
   archived?: true
   liked: boolean
   likerFaces?: Liker[]
   top: TopComment[]
-  /** All frames, when there are several. */
+  /** All frames, if there are several. */
   media?: PostFrame[]
   mediaIds?: number[]
   allowComments: boolean
@@ -98,17 +98,17 @@ export interface Post extends PostFrame {
   vote?: PostVote
   place?: Bilingual
   placeId?: number | null
-  /** The people in it. */
+  /** The people tagged in it. */
   tags?: Person[]
   hashtags?: string[]
   sound?: { id: string; offset: number }
 }
 
-/** A part of the explore feed, with the places of advertisements in it. */
+/** A section of the explore feed. `'ad'` marks the place of an advertisement. */
 export interface ExploreBlock {
   key: string
   title: TextKey
-  /** Shown with `{n}`, the number of fresh posts. */
+  /** Shown with `{n}`, the number of new posts. */
   hint?: TextKey
   fresh: number
   posts: readonly (Post | 'ad')[]
@@ -148,7 +148,7 @@ export interface ApiPost {
     mine?: number | null
     closes_at?: number | null
   } | null
-  /** Null: the post has no place. Missing: nobody asked for one, and the author's city stands there. */
+  /** Null: the post has no place. Missing: the author's city is shown. */
   place?: { id: number; name: Bilingual } | null
   mentions?: ApiUser[] | null
   tags?: string[] | null
@@ -178,7 +178,7 @@ function toVote(vote: ApiPost['vote'], caption: Bilingual): PostVote | undefined
   }
 }
 
-/** A post of the server as the app draws it. */
+/** Converts a post from the server to the app's format. */
 export function normalizePost(post: ApiPost): Post {
   syncPromoteFromPost(post)
   const { id, author, counts, state, vote, place } = post
@@ -222,5 +222,5 @@ export function normalizePost(post: ApiPost): Post {
 
 const isPost = (entry: ApiPost | null) => typeof entry?.id === 'number' && typeof entry.author?.id === 'number'
 
-/** The posts of a server's list. An entry that is no post is left out, and the others stay. */
+/** Converts a list from the server. Invalid entries are skipped. */
 export const toPosts = (list: unknown): Post[] => (Array.isArray(list) ? list.filter(isPost).map(normalizePost) : [])

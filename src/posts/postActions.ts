@@ -8,28 +8,28 @@ import type { Post } from './post'
 import { postNow, usePostRecords } from './postRecords'
 
 interface PostActionsState {
-  /** Whether the person likes a post, until its record knows of it. */
+  /** Whether the user likes a post. Dropped once the post's record contains it. */
   liked: Record<number, boolean>
-  /** The views that a post of one's own had when the server first counted the look of its owner. */
+  /** The view count that an own post had before the server first counted its owner's view. */
   ownViews: Record<number, number>
   shared: Record<number, number>
-  /** "post:conversation" for each sending, with 0 for the world outside. */
+  /** `post:conversation` for each share; the conversation is 0 for a share outside the app. */
   sentOn: ReadonlySet<string>
   voted: Record<number, number>
   tally: Record<number, { counts: number[]; total: number }>
   hidden: ReadonlySet<number>
 
   toggleLike: (id: number, liked: boolean) => void
-  /** Likes and never takes back, for the double tap. */
+  /** Adds a like but never removes one. For the double tap. */
   like: (id: number, liked: boolean) => void
   ownViewed: (id: number, views: number) => void
   /** The post was sent into conversations. */
   markShared: (id: number, shares: number, threads: readonly number[]) => void
-  /** The post left the app. */
+  /** The post was shared outside the app. */
   shareOut: (id: number, shares: number) => void
   vote: (id: number, option: number) => void
   hide: (id: number) => void
-  /** Hides a post that is gone anyway. */
+  /** Hides a post without telling the server, where it no longer exists. */
   drop: (id: number) => void
 }
 
@@ -38,11 +38,11 @@ interface Wish {
 }
 const about = ({ id }: Wish) => id
 
-/** When the server has answered a like or its end, by post. */
+/** When the server last confirmed a like or unlike, by post. */
 const heard = ownMemory(() => new Map<number, number>())
-/** The same for a look at one's own post, and for a sharing. */
+/** The same for the owner's view of a post, and for shares. */
 const counted = ownMemory(() => ({ ownViews: new Map<number, number>(), shared: new Map<number, number>() }))
-/** What was just sent into a conversation is on its way for so long. */
+/** A share into a conversation is assumed to reach the server within this time. */
 const ARRIVES_MS = 5 * SECOND
 const likes = deedKind<Wish & { liked: boolean }>('post.like', {
   about,
@@ -79,7 +79,7 @@ const without = <T>(known: Record<number, T>, id: number) => {
   return others
 }
 
-/** What the person has done to posts since the app started. It lies over the records of the posts, which never change by it. */
+/** What the user has done to posts since the app started. It is applied on top of the post records, which it never changes. */
 export const usePostActions = create<PostActionsState>()((set, get) => ({
   liked: {},
   ownViews: {},
@@ -129,7 +129,7 @@ forgetWithOwner(usePostActions, 'account')
 
 const MOST_HIDDEN = 500
 
-/** What the person doesn't want to see: the server leaves it out of the feed, but not everywhere. */
+/** Posts that the user has hidden. The server leaves them out of the feed, but not everywhere. */
 const useHiddenPosts = create<{ ids: number[] }>()(
   kept((): { ids: number[] } => ({ ids: [] }), {
     name: 'kv.posts.hidden',
@@ -138,7 +138,7 @@ const useHiddenPosts = create<{ ids: number[] }>()(
   }),
 )
 
-// What hadn't reached the server when the app was closed still shows.
+// Actions that hadn't reached the server when the app was closed still show.
 usePostActions.setState({
   liked: Object.fromEntries(likes.waiting().map(({ data: { id, liked } }) => [id, liked])),
   voted: Object.fromEntries(votes.waiting().map(({ data: { id, option } }) => [id, option])),
@@ -146,11 +146,14 @@ usePostActions.setState({
 })
 usePostActions.subscribe(({ hidden }, before) => {
   if (hidden === before.hidden || (!hidden.size && !useHiddenPosts.getState().ids.length)) return
-  // Posts of this phone are numbered anew with each start.
+  // Posts that exist only on this phone get new ids at each start.
   useHiddenPosts.setState({ ids: [...hidden].filter((id) => id > 0).slice(-MOST_HIDDEN) })
 })
 
-/** Once a record agrees, or was asked for after the server had heard, it alone tells: the person may change their mind on another phone. */
+/**
+ * Drops a local like once the post's record agrees with it, or was requested after the server confirmed it. Then only the record counts,
+ * because the user may change their mind on another phone.
+ */
 function forgetKnownLikes(): void {
   const { liked } = usePostActions.getState()
   const { asOf } = usePostRecords.getState()
@@ -161,7 +164,7 @@ function forgetKnownLikes(): void {
   if (known.length) usePostActions.setState({ liked: known.reduce(without, liked) })
 }
 
-/** So does a record that was asked for after the server had counted a look or a sharing. */
+/** Drops the user's own views and shares once a record was requested after the server had counted them. */
 function forgetCounted(): void {
   const { asOf } = usePostRecords.getState()
   for (const field of ['ownViews', 'shared'] as const) {
@@ -178,13 +181,13 @@ usePostRecords.subscribe(({ byId }, before) => {
   forgetCounted()
 })
 
-// What a post shows now: its own figures with the person's actions over them.
+// What a post shows: the counts of its record with the user's actions applied.
 
 type Shown<Field extends keyof Post> = Pick<Post, 'id' | Field>
 
 export const isLikedNow = ({ liked }: Pick<PostActionsState, 'liked'>, post: Shown<'liked'>): boolean => liked[post.id] ?? post.liked
 
-/** A record that has come since may count the person's own already. */
+/** A newer record may already include the user's like. */
 export const likesNow = (actions: Pick<PostActionsState, 'liked'>, post: Shown<'likes' | 'liked'>): number =>
   Math.max(0, post.likes + Number(isLikedNow(actions, post)) - Number(post.liked))
 

@@ -6,21 +6,21 @@ import type { Post } from './post'
 
 interface PostRecords {
   byId: Readonly<Record<number, Post>>
-  /** Under which number the server keeps what was uploaded from here, by the number that it had before. */
+  /** The server's ids of posts uploaded from this phone, by the ids that they had before. */
   arrived: Readonly<Record<number, number>>
-  /** What was deleted here. An answer that was under way by then may still have it. */
+  /** Posts deleted on this phone. A response that was already on its way may still contain them. */
   gone: ReadonlySet<number>
-  /** How things stood when a record was told, by `performance.now()`: what was asked before then knows less. */
+  /** When each record was requested, by `performance.now()`. Responses to earlier requests don't replace it. */
   asOf: Readonly<Record<number, number>>
 }
 
-/** Every post that has come, once, as the server last told it. Lists hold numbers, so that a change shows wherever the post stands. */
+/** Every loaded post, once, as the server last sent it. Lists contain ids, so a change shows wherever the post appears. */
 export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set(), asOf: {} }))
 forgetWithOwner(usePostRecords)
 
 const isSample = ({ top }: Post) => top.length > 0
 
-// The server has posts of its own under the numbers of the samples.
+// On the server, the ids of the samples belong to other posts.
 onVisit(() =>
   usePostRecords.setState(({ byId }) => ({
     byId: Object.fromEntries(Object.values(byId).flatMap((post) => (isSample(post) ? [] : [[post.id, post]]))),
@@ -28,8 +28,8 @@ onVisit(() =>
 )
 
 /**
- * Takes posts in, and gives their numbers for a list. They are as they stand now, or as they stood when somebody `asked` for them: an
- * answer that was long on its way doesn't take back what has been changed or read since.
+ * Stores posts and returns their ids for a list. `asked` is the time of the request: a slow response doesn't overwrite what has been
+ * changed or loaded since.
  */
 export function keepPosts(given: readonly Post[], asked = performance.now()): number[] {
   const { gone, asOf } = usePostRecords.getState()
@@ -43,25 +43,25 @@ export function keepPosts(given: readonly Post[], asked = performance.now()): nu
   return posts.map(({ id }) => id)
 }
 
-/** It is gone: no list finds it any more. */
+/** Removes a deleted post from all lists. */
 export const dropPost = (id: number): void =>
   usePostRecords.setState(({ byId: { [id]: _, ...others }, gone }) => ({ byId: others, gone: id > 0 ? new Set(gone).add(id) : gone }))
 
-/** A post of this phone has got its number from the server: whoever knows the old one finds it all the same. */
+/** Replaces a post of this phone with the server's version. It can still be found by its old id. */
 export function noteArrival(id: number, post: Post): void {
   keepPosts([post])
   usePostRecords.setState(({ byId: { [id]: _, ...others }, arrived }) => ({ byId: others, arrived: { ...arrived, [id]: post.id } }))
 }
 
-/** A post may have arrived while its page still knows it by the number of this phone. */
+/** Returns the current id of a post. It may have been uploaded while its page still uses the id of this phone. */
 export const numberNow = (id: number): number => usePostRecords.getState().arrived[id] ?? id
 
 const find = ({ byId, arrived }: PostRecords, id: number): Post | undefined => byId[arrived[id] ?? id]
-/** A list may know one by both of its numbers. */
+/** A list may contain a post under both of its ids. */
 const findAll = (records: PostRecords, ids: readonly number[]): Post[] => [...new Set(ids.flatMap((id) => find(records, id) ?? []))]
 
 export const postNow = (id: number): Post | undefined => find(usePostRecords.getState(), id)
-/** The posts of a list as they are now, without those that are gone. */
+/** The current posts of a list, without deleted ones. */
 export const postsNow = (ids: readonly number[]): Post[] => findAll(usePostRecords.getState(), ids)
 
 export const usePostNow = (id: number | null | undefined): Post | undefined =>

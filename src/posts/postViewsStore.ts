@@ -3,10 +3,10 @@ import { kept } from '#/lib/keptStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 
 interface PostViewsState {
-  /** By post: how many of its views the owner knows of. */
+  /** How many views the owner has already seen, by post. */
   seen: Record<number, number>
   markSeen: (postId: number, views: number) => void
-  /** The owner's own look is no news to them. */
+  /** Counts the owner's own view as seen. */
   absorbOwn: (postId: number) => void
 }
 
@@ -19,7 +19,7 @@ export const usePostViewsStore = create<PostViewsState>()(
       markSeen: (postId, views) => set(({ seen }) => ({ seen: { ...seen, [postId]: views } })),
       absorbOwn: (postId) => set(({ seen }) => ({ seen: { ...seen, [postId]: (seen[postId] ?? 0) + 1 } })),
     }),
-    // The latest posts have the highest numbers.
+    // Keys are in ascending order, and the latest posts have the highest ids.
     {
       name: 'kv.postViews',
       keep: ({ seen }) => ({ seen: Object.fromEntries(Object.entries(seen).slice(-MOST_KEPT)) }),

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { forgetWithOwner } from '#/lib/keptStore'
 
-/** The own post whose promotion the person looks at, on whatever screen. */
+/** The user's post that the promotion sheet shows, on any screen. */
 export const usePromoteSheet = create<{ id: number | null }>()(() => ({ id: null }))
 forgetWithOwner(usePromoteSheet)
 

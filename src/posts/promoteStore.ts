@@ -8,11 +8,11 @@ export interface PromotePlan {
   id: string
   hours: number
   best?: boolean
-  /** False: the server doesn't offer it yet. */
+  /** False if the server doesn't offer it yet. */
   ready?: boolean
 }
 
-/** Until the server names its own. */
+/** Used until the server sends its own plans. */
 export const PROMOTE_PLANS: readonly PromotePlan[] = [
   { id: 'h6', hours: 6 },
   { id: 'd1', hours: 24, best: true },
@@ -24,12 +24,12 @@ export interface PostPromo {
   plan: string
   at: number
   until: number
-  /** What the post has gained since then. */
+  /** What the post has gained since the promotion started. */
   since?: { views: number; likes: number; comments: number }
 }
 
 interface PromoteState {
-  /** By post. One that has ended stays until the post is seen again. */
+  /** By post. An ended promotion stays until the post is loaded again. */
   promos: Record<number, PostPromo>
   plans: readonly PromotePlan[]
   hydrate: (postId: number, promo: PostPromo | null) => void
@@ -49,7 +49,7 @@ export const usePromoteStore = create<PromoteState>()(
     }),
     {
       name: 'kv.promote',
-      // One that has ended tells nothing after a restart.
+      // Ended promotions are useless after a restart.
       keep: ({ promos }) => ({ promos: Object.fromEntries(Object.entries(promos).filter(([, { until }]) => until > serverNow())) }),
       read: shaped({
         promos: mapped(
@@ -74,7 +74,7 @@ export const promotePlanById = (id: string): PromotePlan => planNamed(id) ?? usu
 export const defaultPromotePlan = (): string => promotePlanById('d1').id
 export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 
-/** Follows what the server says of a post; its start is reckoned back from its end where it isn't known. */
+/** Applies the promotion data of a post from the server. An unknown start is calculated from the end and the plan's length. */
 export function syncPromoteFromPost({ id, promoted_until: until }: { id: number; promoted_until?: number | null }): void {
   const { promos, hydrate } = usePromoteStore.getState()
   const known = promos[id]
@@ -92,11 +92,11 @@ type MaybePromo = PostPromo | null | undefined
 export const isPromoLive = (promo: MaybePromo, now = serverNow()): promo is PostPromo => !!promo && promo.until > now
 export const promoLeftMs = (promo: MaybePromo, now = serverNow()): number => (promo ? Math.max(0, promo.until - now) : 0)
 
-/** When a promotion would end with this plan: one that runs keeps its start. */
+/** When a promotion would end with this plan. A running promotion keeps its start. */
 export const promoEndFor = ({ hours }: PromotePlan, promo: MaybePromo, now = serverNow()): number =>
   (isPromoLive(promo, now) ? promo.at : now) + hours * HOUR
 
-/** What can be chosen: of a promotion that runs, only what ends it later, and what it has. */
+/** The available plans. A running promotion can only be extended, so there are only its own plan and those that end later. */
 export const plansFor = (plans: readonly PromotePlan[], promo: MaybePromo, now = serverNow()): readonly PromotePlan[] =>
   isPromoLive(promo, now) ? plans.filter((plan) => plan.id === promo.plan || promoEndFor(plan, promo, now) > promo.until) : plans
 

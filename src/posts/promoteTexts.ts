@@ -8,7 +8,7 @@ import { largestUnitText, spanText } from '#/ui/text/durations'
 
 type FormatNumber = (value: number) => string
 
-/** The minute that has begun doesn't count, except the last. */
+/** Leaves out the minute that has begun, unless it is the last. */
 const minutesLeft = (ms: number) => (ms > 0 ? Math.max(1, Math.ceil(ms / MINUTE) - 1) : 0)
 
 /** The time left, in its two largest units. */

@@ -5,12 +5,12 @@ import { keepPosts } from './postRecords'
 
 export interface PostsPage {
   ids: readonly number[]
-  /** Where the next page begins; null at the end. */
+  /** The cursor of the next page; null at the end. */
   cursor: string | null
 }
 export const NO_POSTS: PostsPage = { ids: [], cursor: null }
 
-/** Asks the server for a list of posts, and takes them in. Throws where there is none. */
+/** Requests a page of posts and stores them. Throws if the request fails. */
 export async function readPostsPage(path: string, signal?: AbortSignal): Promise<PostsPage> {
   const asked = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(path, { signal }))

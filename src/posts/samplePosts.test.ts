@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { DEMO_TAGS } from './exploreTopics'
 import { DEMO_EXPLORE_BLOCKS, demoPostById, demoPostsByAuthor, demoPostsBySound } from './samplePosts'
 
-test('the samples are two blocks with one place for an advertisement, and every topic finds its posts', () => {
+test('the samples are two blocks with one advertisement between them, and every topic has existing posts', () => {
   const shown = DEMO_EXPLORE_BLOCKS.map(({ posts }) => posts.map((post) => (post === 'ad' ? post : post.id)))
   expect(shown).toEqual([
     [1, 2, 3, 4, 'ad', 5],
@@ -16,7 +16,7 @@ test('the samples are two blocks with one place for an advertisement, and every 
   expect([demoPostsBySound('kv:tapesh').map(({ id }) => id), demoPostsBySound('kv:daf')]).toEqual([[5], []])
 })
 
-test('under a post nobody says the same thing twice, and its author says nothing first', () => {
+test('the comments below a sample post are all different, and the first isn’t by the author', () => {
   for (const id of [1, 4, 9]) {
     const { top, comments, author, shares } = demoPostById(id)!
     expect(new Set(top.map(({ body }) => body.en)).size).toBe(comments)

@@ -8,9 +8,9 @@ import { DEMO_TAGS } from './exploreTopics'
 import type { ExploreBlock, Post, TopComment, TopReply } from './post'
 
 interface Row {
-  /** The file of one of the drawn scenes. */
+  /** The file name of one of the drawn scenes. */
   picture: string
-  /** The id of who posted it. */
+  /** The author's id. */
   author: number
   views: number
   likes: number
@@ -50,7 +50,7 @@ const ROWS: readonly Row[] = [
   { picture: 'roadtrip', author: 12, views: 1640, likes: 128, comments: 12 },
 ]
 
-/** They fit under any picture. */
+/** Fit any picture. */
 const STOCK_COMMENTS: readonly Bilingual[] = [
   { fa: 'چه نوری!', en: 'That light!' },
   { fa: 'من را هم دعوت کنید.', en: 'Invite me next time.' },
@@ -74,12 +74,12 @@ const STOCK_REPLIES: readonly Bilingual[] = [
   { fa: 'خبرتان می‌کنم.', en: 'I’ll let you know.' },
 ]
 
-/** One of a list that begins again at its end. */
+/** Returns an entry of a list that repeats endlessly. */
 const turn = <T>(list: readonly T[], k: number): T => list[k % list.length]!
 
 const faceOf = ({ username = '', photos, fallback, style, gold }: Person) => ({ username, photo: photos[0] ?? '', fallback, style, gold })
 
-/** Comments by the sample people who follow the author in their list. */
+/** Comments by the sample people who come after the author in their list. */
 function commentsOf(id: number, { author, likes, comments }: Row): TopComment[] {
   const replyTo = (t: number, k: number): TopReply => ({
     ...faceOf(turn(DEMO_PERSONAS, author + 3 + t + k)),
@@ -133,7 +133,7 @@ function build(row: Row, k: number): Post {
 
 export const DEMO_POSTS: readonly Post[] = ROWS.map(build)
 
-/** What the explore tab shows before anyone has signed in. */
+/** What the explore tab shows before the user has signed in. */
 export const DEMO_EXPLORE_BLOCKS: readonly ExploreBlock[] = [
   { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 124, posts: [...DEMO_POSTS.slice(0, 4), 'ad', DEMO_POSTS[4]!] },
   { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: 38, posts: DEMO_POSTS.slice(5) },

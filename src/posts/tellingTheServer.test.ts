@@ -24,7 +24,7 @@ beforeEach(async () => {
 const sent = (path: string) => server.standIn.calls.filter((call) => call.path === path)
 const publish = (author: User) => publishPost(server.standIn.world, author, { media: [], caption: '' })
 
-test('looks go out in batches, each post once, and the own post’s first look is no news', async () => {
+test('views are sent in batches, each post once, and the user’s view of an own post doesn’t count as new', async () => {
   const { queuePostView, flushPostViews } = await import('./viewBeacons')
   const { usePostViewsStore, newViewsSince } = await import('./postViewsStore')
   const { usePostActions, viewsNow } = await import('./postActions')
@@ -52,7 +52,7 @@ test('looks go out in batches, each post once, and the own post’s first look i
     .toBe(1)
 })
 
-test('whoever enters next has looked at nothing yet', async () => {
+test('the list of viewed posts is empty for the next user, and unsent views are dropped', async () => {
   const { queuePostView, flushPostViews } = await import('./viewBeacons')
   const [seen, unsent] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
   queuePostView(seen.id)
@@ -66,7 +66,7 @@ test('whoever enters next has looked at nothing yet', async () => {
   expect(unsent.viewers.size).toBe(0)
 })
 
-test('messages seen in two conversations are two calls', async () => {
+test('messages seen in two conversations are sent in two requests', async () => {
   const { queueMessageSeen, flushMessageSeen } = await import('#/messages/thread/seenMessages')
   for (const [conversation, id] of [
     [1, 11],
@@ -79,7 +79,7 @@ test('messages seen in two conversations are two calls', async () => {
   await expect.poll(() => sent('/conversations/1/messages/seen').map(({ body }) => body.ids)).toEqual([[11, 12]])
 })
 
-test('of quick likes the last one holds, here at once and on the server', async () => {
+test('after several quick likes and unlikes, the app and the server have the last state', async () => {
   const { usePostActions, isLikedNow, likesNow, sharesNow } = await import('./postActions')
   const post = publish(server.standIn.world.addUser())
   const shown = { id: post.id, liked: false, likes: 0, shares: 3 }
@@ -104,7 +104,7 @@ test('of quick likes the last one holds, here at once and on the server', async 
   expect(sent('/posts/-2/like')).toEqual([])
 })
 
-test('a like counts once, also after the feed was read again', async () => {
+test('a like is counted once, also after the feed was reloaded', async () => {
   const post = publish(server.standIn.world.addUser({ name: 'Reza' }))
   for (let k = 0; k < 20; k++) post.likes.add(server.standIn.world.addUser().id)
   const { useExploreFeedStore } = await import('./feed/exploreFeed')
@@ -120,18 +120,18 @@ test('a like counts once, also after the feed was read again', async () => {
   ] as const) {
     tap()
     expect(shown()).toEqual([liked, likes])
-    // Whether the server has heard of it by then or not.
+    // The server may or may not have received the like at this point.
     await load()
     expect(shown()).toEqual([liked, likes])
     await expect.poll(() => post.likes.size).toBe(likes)
     await load()
     expect(shown()).toEqual([liked, likes])
   }
-  // On another phone.
+  // The user likes the post on another phone.
   post.likes.add(user.id)
   await load()
   expect(shown()).toEqual([true, 21])
-  // Taken back here, and liked there again before this phone has read anything.
+  // Unliked here, and liked again on the other phone before this one reloads the feed.
   tap()
   await expect.poll(() => post.likes.size).toBe(20)
   await expect.poll(() => entries.get('kv.deeds')).not.toContain('post.like')
@@ -140,7 +140,7 @@ test('a like counts once, also after the feed was read again', async () => {
   expect(shown()).toEqual([true, 21])
 })
 
-test('what a post was told offline still shows after a restart, and what was hidden stays away', async () => {
+test('a like given offline still shows after a restart, and hidden posts stay hidden', async () => {
   const [liked, hidden] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
   const before = await import('./postActions')
   server.standIn.trouble({ on: 'POST /posts/:id/like', drop: 'before', times: 9 })

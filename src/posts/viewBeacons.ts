@@ -7,7 +7,7 @@ import { fieldsOf, listOf } from '#/lib/readFields'
 import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
 
-/** Goes out even when the app is closed the next moment. */
+/** `keepalive` sends the request even if the app is closed right after it. */
 const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true, mayBeLost: true })
 
 const profileViews = createBeacon<number>({
@@ -37,7 +37,7 @@ const postViews = createBeacon<{ id: number; views: number }>({
 
 export const queueProfileView = (userId: number): void => profileViews.queue(userId)
 export const flushProfileViews = profileViews.flush
-/** `views`: what the post's record counts at this moment. */
+/** `views`: the current view count in the post's record. */
 export const queuePostView = (id: number, views = 0): void => postViews.queue({ id, views })
 export const flushPostViews = postViews.flush
 

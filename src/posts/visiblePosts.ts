@@ -2,7 +2,7 @@ import { isBlockedOrMuted, useBlocksStore } from '#/people/blocksStore'
 import type { Post } from './post'
 import { usePostActions } from './postActions'
 
-/** What the person doesn't want to see. */
+/** Ids of the people and posts that the user doesn't want to see. */
 export interface Unwanted {
   blocked: readonly number[]
   muted: readonly number[]
@@ -14,7 +14,10 @@ function unwantedNow(): Unwanted {
   return { blocked: ids, muted, hidden: usePostActions.getState().hidden }
 }
 
-/** Whether a post shows in the feed, in the search, in strips and beside others. Their owner finds archived ones among all of theirs. */
+/**
+ * Whether a post shows in the feed, in search results, in strips and among related posts. Archived posts show only in their author's own
+ * list.
+ */
 export const isVisible = ({ id, author, archived }: Post, { blocked, muted, hidden }: Unwanted = unwantedNow()): boolean =>
   !archived && !hidden.has(id) && !isBlockedOrMuted(blocked, muted, author.id)
 

@@ -18,7 +18,7 @@ interface ChestRevealProps {
   onDone: () => void
 }
 
-/** A chest that opens and shows what was in it. */
+/** A chest that opens and shows its contents. */
 export function ChestReveal({ tier, rewards, onDone }: ChestRevealProps) {
   const perf = usePerfMode()
   const [open, setOpen] = useState(perf === 'lite')

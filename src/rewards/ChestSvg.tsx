@@ -7,7 +7,7 @@ interface ChestProps {
   size?: number
 }
 
-/** A chest in few lines: for small sizes, and where there is no rendered one. */
+/** A simple drawing of a chest, for small sizes and where there is no rendered picture. */
 export const ChestSvg = ({ tier, open = false, size = 56 }: ChestProps) => (
   <svg
     viewBox="-8 -12 76 76"

@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
-/** Where one is among several things that are shown one after another. */
+/** The position in a series of items that show one after another. */
 export function PageDots({ index, count }: { index: number; count: number }) {
   const t = useT()
   const num = useNum()

@@ -2,9 +2,12 @@ import type { ComponentProps } from 'react'
 import { Button } from '#/ui/kit/Button'
 
 interface PayButtonProps extends ComponentProps<typeof Button> {
-  /** What a tap buys and for how much. */
+  /** What a tap buys, and the price. */
   buys: string
 }
 
-/** A button that spends without a further question. The second of a double tap was meant for what stood there before, and doesn't pay. */
+/**
+ * A button that spends coins or gems without asking for confirmation. The second tap of a double tap is ignored, because it was meant for
+ * the previous content.
+ */
 export const PayButton = ({ buys, ...button }: PayButtonProps) => <Button {...button} data-pays={buys} />

@@ -6,7 +6,7 @@ import { ChestSvg } from './ChestSvg'
 import { RewardKindIcon } from './RewardKindIcon'
 import type { Reward, RewardKind } from './reward'
 
-/** The picture of a reward. Coins and gems fly to the wallet from here (`walletFlight.ts`). */
+/** The picture of a reward. Coins and gems fly from here to the wallet (`walletFlight.ts`). */
 export function RewardIcon({ kind, size }: { kind: RewardKind; size: number }) {
   if (kind === 'coin' || kind === 'gem')
     return (
@@ -27,7 +27,7 @@ function labelOf({ kind, amount = 0 }: Reward, t: Translate, num: (value: number
 
 interface RewardChipProps {
   reward: Reward
-  /** Of the picture, in px. */
+  /** The size of the picture, in px. */
   size?: number
   strong?: boolean
 }

@@ -5,11 +5,11 @@ import { type Reward, sortRewards } from './reward'
 
 interface RewardChipsProps {
   rewards: readonly Reward[]
-  /** The others are counted. */
+  /** How many rewards show. For the others there is only a number. */
   max?: number
   size?: number
   strong?: boolean
-  /** Without it they stay on one line, which is cut. */
+  /** If false, the rewards stay on one line, and what doesn't fit is cut off. */
   wrap?: boolean
 }
 

@@ -8,7 +8,7 @@ const ICONS = {
   xp: { Icon: Sparkles, ink: 'text-ink-muted' },
 }
 
-/** The sign of a reward that has no picture of its own; nothing for coins, gems and chests. */
+/** The icon of a reward without a picture. Coins, gems and chests have none. */
 export function RewardKindIcon({ kind, size = 22 }: { kind: RewardKind; size?: number }) {
   if (kind === 'goldDays') return <CrownArt size={size} />
   if (kind !== 'boost' && kind !== 'promo' && kind !== 'xp') return null

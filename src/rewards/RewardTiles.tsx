@@ -12,7 +12,7 @@ function labelOf({ kind, amount = 0 }: Reward, t: Translate, num: (value: number
   return t(kind === 'promo' ? 'reward.promo' : 'reward.box')
 }
 
-/** Rewards one by one, two in a row. */
+/** Rewards in a grid with two columns. */
 export function RewardTiles({ rewards }: { rewards: readonly Reward[] }) {
   const t = useT()
   const num = useNum()

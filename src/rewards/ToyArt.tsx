@@ -4,16 +4,16 @@ import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 
 interface ToyArtProps {
   src: string | null | undefined
-  /** In px, both ways. */
+  /** Width and height, in px. */
   size: number
-  /** Stands in when there is no picture. */
+  /** Shown if the picture can't be loaded. */
   fallback: ReactNode
-  /** It is seen at once: don't wait for the scroll. */
+  /** Loads the picture at once instead of when it scrolls into view. */
   eager?: boolean
   className?: string
 }
 
-/** A rendered thing, as decoration. */
+/** A rendered picture of an object, for decoration. */
 export function ToyArt({ src, size, fallback, eager = false, className }: ToyArtProps) {
   const [isMissing, miss] = useMissingPicture(src)
   if (!src || isMissing) return fallback

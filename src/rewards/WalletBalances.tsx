@@ -9,7 +9,7 @@ const CURRENCIES = [
   { currency: 'coin', Art: CoinArt },
 ] as const
 
-/** Both balances in the header of a screen that gives something: what is won there flies into them. */
+/** Both balances, for the header of a screen with rewards. Won coins and gems fly there. */
 export function WalletBalances() {
   const t = useT()
   const num = useNum()

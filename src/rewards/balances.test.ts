@@ -21,7 +21,7 @@ const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().
 const held = () => [holdingsOf(me).coins, holdingsOf(me).diamonds]
 const walletReads = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path === '/me/wallet').length
 
-test('balances that were on their way during a swap don’t undo it', async () => {
+test('balances requested before an exchange don’t undo it', async () => {
   const letGo = server.standIn.hold('GET /me')
   readHoldings()
   await letGo.reached
@@ -33,7 +33,7 @@ test('balances that were on their way during a swap don’t undo it', async () =
   expect(shown()).toEqual(held())
 })
 
-test('a late answer to a swap takes nothing away that came meanwhile', async () => {
+test('a late response to an exchange doesn’t remove what the user has received since', async () => {
   const letGo = server.standIn.hold('POST /me/wallet/exchange')
   const swap = exchangeGems(10)
   await letGo.reached
@@ -47,7 +47,7 @@ test('a late answer to a swap takes nothing away that came meanwhile', async () 
   expect(useProgressStore.getState().xp).toBe(me.me.xp)
 })
 
-test('replies that cross are settled by one more, and then it is quiet', async () => {
+test('overlapping responses cause only one more request', async () => {
   const letGo = [server.standIn.hold('GET /me'), server.standIn.hold('GET /me/wallet')]
   readHoldings()
   void syncWallet()
@@ -61,7 +61,7 @@ test('replies that cross are settled by one more, and then it is quiet', async (
   expect(walletReads() - before).toBeLessThanOrEqual(3)
 })
 
-test('what was bought on another phone stays, and isn’t paid again', async () => {
+test('an item that was already bought on another phone stays and isn’t paid for again', async () => {
   await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'ruby' }, mayBeLost: true })
   const paid = held()
   useWalletStore.getState().buyDice('ruby', 60)

@@ -2,7 +2,7 @@ import { getLever } from '#/core/net/bootstrapStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 
-/** The server's record of the discovery cards that a person may draw, as it sends it. */
+/** The server's record of how many discovery cards the user may see, in its own format. */
 export interface CardQuota {
   limit: number
   used: number
@@ -24,14 +24,14 @@ type DeckLever = keyof typeof LEVERS
 
 export const getDeckLever = (key: DeckLever): number => getLever(key, LEVERS[key][0], LEVERS[key][1])
 
-/** A copy with so many more cards; below zero takes back what the server refused. */
+/** Returns a copy with this many more cards. A negative number takes back cards that the server refused. */
 export const addDeckExtra = (quota: CardQuota, cards: number): CardQuota => ({
   ...quota,
   extra: Math.max(0, quota.extra + cards),
   remaining: quota.remaining === null ? null : Math.max(0, quota.remaining + cards),
 })
 
-/** The quota after all windows that have ended since; itself while its window runs. */
+/** Returns the quota of the current window. If its window hasn't ended, it is returned unchanged. */
 export function rollQuota(quota: CardQuota, now: number): CardQuota {
   if (quota.unlimited || now < quota.resets_at) return quota
   const window = Math.max(1, quota.window_minutes) * MINUTE
@@ -43,12 +43,12 @@ const WINDOW_MINUTES = 30
 
 export type ExtraCardsSource = 'video' | 'pack'
 
-/** The quota that a reply or a refusal carries. */
+/** Reads the quota from a response or an error. */
 export function quotaOf(reply: unknown): CardQuota | null {
   const quota = fieldsOf(fieldsOf(reply).quota)
   const [limit, resetsAt] = [numberOf(quota.limit), numberOf(quota.resets_at)]
   const unlimited = quota.unlimited === true
-  // Where nothing is counted, there may be no window.
+  // An unlimited quota may have no window.
   if (!unlimited && (limit === null || resetsAt === null)) return null
   return {
     limit: limit ?? 0,

@@ -2,16 +2,16 @@ import { BATCH_CARDS, useWalletStore } from './walletStore'
 
 type Cards = Pick<ReturnType<typeof useWalletStore.getState>, 'unlimited' | 'gold' | 'quota' | 'extra' | 'used' | 'refillAt'>
 
-/** Discovery cards left in today's batch. */
+/** How many discovery cards are left in the current batch. */
 export function cardsLeft({ unlimited, gold, quota, extra, used }: Cards): number {
   if (unlimited || gold || quota?.unlimited) return BATCH_CARDS
-  // The server's count is as old as the reply that brought it: what was spent since counts too.
+  // The server's count is as old as its response, so cards used since then are subtracted.
   return Math.max(0, quota ? (quota.remaining ?? 0) + quota.used - used : BATCH_CARDS + extra - used)
 }
 
 export const useCardsLeft = (): number => useWalletStore(cardsLeft)
 
-/** When the next batch comes; null while there is no limit. */
+/** When the next batch is available; null without a limit. */
 export function cardRefillAt({ gold, quota, refillAt }: Cards): number | null {
   if (gold || quota?.unlimited) return null
   return quota ? quota.resets_at : refillAt

@@ -1,16 +1,16 @@
 import type { LeagueTier } from '#/ui/rules/leagues'
 import { TOY_ART } from './toys'
 
-/** The trophy of the rankings, and of a cup that has no picture of its own. */
+/** The trophy of the rankings, and of cups without their own picture. */
 export const TROPHY_ART = TOY_ART.trophy
 
-/** What the first three places win, in their order. */
+/** The cups for the first three places, in order. */
 export const PLACE_CUPS = [TOY_ART.trophy, '/toys/cup-silver.webp', '/toys/cup-bronze.webp'] as const
 
-/** Round the winner's face. */
+/** The wreath around the winner's photo. */
 export const WREATH_ART = '/toys/wreath.webp'
 
-/** By game, or by the kind of a cup. */
+/** By game, or by type of cup. */
 export const CUP_GAME_ART: Readonly<Record<string, string | undefined>> = {
   quiz: '/toys/cup-quiz.webp',
   monch2: '/toys/cup-ludo.webp',

@@ -38,7 +38,7 @@ import { spinWheel } from './wheel/wheelSpins'
 
 const server = standInForTests()
 let me: User
-/** Others of the town, as many as are asked for. */
+/** Creates this many other users. */
 const others = (count: number): User[] => Array.from({ length: count }, (_, k) => server.standIn.world.addUser({ name: `Neighbour ${k}` }))
 const one = () => others(1)[0]!
 const times = async (count: number, run: (k: number) => unknown) => {
@@ -55,7 +55,7 @@ beforeEach(async () => {
   await syncWallet()
 })
 
-/** A match in which the others give up. `begun`: what has happened until then. */
+/** A match in which the opponents resign. `begun` prepares the match before that. */
 function win(game: string, begun?: (match: Match, seat: number) => void): void {
   const { standIn } = server
   const rivals = others(game === 'monch' ? 3 : 1)
@@ -68,7 +68,7 @@ const winQuiz = (right = 1) =>
     const answer = { c: 0, ms: 900, ok: true, assisted: false, away: false }
     ;(board as QuizBoard).seats[seat]!.answers = Array.from({ length: right }, () => answer)
   })
-/** The third six of a turn. */
+/** Rolls the third six of a turn. */
 const rollSixes = (match: Match, seat: number) => {
   const board = match.board as LudoState
   const begun = { ...board, turn: board.seats.indexOf(seat), dice: null, sixStreak: 2 }
@@ -90,7 +90,7 @@ async function completeProfile(): Promise<void> {
   await apiRequest('/me/place', { method: 'PUT', json: { mode: 'device' }, mayBeLost: true })
 }
 
-/** Somebody who came with the person's code, and stayed. */
+/** Another user joins with the user's code and meets the conditions. */
 async function invite(): Promise<void> {
   const friend = server.standIn.world.addUser({ name: 'Reza', me: { birth_date: '1999-01-01', photos: [{}], xp: 5000 } })
   await server.signIn(friend)
@@ -104,7 +104,7 @@ const read = (id: string) => async () => {
   approveMission(server.standIn, me, id)
 }
 
-/** How each mission is done, by what the app does where its button leads. */
+/** How to complete each mission, with the same calls as the screen to which its button leads. */
 const WAYS: Record<string, () => unknown> = {
   'swipe.10': async () => {
     await times(6, () => useLikesStore.getState().like(one().id))
@@ -164,7 +164,7 @@ const purse = () => ({ coins: holdingsOf(me).coins, diamonds: holdingsOf(me).dia
 const shown = () => ({ coins: useWalletStore.getState().coins, diamonds: useWalletStore.getState().diamonds })
 const paysOf = ({ reward }: Mission, kind: string) => reward.reduce((sum, one) => sum + (one.kind === kind ? (one.amount ?? 0) : 0), 0)
 
-describe('every mission can be done, counts, and is paid once', () => {
+describe('every mission can be completed, is counted, and pays once', () => {
   test.each([...DAILY_MISSIONS, ...COOLDOWN_MISSIONS, ...ONCE_MISSIONS])('$id', async (mission) => {
     const { id, target, verification } = mission
     if (mission.group === 'today') missionsOf(server.standIn.world, me).today[0] = id
@@ -176,7 +176,7 @@ describe('every mission can be done, counts, and is paid once', () => {
     await syncMissions()
     expect(useMissionsStore.getState().progress[id]).toBe(target)
 
-    // What counts by itself waits to be taken; anything else was paid when it was proven.
+    // Rewards of automatically counted missions must be claimed. All others were paid when the server accepted the proof.
     const waits = verification === 'auto' && id !== 'ad.watch'
     expect(useMissionsStore.getState().claim.includes(id)).toBe(waits)
     const before = waits ? done : start
@@ -187,7 +187,7 @@ describe('every mission can be done, counts, and is paid once', () => {
   })
 })
 
-/** What earns the badges of each metric, as many times as the largest of them wants. */
+/** How to earn the badges of each metric, repeated often enough for the largest target. */
 const FEATS: Record<string, () => unknown> = {
   'profile.done': completeProfile,
   'profile.full': completeProfile,
@@ -199,7 +199,7 @@ const FEATS: Record<string, () => unknown> = {
     const form = new FormData()
     for (let k = 0; k < 3; k++) form.append('shots[]', new Blob(['me']), `${k}.webp`)
     await apiRequest('/me/verification', { method: 'POST', body: form, mayBeLost: true })
-    // Somebody has looked at them since.
+    // The photos have been reviewed since.
     server.standIn.world.bag('verifications', () => new Map<number, number>()).set(me.id, Date.now() - MINUTE)
   },
   'explore.open': () => useBadgeStore.getState().setAt('explore.open', 1),
@@ -286,7 +286,7 @@ const cameSince = (days: number) =>
     .push(...Array.from({ length: days }, (_, k) => serverIsoDay(Date.now() - (days - k) * DAY)))
 
 describe('every badge can be earned', () => {
-  // In the small hours the app counts a night of its own.
+  // Between 2 and 5 o'clock, the app would count a night by itself.
   beforeEach(() => {
     const hours = vi.spyOn(Date.prototype, 'getHours').mockReturnValue(12)
     return () => hours.mockRestore()

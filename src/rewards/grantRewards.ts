@@ -15,14 +15,14 @@ const GRANTS: Partial<Record<RewardKind, Grant>> = {
   goldDays: (reward) => useWalletStore.getState().extendGold(amountOf(reward)),
 }
 
-/** Says how a kind is granted whose store stands above this one: chests (`box`) and discount codes (`promo`). */
+/** Registers how to grant chests (`box`) and discount codes (`promo`), because this layer can't import their stores. */
 export const provideGrant = (kind: 'box' | 'promo', grant: Grant): void => {
   GRANTS[kind] = grant
 }
 
 /**
- * Puts rewards into the person's hands on this device, where nobody has an account. An account's balances are the server's: what that grants
- * comes with its reply (`applyWalletSnapshot`), and what it never hears of would be gone with the next one.
+ * Grants rewards on this device, only without an account. With one, the balances come from the server's responses (`applyWalletSnapshot`),
+ * and a local change would be overwritten by the next one.
  */
 export function grantRewards(rewards: readonly Reward[]): void {
   if (!countsHere()) return

@@ -1,6 +1,6 @@
-/** What everyone owns of each kind. */
+/** The items that everyone owns. */
 const FREE = { dice: 'ivory', pawns: 'classic', boards: 'default' } as const
-/** The server's names for the wallet's lists. */
+/** The server's names for the lists in the wallet. */
 export const LUDO_KINDS = { dice: 'dice', pawns: 'pawn', boards: 'board' } as const
 export type LudoList = keyof typeof FREE
 

@@ -50,7 +50,7 @@ afterEach(() => leave())
 const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().diamonds, useProgressStore.getState().xp]
 const held = () => [holdingsOf(me).coins, holdingsOf(me).diamonds, Number(me.me.xp ?? 0)]
 
-/** Plays it on this phone until the other one gives up. */
+/** Follows a match on this phone until the opponent resigns. */
 const match = (game: string) => async () => {
   const { standIn } = server
   const { id } = openMatch(standIn, game, [me, friend])
@@ -73,7 +73,7 @@ const told = (type: string, params: object, gives: { coins?: number; diamonds?: 
   notify(server.standIn, me, type, params)
 }
 
-/** Whatever the server pays without being asked. What is new is a line here. */
+/** Everything that the server pays without a request. Add a line here for each new payment. */
 const payments: Record<string, () => unknown> = {
   'a won game of ludo': match('monch2'),
   'a won game of chess': match('chess'),
@@ -108,7 +108,7 @@ test.each(Object.entries(payments))('%s shows in the balances and the level at o
   await vi.waitFor(() => expect(shown()).toEqual(held()))
 })
 
-test('what came while the connection was down shows once it is back', async () => {
+test('a payment made while the connection was down shows once it is back', async () => {
   server.standIn.realtime.cut()
   give(server.standIn, friend, me, 'bear')
   await vi.waitFor(() => expect(shown()).toEqual(held()))

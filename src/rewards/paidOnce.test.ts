@@ -6,7 +6,7 @@ import type { User } from '../../dev/server/world'
 const server = standInForTests()
 let user: User
 
-/** One run of the app; what was stored outlives it. */
+/** Starts the app anew. Stored data persists. */
 async function start() {
   vi.resetModules()
   await server.signIn(user)
@@ -29,10 +29,10 @@ const inAs = async ({ getAccessToken }: App) => server.standIn.world.userOf((awa
 
 interface Deed {
   call: string
-  /** What has to be there before the first tap. */
+  /** Preparation for the first tap. */
   before?: (app: App) => unknown
   tap: (app: App) => unknown
-  /** What the person has after the second tap. */
+  /** Checks the result after the second tap. */
   gives: (app: App, said: unknown) => unknown
 }
 const deeds: Record<string, Deed> = {
@@ -75,7 +75,7 @@ const deeds: Record<string, Deed> = {
 }
 let challenge = ''
 
-test.each(Object.entries(deeds))('%s, whose replies are lost and which is tapped again, is done once', async (_, deed) => {
+test.each(Object.entries(deeds))('%s: after lost responses, a second tap returns the result of the first one', async (_, deed) => {
   user = server.standIn.world.addUser()
   const app = await start()
   await deed.before?.(app)
@@ -84,14 +84,14 @@ test.each(Object.entries(deeds))('%s, whose replies are lost and which is tapped
   await deed.gives(app, await deed.tap(app))
 })
 
-test('a purchase begun without a network is settled in the next run', async () => {
+test('a purchase begun offline is settled after the next start', async () => {
   user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
   const before = await start()
   server.standIn.trouble({ on: 'POST /around/extra', drop: 'after', times: 9 })
   before.wallet.getState().buyPack()
   await before.settlePurchases()
   expect(before.wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
-  // An answer from before the purchase, or during it, gives no gems back.
+  // A response requested before or during the purchase doesn't return the gems.
   await before.syncWallet()
   expect(before.wallet.getState().diamonds).toBe(10)
 
@@ -103,7 +103,7 @@ test('a purchase begun without a network is settled in the next run', async () =
   expect(holdingsOf(user).diamonds).toBe(10)
 })
 
-test('a purchase that the server can’t answer holds up no other', async () => {
+test('a purchase that the server can’t process doesn’t delay others', async () => {
   user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
   const { wallet, useStyleStore, settlePurchases } = await start()
   server.standIn.trouble({ on: 'POST /style/:id/rent', status: 500, times: 99 })
@@ -114,7 +114,7 @@ test('a purchase that the server can’t answer holds up no other', async () => 
   await vi.waitFor(() => expect(holdingsOf(user)).toMatchObject({ coins: 1000, diamonds: 10 }))
 })
 
-describe('a purchase that is never answered', () => {
+describe('a purchase that never gets a response', () => {
   const MINUTE = 60_000
   const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
   beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
@@ -131,7 +131,7 @@ describe('a purchase that is never answered', () => {
     expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
     return app
   }
-  /** A reply that was on its way when the time changed misleads the clock for some minutes. */
+  /** A response that was on its way when the time changed sets the server clock wrong for some minutes. */
   const settlesTo = (app: App, balances: { coins: number; diamonds: number }) =>
     vi.waitFor(async () => {
       later(MINUTE)
@@ -139,7 +139,7 @@ describe('a purchase that is never answered', () => {
       expect(app.wallet.getState()).toMatchObject(balances)
     })
 
-  test('hides the server’s balances for some minutes only, and is still paid once', async () => {
+  test('hides the server’s balances only for some minutes, and is still paid once', async () => {
     const app = await buyPack()
     later(3 * MINUTE)
     await settlesTo(app, { coins: 1050, diamonds: 100 })
@@ -149,7 +149,7 @@ describe('a purchase that is never answered', () => {
     expect(holdingsOf(user).diamonds).toBe(10)
   })
 
-  test('keeps its price taken while there is no connection at all', async () => {
+  test('keeps its price deducted while there is no connection at all', async () => {
     const app = await buyPack()
     server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
     later(60 * MINUTE)
@@ -161,7 +161,7 @@ describe('a purchase that is never answered', () => {
     expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
   })
 
-  test('is let go before the server could forget its key', async () => {
+  test('is dropped before the server may forget its idempotency key', async () => {
     const app = await buyPack()
     later(25 * 60 * MINUTE)
     server.standIn.calm()
@@ -170,7 +170,7 @@ describe('a purchase that is never answered', () => {
   })
 })
 
-test('what another account had bought is neither asked for nor shown', async () => {
+test('a purchase of another account is neither sent nor shown', async () => {
   user = server.standIn.world.addUser({ me: { diamonds: 100 } })
   const { wallet, settlePurchases, syncWallet } = await start()
   server.standIn.trouble({ on: 'POST /around/extra', drop: 'before', times: 9 })
@@ -185,7 +185,7 @@ test('what another account had bought is neither asked for nor shown', async () 
   expect([holdingsOf(user).diamonds, holdingsOf(next).diamonds]).toEqual([100, 95])
 })
 
-test('the gift for a friend’s code comes once, when the newcomer has settled in', async () => {
+test('the reward for a friend’s code is paid once, when the new user has met the conditions', async () => {
   const friend = server.standIn.world.addUser({ username: 'reza' })
   const { wallet } = await start()
   const { redeemCode } = await import('./invites/referralStore')

@@ -2,7 +2,10 @@ import { pause } from '#/lib/time'
 
 const LONGEST_WAIT_MS = 260
 
-/** Resolves when a picture can be drawn without a stutter, or when waiting any longer would show more than the stutter. */
+/**
+ * Resolves when a picture is decoded, so that an animation with it is smooth. After a timeout it resolves anyway, because a longer wait
+ * would be more noticeable.
+ */
 export async function pictureReady(picture: HTMLImageElement): Promise<void> {
   await Promise.race([picture.decode().catch(() => {}), pause(LONGEST_WAIT_MS)])
 }

@@ -17,37 +17,37 @@ interface Asked {
 }
 
 export interface Order extends Pick<Asked, 'path' | 'json'> {
-  /** The server's answer. The balances are read by themselves. */
+  /** Gets the server's response. The balances are reloaded separately. */
   done?: (reply: unknown) => void
-  /** The server has refused: takes the thing away again. */
+  /** Removes the purchased item again, because the server refused it. */
   undo: (error: ApiError) => void
 }
 
-/** Reads the balances from the server; false when there was no answer. */
+/** Reloads the balances. Resolves to false if there was no response. */
 let readBalances: () => Promise<boolean> = async () => true
 export const provideBalances = (read: () => Promise<boolean>): void => {
   readBalances = read
 }
 
 const mine = ownMemory(() => ({
-  /** Who waits for which answer, in this run. */
+  /** The callbacks of purchases made since the app started, by id. */
   answers: new Map<string, Pick<Order, 'done' | 'undo'>>(),
-  /** What has waited so long that the server's balances hold again, whether or not they know of it. */
+  /** Purchases that have waited so long that the server's balances apply again, whether or not they include them. */
   passed: new Set<string>(),
-  /** When the server last took or refused something, or told the balances, on the page's clock (`performance.now`). */
+  /** When the server last processed a purchase or sent the balances, by `performance.now()`. */
   heardAt: 0,
-  /** They have changed since they were last read. */
+  /** The balances have changed since they were last loaded. */
   unread: false,
 }))
 
-/** A server that answers everything else for so long has its own mind about this purchase. */
+/** If the server responds to everything else for this long, a missing response to a purchase no longer holds back its balances. */
 const PATIENCE_MS = 2 * MINUTE
 
 const purchases = deedKind<Asked>('purchase', {
   call: ({ path, json }) => ({ path, json }),
   done: ({ id }, reply) => answered(id)?.done?.(reply),
   refused: ({ id }, error) => answered(id)?.undo(error),
-  // What the person holds of it is the server's to say, as with everything that it lists.
+  // After that, the server's lists decide what the user owns.
   life: DAY,
   expired: ({ id }) => answered(id),
   after: settleBalances,
@@ -61,7 +61,7 @@ function answered(id: string): Pick<Order, 'done' | 'undo'> | undefined {
   return answer
 }
 
-/** For who takes over balances: what was asked for before now, and comes later, may be older. */
+/** Called when new balances are applied. Responses to earlier requests may be older. */
 export const noteBalances = (): void => {
   mine().heardAt = performance.now()
 }
@@ -71,31 +71,31 @@ function noteChange(): void {
   mine().unread = true
 }
 
-/** Something that the person has already is missing in the server's balances. When it has answered, they are read again. */
+/** Whether a purchase is missing in the server's balances. They are reloaded when the server has responded to it. */
 export const isSettling = (): boolean => purchases.waiting().some(isOpen)
 
-/** Balances that were asked for then may know less than the wallet does. */
+/** Whether the wallet has newer data than balances requested at that time. */
 export const isOutdated = (askedAt: number): boolean => mine().heardAt > askedAt
 
 export const isOrdered = ({ path, json }: Pick<Order, 'path' | 'json'>): boolean =>
   purchases.waiting().some(({ data }) => data.path === path && JSON.stringify(data.json) === JSON.stringify(json))
 
-/** Tells the server of something that the person has already, and asks until there is an answer, also after a restart. */
+/** Tells the server about something that the user already has in the app. Retries until there is a response, also after a restart. */
 export function order({ path, json, done, undo }: Order): void {
   const id = newId()
   mine().answers.set(id, { done, undo })
   void purchases.tell({ id, path, json }, { key: id })
 }
 
-/** Asks for everything that waits. Never fails; what finds no answer is asked for again later. */
+/** Sends all waiting purchases. Never fails; those without a response are retried later. */
 export const settlePurchases = (): Promise<void> => purchases.send()
 
 const isOpen = ({ data }: { data: Asked }) => !mine().passed.has(data.id)
 
 async function settleBalances(): Promise<void> {
   const late = purchases.waiting().filter((one) => isOpen(one) && serverNow() - one.at >= PATIENCE_MS)
-  // One purchase without an answer must not hide for good what else comes and goes; it is asked for further on, with its key. Where no
-  // balances come either, it is the connection that fails, and the purchase may still be on its way.
+  // A single purchase without a response must not hide all other changes of the balances for good. It is still retried with the same key.
+  // If the balances can't be loaded either, the connection is down, and the purchase may still arrive.
   if (late.length && (await readBalances())) {
     for (const { data } of late) mine().passed.add(data.id)
     mine().unread = true
@@ -117,7 +117,7 @@ afterLostReply(() => {
   return settleBalances()
 })
 
-/** Where an earlier version kept what it had asked for. */
+/** The storage key of an earlier version. */
 const EARLIER = 'kv.purchases'
 
 function takeOver(): void {
@@ -133,7 +133,7 @@ function takeOver(): void {
           { key: key as string, at: numberOf(at) ?? undefined },
         )
   } catch {
-    // damage
+    // The entry is damaged.
   }
 }
 takeOver()

@@ -18,8 +18,8 @@ const read = sharedRead(() =>
 )
 
 /**
- * Reads balances, Gold and level afresh, and asks until there is an answer. For whatever the server pays by itself. The two places that know
- * of that call it: the end of a match (`playAt`, `giveUp`), and news of a kind that `pays` (its row in the notifications' registry).
+ * Reloads balances, gold and level, with retries until there is a response. Needed when the server pays without a request. Called at the
+ * end of a match (`playAt`, `giveUp`), and for notifications whose row in the registry has `pays`.
  */
 export const readHoldings = (): void => {
   if (!countsHere()) void read.afresh()

@@ -1,20 +1,20 @@
 export type RewardKind = 'coin' | 'gem' | 'xp' | 'boost' | 'goldDays' | 'box' | 'promo'
 
-/** Something that is given: by a mission, the wheel, a chest, an invitation, a birthday. */
+/** A reward from a mission, the wheel, a chest, an invitation or a birthday. */
 export interface Reward {
   kind: RewardKind
-  /** Coins, gems, experience, minutes of boost or days of gold; for a box, what its content is multiplied by. */
+  /** Coins, gems, experience, minutes of boost or days of gold. For a box: the factor by which its contents are multiplied. */
   amount?: number
-  /** The chest of a `box`, the code of a `promo`. */
+  /** The id of the chest for `box`, the code for `promo`. */
   ref?: string
 }
 
-/** Those that are shown, in the order in which they are. Experience has its own place on the screens. */
+/** The kinds that lists show, in this order. Experience is shown separately. */
 const SHOWN: readonly RewardKind[] = ['coin', 'gem', 'box', 'boost', 'goldDays', 'promo']
 
 export const sortRewards = (rewards: readonly Reward[]): Reward[] => SHOWN.flatMap((shown) => rewards.filter(({ kind }) => kind === shown))
 
-/** A weight to order lists by. */
+/** An approximate value, for sorting lists. */
 export function rewardWorth(rewards: readonly Reward[], coinsPerPoint = 30): number {
   const worth = ({ kind, amount = 0 }: Reward) => {
     if (kind === 'coin') return amount / coinsPerPoint
@@ -26,7 +26,7 @@ export function rewardWorth(rewards: readonly Reward[], coinsPerPoint = 30): num
   return Math.round(rewards.reduce((sum, reward) => sum + worth(reward), 0))
 }
 
-/** One list of all that several give. Different discount codes stay apart. */
+/** Merges several lists and adds up equal kinds. Different discount codes stay separate. */
 export function mergeRewards(...lists: readonly (readonly Reward[])[]): Reward[] {
   const merged = new Map<string, Reward>()
   for (const reward of lists.flat()) {

@@ -1,4 +1,4 @@
-/** Rendered things that are earned, given or opened. */
+/** Rendered pictures of objects that the user can earn, get or open. */
 export const TOY_ART = {
   coins: '/toys/coins.webp',
   gems: '/toys/gems.webp',

@@ -15,7 +15,7 @@ const FLY_MS = 620
 const STAGGER_MS = 42
 const SECOND_MS = 260
 
-/** The balance in a screen's header that says `data-kv-wallet="coin"` or `"gem"`. */
+/** The balance in a screen's header, marked with `data-kv-wallet="coin"` or `"gem"`. */
 const walletChipOf = (currency: Currency): HTMLElement | null => document.querySelector(`[data-kv-wallet="${currency}"]`)
 
 export function pulseWalletChip(currency: Currency): void {
@@ -33,7 +33,7 @@ export function pulseWalletChip(currency: Currency): void {
 
 const around = (spread: number) => (Math.random() * 2 - 1) * spread
 
-/** Flies coins or gems from a picture of theirs to the balance in the header. Transforms only: the page below is not laid out again. */
+/** Animates coins or gems from their picture to the balance in the header. It changes only transforms, so the page needs no new layout. */
 export function flyToWallet(source: Element | null | undefined, currency: Currency, lite = false): void {
   const chip = walletChipOf(currency)
   if (!source || !chip || lite || prefersReducedMotion()) {
@@ -94,7 +94,7 @@ export function flyToWallet(source: Element | null | undefined, currency: Curren
   })
   document.body.append(layer)
   for (const start of flights) start()
-  // Whatever the browser says of the flights.
+  // Removes the layer even if the browser doesn't report the end of the animations.
   setTimeout(() => layer.remove(), FLY_MS + STAGGER_MS * COUNT + 400)
 }
 

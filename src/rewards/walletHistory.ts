@@ -55,7 +55,7 @@ export const loadWalletHistory = (currency: WalletCurrency, cursor?: string | nu
     return { entries, cursor: idOf(fieldsOf(meta).cursor) }
   })
 
-/** Brings the balances and the ledger in line with the server: the latest of both currencies, newest first. False: there was no answer. */
+/** Reloads the balances and the latest transactions of both currencies, the newest first. Returns false if there was no response. */
 export async function refreshWalletHistory(): Promise<boolean> {
   const [, ...pages] = await Promise.all([syncWallet(), loadWalletHistory('diamonds'), loadWalletHistory('coins')])
   const found = pages.filter((page) => page !== null)

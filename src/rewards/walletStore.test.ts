@@ -19,7 +19,7 @@ beforeEach(() => {
   user = server.standIn.world.addUser()
 })
 
-/** The store as a start finds it, signed in to the stand-in. */
+/** Returns the store as after a start, signed in to the stand-in server. */
 async function open(stored?: object, signedIn = true) {
   if (stored) entries.set('kv.wallet', JSON.stringify(stored))
   if (signedIn) await server.signIn(user)
@@ -27,7 +27,7 @@ async function open(stored?: object, signedIn = true) {
   return useWalletStore
 }
 
-test('a state of an early version keeps what still holds and rolls what has run out', async () => {
+test('data stored by an early version keeps its valid part, and ended periods are reset', async () => {
   const past = Date.now() - 1000
   const state = { diamonds: 7, coins: 9, used: 4, extra: 2, gold: true, goldUntil: past, credit: 5, boostFrom: 3 }
   const wallet = await open({ state, version: 1 })
@@ -39,7 +39,7 @@ test('a state of an early version keeps what still holds and rolls what has run 
   expect(current.getState()).toMatchObject({ used: 4, gold: false, goldUntil: null })
 })
 
-test('a quota whose windows have passed moves on by whole windows', async () => {
+test('a quota with ended windows advances by whole windows', async () => {
   const resets_at = Date.now() - 3.5 * 60_000
   const quota = { limit: 10, used: 8, extra: 3, remaining: 5, resets_at, window_minutes: 0, unlimited: false }
   const wallet = await open({ state: { quota, used: 8 }, version: 10 })
@@ -53,7 +53,7 @@ test.each([
   ['done, but its answer was lost', { drop: 'after' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
   ['not done, and no answer came', { drop: 'before' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
   ['answered by a filter’s page', { status: 403, body: '<html>' }, { diamonds: 45, extra: 10, grantSeq: 1 }],
-])('a pack that is %s', async (_, trouble, outcome) => {
+])('a pack of cards whose purchase is %s', async (_, trouble, outcome) => {
   const wallet = await open({ state: pack, version: 10 })
   if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /around/extra', ...trouble })
   expect(wallet.getState().buyPack()).toBe(true)
@@ -62,7 +62,7 @@ test.each([
   expect(holdingsOf(user).diamonds).toBe(outcome.diamonds)
 })
 
-test('without an access token nothing is sent and nothing undone', async () => {
+test('without an access token, nothing is sent and nothing undone', async () => {
   const wallet = await open({ state: pack, version: 10 }, false)
   const calls = server.standIn.calls.length
   wallet.getState().buyPack()
@@ -71,7 +71,7 @@ test('without an access token nothing is sent and nothing undone', async () => {
   expect(server.standIn.calls).toHaveLength(calls)
 })
 
-test('a refused board leaves the hand, and the one before lies there again', async () => {
+test('if the server refuses a board, it is removed and the previous one is selected again', async () => {
   const before = { coins: 100, board: 'wood', boards: ['default', 'wood'] }
   const wallet = await open({ state: before, version: 10 })
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, delayMs: 20 })
@@ -80,7 +80,7 @@ test('a refused board leaves the hand, and the one before lies there again', asy
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ ...before, coins: holdingsOf(user).coins }))
 })
 
-test('spending, exchanging and gold days', async () => {
+test('spending coins, exchanging gems and adding gold days', async () => {
   const wallet = await open({ state: { diamonds: 3, coins: 5 }, version: 10 })
   const { exchange, spendCoins, extendGold } = wallet.getState()
   expect([exchange(0), exchange(4), spendCoins(6), exchange(3)]).toEqual([false, false, false, true])

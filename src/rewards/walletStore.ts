@@ -13,7 +13,7 @@ import { useProgressStore } from './level/progressStore'
 import { LUDO_KINDS, type LudoList, withLudoDefaults } from './ludoCosmetics'
 import { isOrdered, isOutdated, isSettling, noteBalances, type Order, order, provideBalances } from './purchases'
 
-/** Discovery cards of a fresh batch, while the server has not told its own quota. */
+/** The number of discovery cards in a new batch, until the server has sent its own quota. */
 export const BATCH_CARDS = 10
 const BATCH_WINDOW_MS = 30 * MINUTE
 
@@ -21,12 +21,12 @@ interface Wallet {
   /** The gem balance. */
   diamonds: number
   coins: number
-  /** Cards of the current batch: used, and added by videos and packs. */
+  /** Cards used in the current batch, and cards added by videos and packs. */
   used: number
   extra: number
-  /** Card videos watched in the current window. */
+  /** Videos watched for cards in the current window. */
   videos: number
-  /** Grants of extra cards that the server has confirmed: a screen that shows cards reloads when it grows. */
+  /** Counts the extra cards confirmed by the server. Screens with cards reload when it changes. */
   grantSeq: number
   refillAt: number | null
   quota: CardQuota | null
@@ -35,7 +35,7 @@ interface Wallet {
   goldUntil: number | null
   boostUntil: number | null
   boostFrom: number | null
-  /** The chosen ludo board, and what is owned. */
+  /** The selected ludo board, and the owned ones. */
   board: string
   boards: string[]
   dice: string[]
@@ -54,14 +54,14 @@ interface WalletState extends Wallet {
   endGold: () => void
   startBoost: (minutes: number) => void
   setBoostUntil: (until: number) => void
-  /** Starts a new card window and ends gold where their time has come. */
+  /** Starts a new card window and ends gold membership when their time has come. */
   roll: () => void
   hydrateQuota: (quota: CardQuota) => void
   spendCard: () => void
   refundCard: () => void
   watchVideo: () => boolean
   buyPack: () => boolean
-  /** What is bought here is there at once; `onRefused` when the server then says no. */
+  /** Items are available at once. `onRefused` runs if the server then refuses the purchase. */
   buyAvatar: (id: string, price: number, currency: 'gem' | 'coin', onRefused?: () => unknown) => boolean
   buyBoard: (id: string, price: number, onRefused?: () => unknown) => boolean
   setBoard: (id: string) => void
@@ -79,7 +79,7 @@ function rolled(wallet: Wallet, now: number): Partial<Wallet> {
   return change
 }
 
-/** So many more cards in this batch, or fewer when the server refused them. */
+/** Adds cards to this batch. A negative number removes cards that the server refused. */
 const withCards = ({ extra, quota, refillAt }: Wallet, cards: number): Partial<Wallet> => ({
   extra: Math.max(0, extra + cards),
   quota: quota && addDeckExtra(quota, cards),
@@ -121,7 +121,7 @@ const soundWallet = shaped({
   avatars: ids,
 })
 
-/** What the person holds. The server is the authority: whatever balance it sends replaces the local one. */
+/** The user's balances and items. Balances from the server replace the local ones. */
 export const useWalletStore = create<WalletState>()(
   kept(
     (set, get) => ({
@@ -227,35 +227,35 @@ export const useWalletStore = create<WalletState>()(
 )
 
 interface Price {
-  /** 0 for what is only claimed. */
+  /** 0 for something free. */
   price: number
   currency: 'gem' | 'coin'
 }
 const coins = (price: number): Price => ({ price, currency: 'coin' })
 
 interface Purchase extends Order, Price {
-  /** Puts the thing into the person's hands. */
+  /** Adds the item. */
   take: () => void
-  /** Each one counts, also while an equal one waits: without it, that is a second tap and no second purchase. */
+  /** Every call is a separate purchase. Without it, a call during an equal waiting purchase counts as a second tap and is ignored. */
   each?: boolean
 }
 
 /**
- * Buys or claims at once: takes the price, hands the thing over, and settles it with the server in the background, as soon as it can be
- * reached. After that the balances are the server's. False, and nothing changed, when they are short.
+ * Buys or claims something at once: deducts the price, adds the item, and settles it with the server in the background. Afterwards the
+ * server's balances apply. Returns false and changes nothing if the balance is too low.
  */
 export function spendAhead({ price, currency, take, each = false, ...asked }: Purchase): boolean {
   if (!each && isOrdered(asked)) return true
   const { spendDiamonds, spendCoins } = useWalletStore.getState()
   if (!(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
   take()
-  // Without a session the app shows samples, and nobody is asked.
-  // What is owned already was bought on another phone: the person keeps it, and gets the price back.
+  // Without a session the app shows samples, and nothing is sent. The error `owned` means that the item was bought on another phone: the
+  // user keeps it and gets the price back.
   if (!countsHere()) order({ ...asked, undo: (error) => error.code === 'owned' || asked.undo(error) })
   return true
 }
 
-/** Takes a thing into its list. False when it is there already, or too dear. */
+/** Buys an item and adds it to its list. Returns false if it is already owned or too expensive. */
 function buyThing(list: LudoList | 'avatars', id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
   const { getState: get, setState: set } = useWalletStore
   if (get()[list].includes(id)) return false
@@ -300,22 +300,22 @@ function takeExtraCards(source: ExtraCardsSource, cards: number, gems = 0): bool
 }
 
 const mine = ownMemory(() => ({
-  /** The balances are the account's, and not what this phone remembers of them, or nothing at all. */
+  /** Whether the balances come from the server, instead of from storage or the defaults. */
   isHeard: false,
 }))
 useWalletStore.subscribe(({ coins }, before) => {
-  // None at all is also what is left here of who has gone.
+  // A balance of 0 may also be the reset after another user has signed out.
   if (coins && coins !== before.coins) mine().isHeard = true
 })
 
-/** Before somebody is told that they have too little. False: nobody knows what they have, and the server has to judge. */
+/** Call this before telling the user that the balance is too low. Returns false if the balance is unknown, so the server must decide. */
 export const knowBalances = async (): Promise<boolean> => countsHere() || mine().isHeard || syncWallet()
 
 const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
 
 /**
- * Takes over the balances that a reply carries. False: the wallet knows of something newer, or of a purchase on its way. Then they are read
- * afresh by themselves, and nobody needs to.
+ * Applies the balances of a response. Returns false if the wallet has newer data or a purchase is pending. The balances are then reloaded
+ * automatically.
  */
 export function applyWalletDelta(
   balances: { diamonds?: number | null; coins?: number | null } | null | undefined,
@@ -325,7 +325,7 @@ export function applyWalletDelta(
   const told = { diamonds: ifNumber(balances?.diamonds, held.diamonds), coins: ifNumber(balances?.coins, held.coins) }
   if (isSettling()) return false
   if (isOutdated(askedAt)) {
-    // Of two replies that crossed, either may be the older one.
+    // If two responses overlapped, either may be the older one.
     const isSame = told.diamonds === held.diamonds && told.coins === held.coins
     if (!isSame) void syncWallet.afresh()
     return isSame
@@ -336,13 +336,13 @@ export function applyWalletDelta(
   return true
 }
 
-/** The level never falls: an older figure is a smaller one. */
+/** Experience never decreases, so the higher value is the newer one. */
 function applyXp(xp: number | null | undefined, isLatest: boolean): void {
   const { xp: held, hydrate } = useProgressStore.getState()
   if (Number.isFinite(xp)) hydrate(isLatest ? (xp as number) : Math.max(held, xp as number))
 }
 
-/** What replies about missions, the wheel, rewards and games say of the wallet. */
+/** The wallet data in responses about missions, the wheel, rewards and games. */
 export interface WalletSnapshot {
   diamonds?: number
   coins?: number
@@ -350,7 +350,7 @@ export interface WalletSnapshot {
   xp?: number
 }
 
-/** False as in `applyWalletDelta`. */
+/** Returns the same as `applyWalletDelta`. */
 export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt?: number): boolean {
   if (!snapshot) return true
   const isLatest = applyWalletDelta(snapshot, askedAt)
@@ -359,7 +359,10 @@ export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined,
   return isLatest
 }
 
-/** All that an account holds, as the server has it now. Null: it says nothing of that, except for Gold, which has ended then. */
+/**
+ * The current state of an account on the server. Null means that the server sent no value, except for `gold_until`, where it means that
+ * gold membership has ended.
+ */
 export interface Holdings extends Record<'coins' | 'diamonds' | 'gold_until' | 'boost_until' | 'xp', number | null> {}
 
 export function applyHoldings({ coins, diamonds, gold_until, boost_until, xp }: Holdings, askedAt?: number): void {
@@ -371,7 +374,7 @@ export function applyHoldings({ coins, diamonds, gold_until, boost_until, xp }: 
   applyXp(xp, isLatest)
 }
 
-/** Reads the balances again; false when there was no answer. Calls made meanwhile share the running one. */
+/** Reloads the balances. Resolves to false if there was no response. Calls during a request share its result. */
 export const syncWallet = sharedRead(() => fromServer(false, readWallet))
 provideBalances(syncWallet.afresh)
 

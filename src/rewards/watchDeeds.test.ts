@@ -11,7 +11,7 @@ import { watchDeeds } from './watchDeeds'
 
 const server = standInForTests()
 
-test('the tenth card finishes its mission and earns its badge at once, and nothing is read before', async () => {
+test('the tenth card completes its mission and earns its badge at once, without earlier reloads', async () => {
   const me = await server.signIn()
   missionsOf(server.standIn.world, me).today = ['swipe.10']
   await Promise.all([syncMissions(), syncBadges()])

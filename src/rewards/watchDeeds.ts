@@ -10,7 +10,7 @@ import { BADGES, isBadgeEarned } from './badges/badges'
 import { syncMissions } from './missions/missionsApi'
 import { useMissionsStore } from './missions/missionsStore'
 
-/** What a call may count for: missions by their ids, badges by their metrics. */
+/** What each request may count for: ids of missions, and metrics of badges. */
 const COUNTS: Record<string, readonly string[]> = {
   'POST /users/:id/like': ['swipe.10', 'like.sent'],
   'POST /users/:id/pass': ['swipe.10'],
@@ -29,21 +29,21 @@ const COUNTS: Record<string, readonly string[]> = {
   'POST /auth/device': ['notif.enable'],
 }
 
-/** By the first letters of a game's id. */
+/** By the prefix of a game's id. */
 const GAME_COUNTS: [game: string, counts: readonly string[]][] = [
   ['monch', ['ludo.finish', 'ludo.win', 'ludo.comeback', 'dice.six']],
   ['quiz', ['quiz.play', 'quiz.win', 'quiz.perfect', 'quiz.streak']],
 ]
 
-/** The own posts are read at each start, which is no look at anybody. */
+/** The user's own posts are requested at each start, which doesn't count as opening a profile. */
 const isOwn = (place: string) => isMe(Number(/^\/users\/(-?\d+)\//.exec(place)?.[1]))
 
 const REST_MS = SECOND
 
 const mine = ownMemory(() => ({
-  /** How often each was done since the server last said how far it is. */
+  /** How often each action was done since the server last sent the progress. */
   since: new Map<string, number>(),
-  /** How often it has to be done before that is asked again: twice as often each time, since not every deed counts. */
+  /** How many actions are needed before the next reload. Doubles each time, because the server doesn't count every action. */
   rest: new Map<string, number>(),
 }))
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -60,15 +60,15 @@ function isBadgeDue(metric: string, more: number): boolean {
   return BADGES.some((badge) => badge.metric === metric && !isBadgeEarned(earned, badge.id) && (counts[metric] ?? 0) + more >= badge.target)
 }
 
-/** Reads the missions or badges when what was done may have finished one, so that it shows at once. */
+/** Reloads the missions or badges when an action may have completed one, so that it shows at once. */
 export function noteDeeds(names: readonly string[]): void {
   const { since: done, rest } = mine()
   for (const name of names) done.set(name, (done.get(name) ?? 0) + 1)
   clearTimeout(timer)
-  // Several deeds in a row are looked at together.
+  // Several actions in a row cause one check.
   timer = setTimeout(() => {
     const all = [...done]
-    // A view tells of several posts, and a gem is worth more than one.
+    // One request reports several views, and a purchase costs more than one gem.
     const most = (name: string, times: number) => (name === 'explore.browse' || name === 'gems.spent' ? times * 20 : times)
     const read = (isDue: typeof isBadgeDue, sync: () => unknown) => {
       const due = all.filter(([name, times]) => times >= (rest.get(name) ?? 1) && isDue(name, most(name, times)))
@@ -86,7 +86,7 @@ export function noteDeeds(names: readonly string[]): void {
 
 const stops: (() => void)[] = []
 
-/** Follows what the person does, wherever in the app that is. */
+/** Watches all of the user's actions in the app that may count for missions or badges. */
 export function watchDeeds(): void {
   for (const stop of stops.splice(0)) stop()
   stops.push(

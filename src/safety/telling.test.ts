@@ -25,7 +25,7 @@ beforeEach(async () => {
   await server.signIn(user)
 })
 
-/** The app starts again, as the same person. */
+/** Restarts the app with the same user. */
 async function restart(): Promise<void> {
   vi.resetModules()
   await server.signIn(user)
@@ -50,7 +50,7 @@ async function openBlocks() {
   }
 }
 
-test('a block made offline survives a restart and the server’s own list, and goes out later', async () => {
+test('a block made offline survives a restart and a reload of the server’s list, and is sent later', async () => {
   const before = await openBlocks()
   offline('POST /blocks')
   before.blockUser(somebody.id)
@@ -69,7 +69,7 @@ test('a block made offline survives a restart and the server’s own list, and g
 test.each([
   ['while the end of a block waits', true],
   ['before the block', false],
-])('a mute that was chosen %s holds at the server in the end', async (_, waits) => {
+])('a mute that was chosen %s is active on the server in the end', async (_, waits) => {
   const { blockUser, unblockUser, muteUser, waiting } = await openBlocks()
   const muted = () => [...blocksOf(server.standIn.world, user).mute]
   if (!waits) muteUser(somebody.id)
@@ -86,7 +86,7 @@ test.each([
   expect(blocked()).toEqual([])
 })
 
-test('who was let back in offline isn’t blocked again by what the server still says', async () => {
+test('a person unblocked offline isn’t blocked again by the server’s outdated list', async () => {
   const { blockUser, unblockUser, ids, people, store } = await openBlocks()
   blockUser(somebody.id)
   await expect.poll(blocked).toEqual([somebody.id])
@@ -101,7 +101,7 @@ test('who was let back in offline isn’t blocked again by what the server still
   await expect.poll(blocked).toEqual([])
 })
 
-test('somebody without a conversation is blocked alone, though a friend’s has their number, and has their name in the list at once', async () => {
+test('blocking a person without a conversation doesn’t affect a conversation whose id equals theirs, and the list shows their name at once', async () => {
   const { blockUser, ids, people } = await openBlocks()
   const { useMessages } = await import('#/messages/store/messagesStore')
   const { toThread } = await import('#/messages/records')
@@ -116,7 +116,7 @@ test('somebody without a conversation is blocked alone, though a friend’s has 
   expect(useMessages.getState().threads[0]?.blocked ?? false).toBe(false)
 })
 
-test('who was blocked isn’t followed any more once they are let back in, and a follow that still waits never goes out', async () => {
+test('a blocked person is no longer followed after being unblocked, and a waiting follow request is never sent', async () => {
   const { blockUser, unblockUser } = await openBlocks()
   const { syncFollows, useFollowStore } = await import('#/people/followStore')
   befriend(server.standIn.world, user, somebody)
@@ -138,7 +138,7 @@ test('who was blocked isn’t followed any more once they are let back in, and a
   expect(relation()).toEqual([[], []])
 })
 
-test('the list of blocked people is read once a minute, and again where a block came in between', async () => {
+test('the list of blocked people is loaded once a minute, and again if the user blocked a person meanwhile', async () => {
   const { blockUser, ids, people } = await openBlocks()
   const letGo = server.standIn.hold('GET /me/blocks')
   server.standIn.hold('POST /blocks')
@@ -152,7 +152,7 @@ test('the list of blocked people is read once a minute, and again where a block 
   expect(sent('/me/blocks')).toHaveLength(2)
 })
 
-test('a block from another phone holds as soon as the app comes back, also while an earlier reading is on its way', async () => {
+test('a block from another phone is applied as soon as the app returns, even while an earlier request is running', async () => {
   const { ids } = await openBlocks()
   const { watchBlocks } = await import('./blocks/blockedPeople')
   const page = Object.assign(new EventTarget(), { hidden: false })
@@ -173,7 +173,7 @@ test('a block from another phone holds as soon as the app comes back, also while
   await expect.poll(ids).toEqual([somebody.id])
 })
 
-test('a mute reaches the server, and one that ended stays ended; beside a block it is of no account', async () => {
+test('a mute is sent to the server, an ended one stays ended, and ending a mute doesn’t end a block', async () => {
   const { blockUser, muteUser, unmuteUser, store, waiting } = await openBlocks()
   const { isBlockedOrMuted } = await import('#/people/blocksStore')
   const isHidden = (id: number) => isBlockedOrMuted(store.getState().ids, store.getState().muted, id)
@@ -194,7 +194,7 @@ test('a mute reaches the server, and one that ended stays ended; beside a block 
   expect(blocked()).toEqual([somebody.id])
 })
 
-test('a mute and its end on another phone hold here too, and no late answer brings back one that ended here', async () => {
+test('muting and unmuting on another phone are applied here, and a late response doesn’t restore a mute that ended here', async () => {
   const { muteUser, unmuteUser, people, store, waiting } = await openBlocks()
   const atServer = blocksOf(server.standIn.world, user).mute
   const muted = () => store.getState().muted
@@ -217,7 +217,7 @@ test('a mute and its end on another phone hold here too, and no late answer brin
   expect(muted()).toEqual([])
 })
 
-test('a mute that the server won’t take holds on this phone', async () => {
+test('a mute that the server refuses stays active on this phone', async () => {
   const { muteUser, unmuteUser, people, store, waiting } = await openBlocks()
   server.standIn.trouble({ on: 'POST /blocks', status: 422 })
   for (const [change, muted] of [
@@ -231,7 +231,7 @@ test('a mute that the server won’t take holds on this phone', async () => {
   }
 })
 
-test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {
+test('reports are sent once and in order, and a refused one doesn’t hold up the others', async () => {
   reportsOf(server.standIn.world).length = 0
   const { useReportQueue, flushReports } = await import('./reports/reportQueue')
   const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
@@ -254,7 +254,7 @@ test('reports wait for the server, go out once in their order, and one that it r
   expect(await flushReports()).toBe(0)
 })
 
-test('a report whose answer was lost is made once, after the next start', async () => {
+test('a report whose response was lost is sent again after the next start but created once', async () => {
   reportsOf(server.standIn.world).length = 0
   const { useReportQueue } = await import('./reports/reportQueue')
   server.standIn.trouble({ on: 'POST /reports', drop: 'after' })
@@ -265,7 +265,7 @@ test('a report whose answer was lost is made once, after the next start', async 
   expect(reportsOf(server.standIn.world)).toHaveLength(1)
 })
 
-test('a block made while the session was over goes out after the next sign-in', async () => {
+test('a block made after the session expired is sent after the next sign-in', async () => {
   const { blockUser, waiting } = await openBlocks()
   const { storeTokens } = await import('#/core/net/tokens')
   await storeTokens()
@@ -275,7 +275,7 @@ test('a block made while the session was over goes out after the next sign-in', 
   await expect.poll(blocked).toEqual([somebody.id])
 })
 
-test('a network that returns while a call still waits on the old one isn’t missed', async () => {
+test('if the connection returns while a request is still waiting on the old one, the request is retried', async () => {
   const { blockUser } = await openBlocks()
   const { sendDeeds } = await import('#/core/net/deeds')
   const letGo = server.standIn.hold('POST /blocks', { drop: 'after' })

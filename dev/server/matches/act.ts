@@ -1,10 +1,10 @@
 import type { Taken, Takes } from '../fields'
 import type { Deed, Turn } from './rules'
 
-/** Something that a player may do, with the fields that it takes. */
+/** An action of a player, with its fields. */
 export interface Act<Board> {
   takes: Takes
-  /** `null`: not now. */
+  /** `null`: not allowed now. */
   run: (board: Board, data: Record<string, unknown>, deed: Deed) => Turn<Board> | null
 }
 

@@ -5,7 +5,7 @@ const SECOND = 1000
 const MINUTE = 60 * SECOND
 const DAY = 24 * 60 * MINUTE
 
-/** A game at a time of its own. The match's version grows with every step, as at a real table. */
+/** A game with its own clock. As on the server, each step increases the match's version. */
 function game(tc: string, house: number[] = []) {
   let now = 1_000_000
   let version = 0
@@ -30,7 +30,7 @@ function game(tc: string, house: number[] = []) {
   }
 }
 
-test('no clock runs before both have moved; then the side to move spends its own', () => {
+test('no clock runs before both players have moved; then the clock of the player to move runs', () => {
   const { moves, pass, see } = game('blitz')
   pass(20 * SECOND)
   moves('e2e4')
@@ -46,7 +46,7 @@ test.each([
   ['blitz', ['e2e4'], 31 * SECOND, '*', 'aborted'],
   ['bullet', ['e2e4', 'e7e5'], 61 * SECOND, '0-1', 'flag'],
   ['daily', ['e2e4', 'e7e5', 'g1f3'], DAY + 1, '1-0', 'timeout'],
-])('who doesn’t move in time: %s after %j', (tc, played, ms, result, reason) => {
+])('a player who doesn’t move in time: %s after %j', (tc, played, ms, result, reason) => {
   const { moves, pass, see } = game(tc)
   moves(...played)
   pass(ms - 2 * SECOND)
@@ -55,17 +55,17 @@ test.each([
   expect(see()).toMatchObject({ verdict: { result, reason }, left: 0 })
 })
 
-test('a move counts once, on its turn, and only a legal one', () => {
+test('a move counts once, on the player’s turn, and only if it is legal', () => {
   const { act, moves, see } = game('rapid')
   expect(act(1, 'play', { uci: 'e7e5' })).toBeNull()
   expect(act(0, 'play', { uci: 'e2e5' })).toBeNull()
   moves('g1f3', 'g8f6', 'f3g1', 'f6g8')
-  // The same frame as at first, by the slower way.
+  // The same request arrives again through the slower channel.
   expect(act(0, 'play', { uci: 'g1f3', version: 0 })).toBeNull()
   expect(see().moves).toHaveLength(4)
 })
 
-test('a draw is offered, answered by a move or a word, and offered only so often', () => {
+test('a draw offer is answered by a move or a reply, and the number of offers is limited', () => {
   const { act, moves, pass, see } = game('rapid')
   const offer = (seat: number) => act(seat, 'draw', { answer: 'offer' })
   expect(offer(0)).toBeNull()
@@ -88,7 +88,7 @@ test('a draw is offered, answered by a move or a word, and offered only so often
   expect(see().verdict).toEqual({ result: '1/2-1/2', reason: 'agreed' })
 })
 
-test('one can take back a game until one’s own first move, and resign at any time', () => {
+test('a player can abort the game until their own first move, and resign at any time', () => {
   const early = game('blitz')
   early.moves('e2e4')
   expect(early.act(0, 'abort')).toBeNull()
@@ -101,7 +101,7 @@ test('one can take back a game until one’s own first move, and resign at any t
   expect(late.see().verdict).toEqual({ result: '1-0', reason: 'resign' })
 })
 
-test('a neighbour takes their time over a move, answers an offer, and plays to the end', () => {
+test('a resident takes time to move, answers an offer, and plays to the end', () => {
   const { act, moves, pass, see } = game('blitz', [1])
   moves('e2e4')
   pass(400)

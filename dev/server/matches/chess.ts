@@ -9,7 +9,7 @@ import { mulberry32 } from '#/lib/mulberry32'
 import { act } from './act'
 import type { Rules, Sent, Turn } from './rules'
 
-/** What each side has for the game and gets for a move, in ms. In a daily game the whole time comes back with every move. */
+/** Initial time and increment per move, in ms. In a daily game, every move restores the full time. */
 const TIMES: Record<string, { start: number; bonus: number }> = {
   bullet: { start: 60_000, bonus: 0 },
   blitz: { start: 180_000, bonus: 2000 },
@@ -18,7 +18,7 @@ const TIMES: Record<string, { start: number; bonus: number }> = {
 }
 export const isTimeControl = (tc: unknown): tc is string => typeof tc === 'string' && Object.hasOwn(TIMES, tc)
 
-/** For each side's first move; no clock runs before both have made it. */
+/** Time for each side's first move. No clock runs before both have made it. */
 const FIRST_MOVE_MS = 30_000
 const MOST_OFFERS = 3
 const ANSWER_MS = 2500
@@ -30,17 +30,17 @@ interface Verdict {
 
 export interface ChessTable {
   tc: string
-  /** UCI, from the standard start. */
+  /** In UCI notation, from the standard position. */
   moves: string[]
-  /** What each side had left when the turn began, or when it was last counted. */
+  /** Time left for each side when it was last counted. */
   clock: [number, number]
   countedAt: number
   offer: { seat: number; at: number } | null
   offers: [number, number]
   verdict: Verdict | null
-  /** The match's version that the last move has brought. */
+  /** The match's version after the last move. */
   movedIn: number
-  /** How well the house plays, and what its choices come from. */
+  /** Skill of the computer player, and the seed of its choices. */
   level: number
   seed: number
 }
@@ -61,7 +61,7 @@ function deadline(table: ChessTable): number | null {
   return table.countedAt + left
 }
 
-/** The clocks at this moment, as nobody has moved since. */
+/** The clocks as of now. */
 function count(table: ChessTable, now: number): ChessTable {
   if (isOpening(table)) return table
   const clock: [number, number] = [...table.clock]
@@ -84,7 +84,7 @@ function move(table: ChessTable, uci: string, now: number, version: number): Tur
     clock: [...clock],
     countedAt: now,
     movedIn: version + 1,
-    // Whoever moves on has answered what the other side has offered.
+    // Moving declines the opponent's offer.
     offer: table.offer?.seat === seat ? table.offer : null,
   }
   const judged = line.board.verdict()
@@ -120,7 +120,7 @@ function runOut(table: ChessTable): ChessTable {
   return canMate ? end(table, winFor(other), 'flag') : end(table, '1/2-1/2', 'flag_material')
 }
 
-/** How long a neighbour looks at the board: at a known opening less, and never until their own time is up. */
+/** How long a resident thinks: less in a known opening, and never until their time runs out. */
 function paceOf(table: ChessTable): number {
   const [least, most] = { bullet: [600, 2200], blitz: [1500, 7000], rapid: [2500, 14_000], daily: [20_000, 90_000] }[table.tc]!
   const random = mulberry32(table.seed + table.moves.length)()
@@ -137,12 +137,12 @@ function houseMove(table: ChessTable, now: number, version: number): Turn<ChessT
   return move(table, board.uci(chooseEngineMove(searcher, board, table.level, table.moves, random).move), now, version)!
 }
 
-/** In a long game in which nobody is ahead a neighbour offers a draw, once. */
+/** A resident offers a draw once in a long, balanced game. */
 function isDull(table: ChessTable, seat: number): boolean {
   return !table.offer && table.offers[seat] === 0 && table.moves.length >= 60 && Math.abs(lineOf(table).board.mg) < 80
 }
 
-/** A neighbour is glad of a draw when they stand worse, or when little goes on. */
+/** A resident accepts a draw in a worse or quiet position. */
 function houseAnswer(table: ChessTable, seat: number, now: number): Turn<ChessTable> {
   const { mg } = lineOf(table).board
   const ahead = seat === 0 ? mg : -mg
@@ -177,7 +177,7 @@ export const chess: Rules<ChessTable> = {
   turn: (table) => (table.verdict ? null : toMove(table)),
   actions: {
     play: act({ uci: 'text', version: 'number' }, (table: ChessTable, { uci, version: seen }, { seat, now, version }) =>
-      // The same move by the other way comes when the board has moved on.
+      // If the same move arrives again through the other channel, the board has already changed.
       seat === toMove(table) && seen >= table.movedIn ? move(table, uci, now, version) : null,
     ),
     draw: act({ answer: 'text' }, (table: ChessTable, { answer }, { seat, now }) => {

@@ -5,7 +5,7 @@ import { type FootballTable, football } from './football'
 const START = 1_000_000
 const HARD = { disc: 3, ix: 20_000, iy: 0 }
 
-/** A match at a time of its own, which begins at 0. */
+/** A match with its own clock, starting at 0. */
 function game(house: number[] = [], settings: Record<string, unknown> = {}) {
   let table = football.begin([0, 1], 7, {
     now: START,
@@ -40,7 +40,7 @@ function game(house: number[] = [], settings: Record<string, unknown> = {}) {
 }
 const pays = (table: FootballTable) => [0, 1].map((seat) => football.pays!(table, seat))
 
-test('a shot counts once, in its turn, on the positions at which it was aimed', () => {
+test('a shot counts once, on the player’s turn, and only for the positions at which it was aimed', () => {
   const { act, see } = game()
   expect(() => act(1, 'shot')).toThrow('not_your_turn')
   for (const data of [{ disc: 5 }, { ix: 0 }, { ix: 27_000 }, { iy: 0.5 }, { disc: '1' }])
@@ -50,7 +50,7 @@ test('a shot counts once, in its turn, on the positions at which it was aimed', 
   expect(see().state.bodies[3]).not.toEqual([0.62, 0.38])
 })
 
-test('a turn begins when the last shot was seen, and three missed ones give the game away', () => {
+test('a turn begins after the last shot was shown, and a player who misses three turns loses', () => {
   const { act, pass, see } = game()
   act(0, 'shot')
   expect(see().turnAt).toBeGreaterThan(see().startedAt + 500)
@@ -64,7 +64,7 @@ test('a turn begins when the last shot was seen, and three missed ones give the 
   ])
 })
 
-test('a ball that rolls when the time runs out may still go in', () => {
+test('a ball that still rolls when the time runs out can score', () => {
   const { act, put, see } = game()
   const bodies = see().state.bodies.with(10, [1.45, 0.5]).with(discBodyIndex('a', 3), [1.3, 0.5]).with(discBodyIndex('b', 0), [1.2, 0.9])
   put({ state: { ...see().state, bodies }, endsAt: see().startedAt + 100 })
@@ -72,7 +72,7 @@ test('a ball that rolls when the time runs out may still go in', () => {
   expect(pays(see())).toMatchObject([{ outcome: 'win', coins: 5 }, { outcome: 'lose' }])
 })
 
-test('neighbours play a whole match within its time, and some of their shots go in', () => {
+test('residents finish a match within its time, and score some goals', () => {
   const { pass, see } = game([0, 1], { minutes: 5 })
   const kinds = pass(310_000)
   expect(kinds.length).toBeGreaterThan(25)

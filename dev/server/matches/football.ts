@@ -17,12 +17,12 @@ import { act } from './act'
 import type { Rules, Sent, Turn } from './rules'
 
 const TURN_MS = 12_000
-/** Both players first see who they have met. */
+/** Time for both players to see their opponent first. */
 const BEGINS_AFTER_MS = 4500
 const FRAME_MS = 1000 / 120
 /** How long a goal is celebrated before the next turn begins. */
 const GOAL_MS = 3200
-/** Who lets so many turns in a row run out has walked away. */
+/** A player who lets this many turns in a row run out has left the match. */
 const MOST_MISSES = 3
 const COINS_PER_GOAL = 5
 
@@ -31,9 +31,9 @@ export interface FootballTable {
   kits: Record<FootballSide, FootballKit>
   startedAt: number
   endsAt: number
-  /** Since when the turn runs: until then the last shot is still being seen. */
+  /** Start of the turn. Until then, the last shot is still being shown. */
   turnAt: number
-  /** Who has left or walked away. */
+  /** The side that left the match. */
   left: FootballSide | null
   seed: number
 }
@@ -81,7 +81,7 @@ function blowWhistle(table: FootballTable): Turn<FootballTable> {
   return { board: { ...table, state }, step: step('end', state) }
 }
 
-/** A shot as the wire has it; null for one that nobody can shoot. */
+/** Parses a shot of a request; null if it isn't possible. */
 function readShot({ disc, ix, iy }: Shot): Shot | null {
   if (![disc, ix, iy].every(Number.isInteger)) return null
   const shot = { disc, ix, iy }
@@ -90,7 +90,7 @@ function readShot({ disc, ix, iy }: Shot): Shot | null {
   return shot.disc >= 0 && shot.disc < 5 && speed > 0 && speed <= PHYSICS.maxImpulse ? shot : null
 }
 
-/** How good it is for a side to leave the ball there: a goal above all, then a ball near the other's. */
+/** Rates the ball's position after a shot: goals first, then closeness to the opponent's goal. */
 function worth(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot): number {
   const { state, goal } = applyShotLocally(table.state, side, disc, ix, iy)
   if (goal) return goal === side ? 10 : -10
@@ -98,7 +98,7 @@ function worth(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot)
   return (side === 'a' ? x : 1.6 - x) - Math.abs(y - 0.5) / 2
 }
 
-/** A neighbour thinks of a few shots and takes the best: most goals are seen, and some are missed. */
+/** A resident compares a few shots and takes the best, so they see most chances but not all. */
 function houseShot(table: FootballTable, side: FootballSide): Shot {
   const random = mulberry32(table.seed + table.state.turns * 31)
   const shots = Array.from({ length: 3 + (table.seed % 5) }, () => pickBotShot(table.state.bodies, side, 'fair', random)!)
@@ -110,7 +110,7 @@ const thinksUntil = ({ seed, state, turnAt }: FootballTable) => turnAt + 1200 + 
 
 const pickFrom = <T>(list: readonly T[], random: () => number): T => list[Math.floor(random() * list.length)]!
 
-/** What a neighbour wears and how they line up. */
+/** A resident's colours and formation. */
 function houseSettings(seed: number): Record<string, unknown> {
   const random = mulberry32(seed)
   const formation = pickFrom(Object.keys(FORMATIONS), random)
@@ -142,7 +142,7 @@ export const football: Rules<FootballTable> = {
   turn: ({ state }) => (state.turn === null ? null : state.turn === 'a' ? 0 : 1),
   actions: {
     shot: act({ disc: 'number', ix: 'number', iy: 'number', version: 'number' }, (table: FootballTable, data, { seat, now, version }) => {
-      // The same shot by the other way, or one that was aimed at other positions.
+      // The shot arrived again through the other channel, or was aimed at other positions.
       if (data.version !== version) throw new Failure(409, 'stale_turn')
       const side = sideOfSeat(seat)
       if (table.state.turn !== side) throw new Failure(409, 'not_your_turn')

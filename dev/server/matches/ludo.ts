@@ -7,7 +7,7 @@ import type { MatchPlayer } from '#/games/platform/match/gameMatch'
 import { act } from './act'
 import type { Rules, Sent, Turn } from './rules'
 
-/** The board, how many pawns each seat has taken, and who has been the last at some time; an older table has neither. */
+/** The board, the number of captures by seat, and which seats were last at some point. Older tables have neither of the latter. */
 type Table = LudoState & { kills?: number[]; trailed?: number[] }
 
 const NOBODY = [0, 0, 0, 0]

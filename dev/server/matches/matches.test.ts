@@ -29,7 +29,7 @@ const pass = (seconds: number) => {
   for (const seat of match.seats) seat.heardAt -= seconds * 1000
 }
 
-test('a step is done once, by whom it belongs to, on the board that they saw', () => {
+test('a step counts once, by the player whose turn it is, on the board that they saw', () => {
   const roll = (user: User, version: number) => () => play(server.standIn, user, match.id, 'roll', { version })
   expect(roll(reza!, 0)).toThrow('not_your_turn')
   expect(roll(sara!, 0)()).toMatchObject({ steps: [{ version: 1, seat: 3, pawn: null }] })
@@ -38,7 +38,7 @@ test('a step is done once, by whom it belongs to, on the board that they saw', (
   expect(changesSince(server.standIn.world, now(), 1, sara!).events).toEqual([])
 })
 
-test('the house plays for who is late, and at once for who is away', () => {
+test('the computer plays for a player who is late, and at once for one who is away', () => {
   pass(14)
   expect(now().version).toBe(0)
   pass(2)
@@ -56,12 +56,12 @@ test('the house plays for who is late, and at once for who is away', () => {
   expect(presence()).toEqual(['gone', 'gone'])
 })
 
-test('a match that nobody attends comes to its end', () => {
+test('a match without any players present ends', () => {
   match.turnAt -= 24 * 3_600_000
   expect(now()).toMatchObject({ state: 'done', result: { void: false, players: [{ coins: expect.any(Number) }, {}] } })
 })
 
-test('who has finished first leaves with their prize, and the others play on', () => {
+test('the first to finish can leave with their prize while the others play on', () => {
   const { world } = server.standIn
   const [omid, leila] = [world.addUser({ name: 'Omid' }), world.addUser({ name: 'Leila' })]
   match = openMatch(server.standIn, 'monch', [sara!, reza!, omid, leila])
@@ -81,16 +81,16 @@ test('who has finished first leaves with their prize, and the others play on', (
   ])
 })
 
-test('a game whose rules aren’t told ends void', () => {
+test('a match of a game without rules here ends void', () => {
   match = openMatch(server.standIn, 'hokm', [sara!, reza!])
   expect(now().state).toBe('playing')
   pass(301)
   expect(now()).toMatchObject({ state: 'void', result: { void: true } })
 })
 
-test('who has found somebody hears of the same match again when the answer was lost, and of another once it is over', () => {
+test('a player whose response was lost gets the same match again, and another one after it ended', () => {
   const { world } = server.standIn
-  // They sit at no table yet: one of this very moment would count as found.
+  // Signing in last, because a match that starts at this very moment would count as found.
   const [omid, leila] = [world.addUser({ name: 'Omid' }), world.addUser({ name: 'Leila' })]
   const look = (user: User) => lookForMatch(server.standIn, user, 'football')
   expect(look(omid)).toBeNull()

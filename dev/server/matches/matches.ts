@@ -11,11 +11,11 @@ import { rulesOf, type Turn } from './rules'
 
 interface Seat {
   seat: number
-  /** Nobody: the house plays. */
+  /** Null: the computer plays. */
   user: number | null
-  /** When their app was last heard at the table. */
+  /** When this player's app was last heard from. */
   heardAt: number
-  /** What they say of themselves, and whether the house has played for them since. */
+  /** `away` is reported by the app; `out` means that the computer has played for this player since. */
   away: boolean
   out: boolean
   missed: boolean
@@ -31,25 +31,25 @@ export interface Match {
   id: number
   game: string
   cup: string | null
-  /** Of the table at which it began. */
+  /** Code of the table at which the match began. */
   code: string | null
   seats: Seat[]
   state: 'playing' | 'done' | 'void'
   version: number
   steps: Step[]
   startedAt: number
-  /** Since when the turn runs. */
+  /** Start of the current turn. */
   turnAt: number
   board: unknown
-  /** Once it is over: by place, first to last. */
+  /** Set when the match is over; players by place, the winner first. */
   result: {
     players: { user_id: number; place: number; coins: number; xp: number; points?: number; correct?: number }[]
     void: boolean
   } | null
   endedAt: number | null
-  /** Who only looks on, and when they were last heard. */
+  /** Spectators, and when each was last heard from. */
   watchers: Map<number, number>
-  /** As the players were last told. */
+  /** The state that players were last sent. */
   told: string
 }
 
@@ -61,7 +61,7 @@ const matchesOf = (world: World) => world.bag('matches', () => new Map<number, M
 const channelOf = ({ id }: Match) => `private-match.${id}`
 guardChannel('match', (world, _, id) => matchesOf(world).has(id))
 
-/** Phrases that players may send each other. Some servers number them. */
+/** Phrases that players can send each other. Some servers number them. */
 const phrasesOf = (world: World) => PHRASES.map((phrase, k) => ({ ...phrase, id: world.either(phrase.id, k + 1) }))
 const PHRASES = [
   { id: 'hi', fa: 'سلام! بازی خوبی داشته باشیم', en: 'Hi! Have a good game' },
@@ -70,7 +70,7 @@ const PHRASES = [
   { id: 'thanks', fa: 'ممنون، خوش گذشت', en: 'Thanks, that was fun' },
 ]
 
-/** How somebody likes to play a game. */
+/** A user's saved settings of a game. */
 export const gameSettings = (world: World, user: Pick<User, 'id'> | undefined, game: string): Record<string, unknown> =>
   world.bag(`games.settings.${user?.id}.${game}`, () => ({}))
 
@@ -116,7 +116,7 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
   return match
 }
 
-/** Somebody from outside sits there, whom the table waits for. */
+/** Whether a real user sits there, for whom the table waits. */
 function lives(world: World, { user, left, out, away }: Seat): boolean {
   const person = world.users.get(user ?? 0)
   return !!person && !person.ways && !left && !out && !away
@@ -140,7 +140,7 @@ function deadlineOf({ state, turnAt, game, board }: Match): number | null {
   return anytime ? anytime.deadline(board) : turnAt + turnMs
 }
 
-/** A match as one person sees it; who doesn't sit there has no `me`. */
+/** A match as one user sees it. Spectators have no `me`. */
 export function matchCard(world: World, match: Match, viewer?: User) {
   const { id, game, state, version, result, cup, board, seats } = match
   const presence = presenceIn(world, match)
@@ -172,13 +172,13 @@ export function matchCard(world: World, match: Match, viewer?: User) {
   }
 }
 
-/** Places and a cup's points are for the server itself. */
+/** Places and cup points stay on the server. */
 const resultCard = (result: Match['result']) =>
   result && { ...result, players: result.players.map(({ place: _, points: __, ...own }) => own) }
 
 export const stepsSince = ({ steps }: Match, since: number): Step[] => steps.filter((step) => step.version > since)
 
-/** What has happened since a version. Some servers send the whole match along. */
+/** Changes since a version. Some servers send the whole match with them. */
 export function changesSince(world: World, match: Match, since: number, viewer: User) {
   const { version, result, state, board, game } = match
   const changes = { version, state, result: resultCard(result), deadline_at: deadlineOf(match), ...rulesOf(game).since?.(board) }
@@ -199,7 +199,7 @@ function addStep(here: Here, match: Match, seat: number, step: object, at: numbe
   return made
 }
 
-/** Puts the board as it is after a turn. */
+/** Applies a turn to the match. */
 function take(here: Here, match: Match, seat: number, { board, step }: Turn<unknown>, at: number): Step[] {
   match.board = board
   return step ? [addStep(here, match, seat, step, at)] : []
@@ -230,7 +230,7 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
   }
   match.result = { players, void: match.state === 'void' }
   realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: resultCard(match.result) })
-  // There are no words for a draw.
+  // There is no phrase for a draw.
   if (!places.length || isDrawn) return
   for (const { seat, user, left } of match.seats) {
     const player = world.users.get(user ?? 0)
@@ -246,21 +246,21 @@ function settleIfOver(here: Here, match: Match): void {
   const given = seats.filter(({ left }) => left).map(({ seat }) => seat)
   if (state !== 'playing') return
   const places = rules.places(board).filter((seat) => !given.includes(seat))
-  // Nobody is left to play against.
+  // No opponent is left.
   if (present.filter((seat) => !rules.isPlaced?.(board, seat)).length < 2)
     settle(here, match, [...new Set([...places, ...present, ...given])])
   else if ((version > 0 || rules.anytime) && rules.turn(board) === null) settle(here, match, [...places, ...given])
 }
 
-/** They have played to their end, though the match goes on: nothing of it can be given up any more. */
+/** Whether a player has finished while the match continues, so that they can't lose by leaving. */
 function hasPlayed({ game, board }: Match, { seat }: Seat): boolean {
   const { isPlaced, waitsFor } = rulesOf(game)
   return isPlaced?.(board, seat) ?? waitsFor?.(board, seat) === false
 }
 
 /**
- * Brings a match to this moment: the house plays its turns, and those of who is away or late. Every call about a match does
- * this first, so that time passes in it without a clock of its own.
+ * Advances a match to the current time: the computer plays its own turns and those of players who are away or late. Every request about a
+ * match calls this first, so matches need no timers.
  */
 function catchUp(here: Here, match: Match): Match {
   const rules = rulesOf(match.game)
@@ -290,7 +290,7 @@ function catchUp(here: Here, match: Match): Match {
   return match
 }
 
-/** A match as it stands at this moment. */
+/** A match in its current state. */
 export function matchById(here: Here, id: unknown): Match {
   const match = matchesOf(here.world).get(Number(id))
   if (!match) throw new Failure(404, 'not_found')
@@ -317,7 +317,7 @@ function tellPresence({ world, realtime }: Here, match: Match): void {
   realtime.publish(channelOf(match), 'match.presence', { match_id: match.id, presence })
 }
 
-/** What somebody does at the table: one of the game's own actions, or to `leave`. Gives the steps that it has brought. */
+/** Performs a player's action: one of the game's own, or `leave`. Returns the resulting steps. */
 export function perform(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
   const match = matchById(here, id)
   const seat = seatOf(match, user)
@@ -334,7 +334,7 @@ export function perform(here: Here, user: User, id: unknown, name: string, data:
     const action = Object.hasOwn(rules.actions, name) ? rules.actions[name] : undefined
     if (!action) throw new Failure(404, 'not_found')
     if (match.state !== 'playing' || seat.left) throw new Failure(409, 'match_over')
-    // The same deed by the other way, or one for a board that has changed since.
+    // The action arrived again through the other channel, or belongs to an older board.
     if (!rules.anytime && data.version !== match.version) throw new Failure(409, 'stale_turn')
     if (!rules.anytime && rules.turn(match.board) !== seat.seat) throw new Failure(409, 'not_your_turn')
     const now = Date.now()
@@ -347,7 +347,7 @@ export function perform(here: Here, user: User, id: unknown, name: string, data:
   return { match, steps }
 }
 
-/** The same, with the reply as the app gets it. */
+/** Like `perform`, with the response that the app gets. */
 export function play(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
   const { match, steps } = perform(here, user, id, name, data)
   return { data: matchCard(here.world, match, user), ...rulesOf(match.game).reply?.(name, steps) }
@@ -360,7 +360,7 @@ export function setAway(here: Here, user: User, id: unknown, { away, out }: Reco
   tellPresence(here, match)
 }
 
-/** Their app is at the table, or looks on. */
+/** Notes that a player's or spectator's app is connected. */
 export function hear(here: Here, user: User, id: unknown, watch: boolean): void {
   const match = matchById(here, id)
   const now = Date.now()
@@ -369,7 +369,7 @@ export function hear(here: Here, user: User, id: unknown, watch: boolean): void 
   const before = String([...match.watchers.keys()])
   if (watch) match.watchers.set(user.id, now)
   for (const [watcher, at] of match.watchers) if (now - at > AWAY_MS) match.watchers.delete(watcher)
-  // Who has just come hears it with their next sign of life, when they listen to the match.
+  // A spectator who has just joined gets the list with their next heartbeat, once they listen to the match.
   if (watch || String([...match.watchers.keys()]) !== before) {
     const people = [...match.watchers.keys()].flatMap((one) => here.world.users.get(one) ?? [])
     const crowd = { match_id: match.id, count: people.length, people: people.slice(0, 20).map((one) => userCard(here.world, one)) }

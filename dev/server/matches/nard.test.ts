@@ -6,11 +6,11 @@ import { standInForTests } from '../standInForTests'
 import { matchById, play } from './matches'
 
 const server = standInForTests()
-// Who hasn’t asked for some seconds no longer waits, and a busy machine may take longer than that.
+// A user who hasn't asked for some seconds leaves the queue, and a busy machine may need longer than that.
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
-/** Two who wait for the same match sit down together. The app speaks for the second one. */
+/** Seats two users who wait for the same match. The app is signed in as the second one. */
 async function sitDown(to: number) {
   await server.signIn({ email: 'sara@example.com' })
   expect(await joinNardQueue(to)).toBeNull()
@@ -23,7 +23,7 @@ async function sitDown(to: number) {
   return { match, now, act }
 }
 
-test('a match begins with its first throw, and each turn is a row', async () => {
+test('a match begins with the opening throw, and each turn is one step', async () => {
   const { match, now, act } = await sitDown(1)
   expect(await fetchNardMatch(match.id, 0)).toMatchObject({
     version: 1,
@@ -41,7 +41,7 @@ test('a match begins with its first throw, and each turn is a row', async () => 
   expect((await fetchNardMatch(match.id, 1)).rows).toMatchObject([{ version: 2, seat: turn, events: [{ t: 'step' }, { t: 'step' }] }])
 })
 
-test('a refused double ends the game, and the next one begins by itself', async () => {
+test('refusing a double ends the game, and the next game begins by itself', async () => {
   const { now, act } = await sitDown(3)
   const { turn, board, dice } = now()
   act(turn, 'play', { steps: nardSequences(board, turn, dice)[0]!.steps })
@@ -50,14 +50,14 @@ test('a refused double ends the game, and the next one begins by itself', async 
   expect(now()).toMatchObject({ phase: 'move', match: { game: 2, score: turn ? [1, 0] : [0, 1] } })
 })
 
-test('who leaves gives the match away', async () => {
+test('leaving loses the match', async () => {
   const { match, now, act } = await sitDown(5)
   act(1, 'leave')
   expect(now()).toMatchObject({ phase: 'over', last: { resigned: true, winner: 0 }, match: { score: [5, 0] } })
   expect(match).toMatchObject({ state: 'done', result: { players: [{ place: 1 }, { place: 2 }] } })
 })
 
-test('the server plays for who lets the time run out, game after game to the end', async () => {
+test('the server plays for a player whose time ran out, game after game until the match ends', async () => {
   const { match } = await sitDown(3)
   ;(match.board as { since: number }).since -= 24 * 3_600_000
   const { nard, rows } = await fetchNardMatch(match.id, 1)

@@ -29,19 +29,19 @@ const TURN_MS = 60_000
 interface NardTable {
   nard: NardState
   stats: NardStats
-  /** Since when somebody has to act, and how long the house looks at that first. */
+  /** When the current decision began, and how long the computer waits before it decides. */
   since: number
   lookMs: number
-  /** Where the next dice come from. */
+  /** Seed of the next dice. */
   seed: number
 }
 
 type Told = NardEvent | { t: 'next' }
 
-/** Who has to act. */
+/** The side that has to decide. */
 const toAct = ({ phase, turn, offer }: NardState): NardSide => (phase === 'cube' && offer !== null ? otherNardSide(offer) : turn)
 
-/** How long people watch what has happened. */
+/** How long players watch each event. */
 const WATCHED_MS: Partial<Record<Told['t'], number>> = { opening: 1900, roll: 900, blocked: 1400, next: 3500 }
 
 function count(stats: NardStats, events: readonly Told[]): NardStats {
@@ -54,7 +54,7 @@ function count(stats: NardStats, events: readonly Told[]): NardStats {
   return turn && 'side' in turn ? bumpNardStat(counted, 'turns', turn.side) : counted
 }
 
-/** The table after something was done, up to where somebody has to act again: the next game begins by itself. */
+/** The table after an action, up to the next decision. The next game begins by itself. */
 function after(table: NardTable, action: string, done: (die: () => number) => NardResult, now: number): Turn<NardTable> {
   const random = mulberry32(table.seed)
   const die = () => 1 + Math.floor(random() * 6)
@@ -73,7 +73,7 @@ function after(table: NardTable, action: string, done: (die: () => number) => Na
   return { board, step: { action, events: told } }
 }
 
-/** Throws, and moves as the bot does: also for who has let the time run out. */
+/** Throws and moves like the bot; also for a player whose time ran out. */
 const moveFor = (state: NardState, level: NardLevel) => nardCommit(state, nardBotMove(state.board, state.turn, state.dice, level))
 
 function autoTurn(state: NardState, die: () => number): NardResult {

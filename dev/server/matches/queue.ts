@@ -5,24 +5,24 @@ import { roomsOf, standUp } from './rooms'
 
 interface Waiting {
   since: number
-  /** Their app asks again and again while they wait. */
+  /** The app polls while its user waits. */
   askedAt: number
-  /** Somebody has come. */
+  /** The match, once an opponent was found. */
   match: number | null
 }
 
 interface Wish {
-  /** Who plays for a cup meets others who do. */
+  /** Players of a cup only meet others of the same cup. */
   cup?: string | null
-  /** The match that is wanted: its time, or its length. */
+  /** Requested settings, such as the time or length of the match. */
   settings?: Record<string, unknown>
 }
 
 const STILL_THERE_MS = 10_000
-/** After that a neighbour comes. */
+/** After this time, a resident joins. */
 const ALONE_MS = 4000
 
-/** For each game, who waits, by what they wish for. */
+/** Waiting users by game and settings. */
 export const queuesOf = (world: World, game: string) => world.bag(`queue.${game}`, () => new Map<string, Map<number, Waiting>>())
 
 export function leaveQueue(world: World, user: User, game: string): void {
@@ -35,7 +35,7 @@ function opponentFor(here: Here, user: User, queue: Map<number, Waiting>, since:
   for (const [id, { match, askedAt, since: from }] of queue) {
     const other = world.users.get(id)
     if (!other || other === user || match !== null || now - askedAt > STILL_THERE_MS) continue
-    // Somebody has sat down with them meanwhile.
+    // The other user has found a match meanwhile.
     if (!matchesWith(here, other).some(({ startedAt }) => startedAt >= from)) return other
   }
   if (now - since < ALONE_MS) return undefined
@@ -43,25 +43,25 @@ function opponentFor(here: Here, user: User, queue: Map<number, Waiting>, since:
   return neighbours[Math.floor(Math.random() * neighbours.length)]
 }
 
-/** What somebody is told who looks for an opponent. */
+/** The response to a user who looks for an opponent. */
 export function answerSearch(call: Here & Pick<Call, 'user'>, game: string, wish?: Wish) {
   const id = lookForMatch(call, call.user, game, wish)
   return id === null ? { status: 'waiting' } : { status: 'matched', data: matchCard(call.world, matchById(call, id), call.user) }
 }
 
-/** The match that they have; null until there is one. */
+/** The user's match; null until there is one. */
 export function lookForMatch(here: Here, user: User, game: string, { cup = null, settings = {} }: Wish = {}): number | null {
   const queues = queuesOf(here.world, game)
   const wish = JSON.stringify([cup, settings])
   const queue = queues.get(wish) ?? new Map<number, Waiting>()
   const now = Date.now()
   const before = queue.get(user.id)
-  // Whoever hasn't heard the answer gets the same match again, as long as it isn't over.
+  // A user whose response was lost gets the same match again, as long as it isn't over.
   const waits =
     before && now - before.askedAt < STILL_THERE_MS && (before.match === null || matchById(here, before.match).state === 'playing')
   const own = waits ? before : { since: now, askedAt: now, match: null as number | null }
   own.askedAt = now
-  // Somebody may have sat down at a table of theirs.
+  // Another user may have joined one of their tables.
   own.match ??=
     matchesWith(here, user).find((match) => match.game === game && match.state === 'playing' && match.startedAt >= own.since)?.id ?? null
   leaveQueue(here.world, user, game)
@@ -72,7 +72,7 @@ export function lookForMatch(here: Here, user: User, game: string, { cup = null,
     own.match = openMatch(here, game, [user, opponent], cup).id
     const other = queue.get(opponent.id)
     if (other) other.match = own.match
-    // Whoever has somebody to play with waits for nobody else.
+    // Both users leave their other public tables of this game.
     for (const one of [user, opponent]) for (const room of roomsOf(here)) if (room.game === game && !room.private) standUp(here, room, one)
   }
   return own.match

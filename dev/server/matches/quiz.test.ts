@@ -24,7 +24,7 @@ afterEach(() => void vi.useRealTimers())
 
 const now = () => matchById(server.standIn, match.id)
 const act = (name: string, data = {}) => play(server.standIn, sara, match.id, name, data)
-/** Lets time pass in the match. */
+/** Advances the match's time. */
 function pass(seconds: number): void {
   const board = now().board as QuizBoard
   const back = (at: number) => at - seconds * 1000
@@ -32,7 +32,7 @@ function pass(seconds: number): void {
   match.board = { ...board, seats }
 }
 
-test('a neighbour gets ready and plays all six, also while the person thinks', () => {
+test('a resident gets ready and answers all six questions, even while the user still thinks', () => {
   const [, neighbour] = (now().board as QuizBoard).seats
   expect(neighbour!.ready).toBe(false)
   pass(5)
@@ -40,20 +40,20 @@ test('a neighbour gets ready and plays all six, also while the person thinks', (
   act('next')
   for (let k = 0; k < 12; k++) pass(1)
   const { opponent } = matchCard(server.standIn.world, now(), sara) as unknown as { opponent: { pips: string[] } }
-  // Whether they were right is told only of questions that the person has answered too.
+  // The opponent's results are shown only for questions that the user has answered too.
   expect(opponent.pips[0]).toBe('done')
   pass(100)
   expect((now().board as QuizBoard).seats[1]!.answers).toHaveLength(6)
 })
 
-test('who never answers loses all the same, and the match ends', () => {
+test('a player who never answers loses, and the match ends', () => {
   for (let minute = 0; minute < 5; minute++) pass(60)
   const { state, result } = now()
   expect(state).toBe('done')
   expect(result!.players.find(({ user_id }) => user_id === sara.id)).toMatchObject({ correct: 0 })
 })
 
-test('an answer that comes twice counts once', () => {
+test('an answer that arrives twice counts once', () => {
   act('next')
   act('answer', { round: 0, choice: 1 })
   act('answer', { round: 0, choice: 2 })
@@ -61,7 +61,7 @@ test('an answer that comes twice counts once', () => {
   expect(() => act('answer', { round: 3, choice: 1 })).toThrow('illegal_step')
 })
 
-test('after the last question there is nothing to help with', () => {
+test('no lifeline works after the last question', () => {
   act('next')
   for (let round = 0; round < 6; round++) act('answer', { round, choice: 1 })
   for (const id of ['time', 'cut2', 'skip']) expect(() => act('lifeline', { id })).toThrow('lifeline_used')

@@ -22,28 +22,28 @@ interface Answer {
 
 interface QuizSeat {
   ready: boolean
-  /** Places in the bank: another one after a skip. */
+  /** Indexes into the question bank. Skipping replaces one. */
   questions: number[]
   answers: Answer[]
-  /** Of the question that is open; null until it was asked for. */
+  /** End of the open question; null until it was requested. */
   endsAt: number | null
   hidden: number[]
   lifelines: Record<string, number>
-  /** What the house does next there. */
+  /** When the computer acts next in this seat. */
   nextAt: number
 }
 
 export interface QuizBoard {
   seed: number
   seats: QuizSeat[]
-  /** The first question was asked for. */
+  /** Whether the first question was requested. */
   begun: boolean
   left: number[]
 }
 
-/** An answer may be on its way for so long. */
+/** Tolerance for answers that are still under way. */
 const GRACE_MS = 2500
-/** Whoever hasn't asked for the first question by then has it all the same. */
+/** After this time, the first question starts without being requested. */
 const LATEST_START_MS = 45_000
 
 const round = ({ answers }: QuizSeat) => answers.length
@@ -54,7 +54,7 @@ const put = (board: QuizBoard, seat: number, change: Partial<QuizSeat>): QuizBoa
   seats: board.seats.with(seat, { ...board.seats[seat]!, ...change }),
 })
 
-/** People know easy questions more often than hard ones, and need longer for what they don't know. */
+/** People know easy questions more often, and take longer when they don't know the answer. */
 function guess({ seed }: QuizBoard, own: QuizSeat, seat: number): { choice: number; ms: number } {
   const random = mulberry32(seed + round(own) * 131 + seat * 17)
   const { id, answer } = questionOf(own)
@@ -63,7 +63,7 @@ function guess({ seed }: QuizBoard, own: QuizSeat, seat: number): { choice: numb
   return { choice: (answer + 1 + Math.floor(random() * 3)) % 4, ms: Math.round(3600 + random() * 7000) }
 }
 
-/** The next question is open once the answer to this one was seen. */
+/** The next question opens after the result of this one was shown. */
 function answered(board: QuizBoard, seat: number, answer: Answer, at: number): Turn<QuizBoard> {
   const own = board.seats[seat]!
   const opensAt = at + revealHoldMs(answer.ok)
@@ -85,7 +85,7 @@ function help(board: QuizBoard, seat: number, id: LifelineId, now: number): Turn
   const own = board.seats[seat]!
   const { cap } = lifelineById(id)
   const used = own.lifelines[id] ?? 0
-  // After the last question there is none to help with.
+  // After the last question there is nothing to help with.
   if (own.endsAt === null || used >= cap) throw new Failure(409, 'lifeline_used')
   const question = questionOf(own)
   const wrong = [0, 1, 2, 3].filter((choice) => choice !== question.answer && !own.hidden.includes(choice))
@@ -106,11 +106,11 @@ function scoreOf(board: QuizBoard, seat: number): number {
   if (board.left.includes(seat)) return -1
   return board.seats[seat]!.answers.reduce((score, { ok, assisted }) => score + (ok ? (assisted ? 0.5 : 1) : 0), 0)
 }
-/** Whoever leaves before their first question has only stepped back. */
+/** Leaving before one's first question doesn't count as a loss. */
 const isVoid = ({ seats, left }: QuizBoard) => left.some((seat) => seats[seat]!.endsAt === null && !round(seats[seat]!))
 const lead = (board: QuizBoard, seat = 0) => (isVoid(board) ? 0 : scoreOf(board, seat) - scoreOf(board, 1 - seat))
 
-/** The question that somebody is at, as the wire has it. */
+/** A player's current question, as sent to the app. */
 export function questionCard({ seats }: QuizBoard, seat: number) {
   const own = seats[seat]!
   const at = own.questions[round(own)]!
@@ -126,7 +126,7 @@ export function questionCard({ seats }: QuizBoard, seat: number) {
   }
 }
 
-/** What somebody has answered, and what was right. */
+/** A player's answer together with the correct one. */
 export function answerCard({ seats }: QuizBoard, seat: number, at: number) {
   const own = seats[seat]!
   const { c, ms, assisted } = own.answers[at]!
@@ -143,13 +143,13 @@ export function answerCard({ seats }: QuizBoard, seat: number, at: number) {
   }
 }
 
-/** How others have answered the question that somebody is at. */
+/** How others answered the player's current question. */
 export const pollCard = ({ seats }: QuizBoard, seat: number) => audienceOf(questionOf(seats[seat]!).id)
 
 const pipsOf = ({ answers }: QuizSeat, shown = QUESTIONS) =>
   Array.from({ length: QUESTIONS }, (_, k) => (answers[k] ? (k < shown ? (answers[k].ok ? 'hit' : 'wrong') : 'done') : 'open'))
 
-/** Both answer the same six questions at the same time, each at their own pace. */
+/** Both players answer the same six questions at the same time, each at their own pace. */
 export const quiz: Rules<QuizBoard> = {
   seats: () => [0, 1],
   path: 'quiz',
@@ -180,7 +180,7 @@ export const quiz: Rules<QuizBoard> = {
     }),
     answer: act(ANSWER, (board: QuizBoard, { round: at, choice, away }, { seat, now }) => {
       const own = board.seats[seat]!
-      // It has come too late or twice: what counts is told again.
+      // The answer was late or a duplicate, so the result is sent again.
       if (at < round(own)) return { board, step: null }
       if (at !== round(own) || own.endsAt === null) return null
       return answerWith(board, seat, [0, 1, 2, 3].includes(choice) ? choice : -1, now, { away })
@@ -196,7 +196,7 @@ export const quiz: Rules<QuizBoard> = {
       const due = board.seats.flatMap((own, seat) => {
         if (isDone(own)) return []
         if (!isHouse(seat)) return { seat, at: own.endsAt ? own.endsAt + GRACE_MS : own.nextAt + LATEST_START_MS }
-        // Among themselves they wait for nobody to begin.
+        // Computer players don't wait for each other.
         return board.begun || !own.ready || board.seats.every((_, other) => isHouse(other)) ? { seat, at: own.nextAt } : []
       })
       const first = due.sort((a, b) => a.at - b.at)[0]

@@ -11,7 +11,7 @@ export interface Room {
   code: string
   cup: string | null
   private: boolean
-  /** Who has opened it sits there first. */
+  /** The host comes first. */
   players: number[]
   state: 'open' | 'started' | 'closed'
   match: number | null
@@ -44,14 +44,14 @@ export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
   }
 }
 
-/** A public table concerns everybody, a private one who sits there. */
+/** A public table is announced to everyone, a private one only to its players. */
 function tellRoom(here: Here, room: Room): void {
   const news = { room: roomCard(here, room) }
   if (!room.private) here.realtime.publish('private-channel', 'room.changed', news)
   else for (const id of room.players) here.realtime.tell({ id }, 'room.changed', news)
 }
 
-/** Tables whose time is up, or whose match is over, are closed. */
+/** Closes a table whose time is up or whose match is over. */
 function settled(here: Here, room: Room): Room {
   const isOver =
     room.state === 'started' ? matchById(here, room.match).state !== 'playing' : room.state === 'open' && room.expiresAt < Date.now()
@@ -86,7 +86,7 @@ export function openRoom(here: Here, host: User, game: string, options: { isPriv
   return room
 }
 
-/** Whoever isn't there is played by the house. */
+/** The computer plays the empty seats. */
 export function startRoom(here: Here, room: Room): Match {
   const players = room.players.flatMap((id) => here.world.users.get(id) ?? [])
   const match = openMatch(here, room.game, players, room.cup, room.code)
@@ -106,7 +106,7 @@ export function sitDown(here: Here, room: Room, user: User): Match | null {
   return null
 }
 
-/** A table that its host leaves is somebody else's, or closed. */
+/** When the host leaves, another player takes over, or the table closes. */
 export function standUp(here: Here, room: Room, user: User): void {
   if (room.state !== 'open' || !room.players.includes(user.id)) return
   room.players = room.players.filter((id) => id !== user.id)
@@ -114,7 +114,7 @@ export function standUp(here: Here, room: Room, user: User): void {
   tellRoom(here, room)
 }
 
-/** Nobody will ask for it any more. */
+/** Deletes a table that nobody will request again. */
 export function clearAway({ world }: Pick<Here, 'world'>, { id, match }: Room): void {
   allRooms(world).delete(id)
   if (match !== null) forgetMatch(world, match)

@@ -7,34 +7,34 @@ import { nard } from './nard'
 import { quiz } from './quiz'
 import { yahtzee } from './yahtzee'
 
-/** One step of a game: the board after it, and what the wire tells of it. Null: only the match itself shows what has changed. */
+/** One step of a game: the new board, and the data that is sent about the step. Null: the change shows only in the match itself. */
 export interface Turn<Board> {
   board: Board
   step: Record<string, unknown> | null
 }
 
-/** Who does something, when, and the match's version until then. */
+/** The acting seat, the time, and the match's version before the action. */
 export interface Deed {
   seat: number
   now: number
   version: number
 }
 
-/** For a game in which players act whosever turn it is, and which keeps the time itself. */
+/** For games in which players act at any time, and which manage the time themselves. */
 interface Anytime<Board> {
   deadline: (board: Board) => number | null
-  /** The next thing that has happened by itself up to now: the house has played, somebody's time has run out. */
+  /** The next event that has happened by itself until now, such as a computer move or a timeout. */
   pass: (
     board: Board,
     now: number,
     match: { isHouse: (seat: number) => boolean; version: number },
   ) => (Turn<Board> & { seat: number; at: number }) | null
-  /** The event that tells of a step, and what it says besides the match's id. */
+  /** The event that announces a step, and its data besides the match's id. */
   event: string | ((step: Record<string, unknown>) => string)
   news: (board: Board, step: Record<string, unknown>, told: Told) => object
 }
 
-/** What every game may tell of a step. */
+/** Data that any game may send about a step. */
 export interface Told {
   user_id: number | null | undefined
   version: number
@@ -44,17 +44,17 @@ export interface Told {
   card: () => object
 }
 
-/** What the app names of a game besides what every match has: all of it is sent. */
+/** The fields that the app reads for this game besides those of every match. All of them are sent. */
 export type Sent<Own, Common> = Required<Omit<Own, keyof Common>> & Partial<Common>
 
-/** How a game is played, in pure functions: time, presence, versions and the wire are the matches' business. */
+/** A game's rules as pure functions. The match handles time, presence, versions and the protocol. */
 export interface Rules<Board> {
-  /** The seats at the table, in the order of their turns. */
+  /** The seats in playing order. */
   seats: (game: string) => number[]
   /** The path under which the app sends its actions. */
   path: string
   turnMs: number
-  /** `settings`: how whoever has opened the table likes to play, as their app has saved it. `players`: the same of each, by seat. */
+  /** `settings`: the host's saved settings of this game. `players`: the settings of each player, by seat. */
   begin: (
     seats: number[],
     seed: number,
@@ -64,51 +64,51 @@ export interface Rules<Board> {
       players?: { isHouse: boolean; settings: Record<string, unknown> }[]
     },
   ) => Board
-  /** Whose turn it is; null when the game is over. */
+  /** The seat whose turn it is; null when the game is over. */
   turn: (board: Board) => number | null
-  /** Where all play at once: whether a player still has something to do. */
+  /** In games where all play at once: whether a player still has something to do. */
   waitsFor?: (board: Board, seat: number) => boolean
-  /** Where more than two play: whether a player has their place already, while the others play on. */
+  /** With more than two players: whether a player has finished while the others play on. */
   isPlaced?: (board: Board, seat: number) => boolean
-  /** What the player whose turn it is may do, by the names of the wire. */
+  /** Actions of the player whose turn it is, by their names in the protocol. */
   actions: Record<string, Act<Board>>
-  /** Which of them also come over the socket. */
+  /** Actions that can also be sent over the socket. */
   spoken: readonly string[]
-  /** What the reply to an action says besides the match. */
+  /** Data that the response to an action has besides the match. */
   reply?: (action: string, steps: readonly object[]) => object
-  /** How players tell that they step away; missing where they don't. */
+  /** Fields with which players report that they step away, if the game has that. */
   away?: Takes
-  /** What the house does in place of a player. */
+  /** The computer's move for a player. */
   play: (board: Board) => Turn<Board>
-  /** In place of `turnMs` and `play`. */
+  /** Replaces `turnMs` and `play`. */
   anytime?: Anytime<Board>
-  /** The seats of a game that is over, first to last; none when it counts for nobody. */
+  /** Seats of a finished game, the winner first; empty when it counts for nobody. */
   places: (board: Board) => number[]
   isDrawn?: (board: Board) => boolean
-  /** Chance says who gets the first seat, and not who came first. */
+  /** Seats are assigned at random instead of by order of arrival. */
   mixes?: boolean
-  /** What the match tells besides its basics, and what of that goes with the steps since a version. */
+  /** The match's data besides the common fields, and the part of it that is sent with the steps since a version. */
   view: (board: Board) => object
   since?: (board: Board) => object
-  /** The same of each player, and what only they themselves are told. */
+  /** The same for each player, and the data that only the player gets. */
   player?: (board: Board, seat: number, player: { isHouse: boolean; left: boolean }) => object
   own?: (board: Board, seat: number, left: boolean) => object
-  /** How each of the player's questions went, for the list of running matches. */
+  /** The result of each of the player's questions, for the list of running matches. */
   pips?: (board: Board, seat: number) => string[]
-  /** Where two play: what a player is told of the other. */
+  /** With two players: what a player learns about the opponent. */
   facing?: (board: Board, seat: number) => object
-  /** What a player's line in the result says besides, or in place of the usual. */
+  /** Fields that a player's line in the result has besides, or in place of, the usual ones. */
   pays?: (board: Board, seat: number) => object
-  /** What somebody has achieved in a game that is over, by the names under which badges count it. */
+  /** Achievements in a finished game, by the names under which badges count them. */
   feats?: (board: Board, seat: number, won: boolean, steps: readonly object[]) => Record<string, number>
-  /** What the list of tables tells of a running game. */
+  /** Data of a running game for the list of tables. */
   live?: (board: Board, userOf: (seat: number) => number | null) => object
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: only a game's own rules know its board
 type AnyRules = Rules<any>
 
-/** For a game whose rules aren't here yet: people sit down, and the match ends void when its time is up. */
+/** For a game without rules here: players can sit down, and the match ends void when its time is up. */
 const untold: Rules<null> = {
   seats: () => [0, 1],
   path: '',
@@ -122,7 +122,7 @@ const untold: Rules<null> = {
   view: () => ({}),
 }
 
-/** A game's rules are a file here and a line in this list. */
+/** To add a game's rules, add a file and a line in this list. */
 const RULES: Record<string, AnyRules> = {
   monch: ludo,
   monch2: ludo,

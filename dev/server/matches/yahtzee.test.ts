@@ -5,7 +5,7 @@ import { yahtzee } from './yahtzee'
 type Board = ReturnType<typeof yahtzee.begin>
 const MINUTE = 60_000
 
-/** A match at a time of its own. */
+/** A match with its own clock. */
 function game(house: number[] = []) {
   let now = 1_000_000
   let board: Board = yahtzee.begin([0, 1], 7, { now, settings: {} })
@@ -30,7 +30,7 @@ function game(house: number[] = []) {
 }
 const told = (board: Board, seat: number) => yahtzee.player!(board, seat, { isHouse: false, left: false }) as Record<string, unknown>
 
-test('both play at once with the same dice, and see of each other what both have completed', () => {
+test('both play at once with the same dice, and see of each other only the rounds that both completed', () => {
   const { act, see } = game()
   expect(act(0, 'roll')).toEqual({ action: 'rolled' })
   expect(act(1, 'roll')).toEqual({ action: 'rolled' })
@@ -44,7 +44,7 @@ test('both play at once with the same dice, and see of each other what both have
   expect(act(0, 'score', { box: 'twos' })).toBeNull()
 })
 
-test('who lets the time run out gets a box from the server, thrown for if need be', () => {
+test('when a player’s time runs out, the server fills a box, after a throw if necessary', () => {
   const { act, pass, see } = game()
   act(0, 'roll')
   expect(pass(MINUTE)).toEqual([])
@@ -73,7 +73,7 @@ test('a resident plays a whole match, and the winner is paid', () => {
   ])
 })
 
-test('who leaves has lost, whatever the card says', () => {
+test('leaving loses the match, whatever the score', () => {
   const { act, see } = game()
   act(0, 'roll')
   act(0, 'score', { box: 'chance' })

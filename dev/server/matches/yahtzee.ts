@@ -9,25 +9,25 @@ import { Failure } from '../route'
 import { act } from './act'
 import type { Rules, Sent, Turn } from './rules'
 
-/** For a round, whatever is done in it. */
+/** Time for a whole round. */
 const ROUND_MS = 75_000
 const HOUSE_SKILL = 0.7
 
 interface YahtzeeBoard {
-  /** Where both players' dice come from. */
+  /** Seed of both players' dice. */
   seed: number
   /** By seat number. */
   seats: YahtzeeSeat[]
-  /** When the house does the next thing in each seat, if it plays there. */
+  /** When the computer acts next in each of its seats. */
   next: number[]
-  /** Who has given up. */
+  /** Seats that gave up. */
   left: number[]
 }
 
 const isDone = ({ seats, left }: YahtzeeBoard) => left.length > 0 || seats.every(({ player }) => player.round >= ROUNDS)
 const shownOf = (board: YahtzeeBoard) => (isDone(board) ? ROUNDS : Math.min(...board.seats.map(({ player }) => player.round)))
 
-/** The board once somebody has thrown or filled a box; null when they may not. */
+/** The board after a throw or a filled box; null when that isn't allowed. */
 function put(board: YahtzeeBoard, seat: number, changed: YahtzeeSeat | null, at: number, what: string): Turn<YahtzeeBoard> | null {
   if (!changed) return null
   const { round } = changed.player
@@ -52,7 +52,7 @@ const seatFor = (board: YahtzeeBoard, round: number, seat: number): YahtzeeSeat 
   return own
 }
 
-/** What the house does in a seat. */
+/** The computer's action in a seat. */
 function houseStep(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard> | null {
   const own = board.seats[seat]!
   const move = houseMove(own, HOUSE_SKILL, mulberry32(board.seed + at))
@@ -61,7 +61,7 @@ function houseStep(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeB
     : put(board, seat, throwFor(own, board.seed, move.held), at, 'rolled')
 }
 
-/** The best box for who has let the time run out, after a throw if there was none. */
+/** Fills the best box for a player whose time ran out, after a throw if there was none. */
 function lapse(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard> | null {
   const own = board.seats[seat]!
   const thrown = own.dice ? own : throwFor(own, board.seed, [])!
@@ -87,7 +87,7 @@ export const yahtzee: Rules<YahtzeeBoard> = {
     const ready = { ...seat, player: { ...seat.player, endsAt: now + ROUND_MS } }
     return { seed, seats: seats.map(() => ready), next: seats.map(() => now + 3000), left: [] }
   },
-  // Both play at once: the one who is behind is waited for.
+  // Both play at once, so the match waits for the player who is behind.
   turn: (board) => {
     const [first, second] = board.seats.map(({ player }) => player.round) as [number, number]
     return isDone(board) ? null : first <= second ? 0 : 1

@@ -18,7 +18,7 @@ const SPECIAL_NAMES = ['moon', 'nova', 'shab', 'kian', 'luna', 'star', 'atlas', 
 
 const usernameChanges = (world: World) => world.bag('usernameChanges', () => new Map<number, number>())
 
-/** What a name costs and whether it can be had. Short names are special. */
+/** A name's price and availability. Short names are special. */
 function quote(world: World, user: User, handle: string) {
   const isSpecial = handle.length <= 4 || SPECIAL_NAMES.includes(handle)
   const reason = !/^[a-z][a-z0-9_]{2,19}$/.test(handle)
@@ -32,7 +32,7 @@ function quote(world: World, user: User, handle: string) {
   return { handle, available: !reason, reason, price, tier: isSpecial ? { fa: 'ویژه', en: 'Special' } : null }
 }
 
-/** Gives the name to the person, or says why not. */
+/** Gives the name to the user, or throws the reason why not. */
 function takeName(world: World, user: User, handle: string) {
   const { reason, price } = quote(world, user, handle)
   if (reason === 'shape') throw new Failure(422, 'validation')
@@ -72,16 +72,16 @@ function checkPassword(user: User, current: unknown): void {
   if (user.password && user.password !== current) throw new Failure(422, 'wrong_password')
 }
 
-/** The fields of a person's own record, as far as they have them. */
+/** The fields of a user's own record, as far as they are set. */
 const OWN = [
   ...(['bio', 'gender', 'interests', 'birth_date', 'place', 'photos', 'telegram', 'flags', 'consents', 'settings'] as const),
   ...(['coins', 'diamonds', 'gold_until', 'boost_until', 'xp', 'welcome_gift'] as const),
 ]
 
-/** The days on which each person was here, the oldest first. */
+/** The days on which the user was active, the oldest first. */
 const daysOf = (world: World, { id }: User): string[] => world.bag(`days.${id}`, () => [])
 const dayBefore = (day: string) => serverIsoDay(Date.parse(day) - DAY)
-/** Who comes in its first month is there from day one. */
+/** Users who join in the first month get the badge for early members. */
 const earlyUntil = (world: World) => world.bag('earlyUntil', () => ({ at: Date.now() + 30 * DAY })).at
 
 tally(({ world }, user) => {
@@ -162,7 +162,7 @@ export const account = [
   }),
 
   route('POST /me/channel/request', { ...BY, identity: 'text' }, ({ world, user: _, body }) => sendCode(world, body.identity)),
-  /** An address that belongs to another account brings the person there, and this account ends. */
+  /** If the address belongs to another account, the user is signed in to that account, and this one ends. */
   route('POST /me/channel/verify', { ...BY, identity: 'text', code: 'text' }, (call) => {
     const { world, user, body } = call
     const { identity, code } = body

@@ -7,7 +7,7 @@ import { holdingsOf } from './session'
 const always = { enabled: true, chain: ['house'], hours: {}, share: 100, reward: null, params: {} }
 const video = { ...always, chain: ['adivery', 'tapsell'] }
 
-/** Places where the app may show something of its own. */
+/** Slots in which the app may show its own promotions. */
 const HOUSE = [
   'around.promo.slide',
   'around.deck',
@@ -22,12 +22,12 @@ const HOUSE = [
   'sounds.list.inline',
 ]
 
-/** Where a video brings something. */
+/** Slots in which a video earns a reward. */
 const VIDEOS = ['deck.exhausted.rewarded', 'msg.cap.rewarded', 'wheel.result.upgrade', 'wheel.extraspin', 'missions.ad.daily']
 
 const FREE_COINS = { dailyCap: 3, amount: 50 }
 
-/** Who else has paid for a place: without one it is the partner's. */
+/** Another advertiser for a slot. Slots without one show the partner's ad. */
 const HIKES = {
   site: 'https://gamvand.example/',
   photo: '/toys/compass.webp',
@@ -50,7 +50,7 @@ const slots = {
   'game.exit.interstitial': { ...video, params: { minDwellSec: 60, dailyCap: 4, cooldownSec: 600, restEvery: 3 } },
 }
 
-/** Stores that ads are counted for; any other build belongs to the last one. */
+/** Stores for which ads are counted. Any other build counts for the last one. */
 const MARKETS = ['bazaar', 'myket', 'direct']
 
 const EVENT = { slot: 'text', kind: 'text', 'network?': 'text', 'placement?': 'text', at: 'number' } as const
@@ -61,7 +61,7 @@ const eventsOf = (world: World, user: User) => {
   return all.get(user.id)!
 }
 
-/** Videos that somebody has watched to their end in a place since then. */
+/** Number of videos that the user has watched to the end in a slot since a time. */
 export const videosWatched = (world: World, user: User, slot: string, since = 0): number =>
   eventsOf(world, user).filter((event) => event.slot === slot && event.kind === 'complete' && event.at >= since).length
 

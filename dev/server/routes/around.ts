@@ -15,13 +15,13 @@ const PACK_PRICE = 90
 
 const passesOf = (world: World, { id }: User) => world.bag(`passes.${id}`, () => new Set<number>())
 
-/** How far apart two people are, in km. Who doesn't say where they are is farthest from everybody. */
+/** Distance between two users in km. Users without a location count as farthest away. */
 function distance(one: User, other: User): number {
   const [from, to] = [placeOf(one).place, placeOf(other).place]
   return from && to ? haversineKm([from.lng, from.lat], [to.lng, to.lat]) : Number.MAX_VALUE
 }
 
-/** The nearest come first. Where nobody knows who that is, the town is mixed, always in the same way for one person. */
+/** The nearest users first. Without locations, the order is random but stays the same for each user. */
 function dealt({ world, user, query }: Call, all = false): User[] {
   const isThere = ({ ways, seenAt = 0 }: User) => ways || Date.now() - seenAt < 24 * 60 * 60_000
   const people = all ? [...world.users.values()] : peopleFor(world, user).filter((one) => isThere(one) && !privacyOf(one).hidden)
@@ -34,7 +34,7 @@ function dealt({ world, user, query }: Call, all = false): User[] {
     .map(({ one }) => one)
 }
 
-/** Who stands in the part of the map that is asked for: west, south, east and north. */
+/** Users inside the requested part of the map: west, south, east and north. */
 function inBox({ world, query }: Call, people: User[]): User[] {
   const [west, south, east, north] = (query.get('bbox') ?? '').split(',').map(Number)
   if (west === undefined || south === undefined || east === undefined || north === undefined) return people
@@ -55,7 +55,7 @@ interface Wanted {
 
 const PRESENT_WITHIN_MS: Record<string, number> = { now: 2 * 60_000, recent: 60 * 60_000, today: 24 * 60 * 60_000 }
 
-/** Whom the person's filters let through. Gender and presence are for gold members. */
+/** Users who match the filters. Gender and online status are filters for Gold members. */
 function wantedBy({ world, user }: Call, people: User[]): User[] {
   const wanted = (holdingsOf(user).settings.discovery ?? {}) as Wanted
   const { gender = 'all', presence = 'all', interests = [] } = wanted
@@ -97,13 +97,13 @@ function boostOf(world: World, user: User) {
 }
 
 export const around = [
-  /** `peek`: only to look, as the radar does. Otherwise nobody comes twice. */
+  /** `peek` only looks, as the radar does. Otherwise, no user is returned twice. */
   route('GET /around?limit&cursor&scope&city_id&bbox&peek&place&with_place', (call) => {
     const { world, user, query } = call
     const there = inBox(call, dealt(call))
     const open = query.get('peek') ? there : there.filter(({ id }) => !likesOf(world, user).has(id) && !passesOf(world, user).has(id))
     const wanted = wantedBy(call, open)
-    // The page ends at a person and not at a number: those before them may have been decided on since.
+    // The cursor is a user instead of a position, because cards before it may have been decided since.
     const place = new Map(dealt(call, true).map(({ id }, k) => [id, k]))
     const from = place.get(Number(query.get('cursor'))) ?? -1
     const left = wanted.filter(({ id }) => place.get(id)! > from)
@@ -136,7 +136,7 @@ export const around = [
     if (passesOf(world, user).delete(Number(params.id))) spendCard(world, user, -1)
   }),
 
-  /** The own card brings a free star, which runs from then on. */
+  /** The user's own card starts a free boost. */
   route('POST /me/boost/mirror', ({ user }) => {
     const from = Date.now()
     const ends_at = from + STAR_MINUTES * 60_000

@@ -4,7 +4,7 @@ import type { User, World } from '../world'
 import { forgetPhone } from './notifications'
 import { type GonePosts, returnPosts } from './posts'
 
-/** Every code that would be sent is this one; where six digits are asked for, any sixth one will do. */
+/** The code in every message. Where six digits are expected, any sixth digit works. */
 const CODE = '12345'
 export const isCode = (code: unknown) => String(code).startsWith(CODE) && String(code).length <= CODE.length + 1
 
@@ -24,11 +24,11 @@ interface Device {
 
 const deviceOf = ({ headers }: Pick<Call, 'headers'>) => headers['x-device-id']
 
-/** What belongs to signing in, by account. */
+/** Sign-in data of an account. */
 interface Account {
-  /** Where the account is signed in. */
+  /** Devices that are signed in. */
   devices: Map<string, Device>
-  /** Where it ever was, and when: such a device is known again and needs no second step. */
+  /** Devices that were ever signed in, with the time. They need no second factor. */
   known: Map<string, number>
   /** The secret of the authenticator app, and whether a first code has confirmed it. */
   totp: { secret: string; on: boolean } | null
@@ -38,7 +38,7 @@ interface Account {
 export const accountOf = (world: World, { id }: User): Account =>
   world.bag<Account>(`account.${id}`, () => ({ devices: new Map(), known: new Map(), totp: null, recovery: [] }))
 
-/** A code of the authenticator app, or a recovery code, which is then used up. */
+/** Checks a code of the authenticator app, or uses up a recovery code. */
 export function isSecondStep(world: World, user: User, code: unknown): boolean {
   const account = accountOf(world, user)
   if (account.recovery.includes(String(code))) {
@@ -48,15 +48,15 @@ export function isSecondStep(world: World, user: User, code: unknown): boolean {
   return isCode(code) || (!!account.totp && isTotpCode(account.totp.secret, code))
 }
 
-/** A code sent to an address or number: when, and how often it was guessed at. */
+/** Codes by address or number, with the time of sending and the failed attempts. */
 const sentCodes = (world: World) => world.bag('codes', () => new Map<string, { at: number; tries: number }>())
 const wrongPasswords = (world: World) => world.bag('wrongPasswords', () => new Map<string, { count: number; at: number }>())
 const challenges = (world: World) => world.bag('challenges', () => new Map<string, { user: User; at: number }>())
-/** Every guest account that a device ever made. */
+/** All guest accounts that a device has created. */
 const guests = (world: World) => world.bag('guests', () => new Map<string, number[]>())
 
 const COME_BACK_MS = 7 * 24 * 60 * 60_000
-/** Accounts that were deleted. Nobody sees them; who signs in within a week has theirs back. */
+/** Deleted accounts. Nobody sees them, and signing in within a week restores them. */
 const deleted = (world: World) => world.bag('deletedAccounts', () => new Map<number, { user: User; at: number; away: GonePosts }>())
 export const keepForReturn = (world: World, user: User, away: GonePosts): void =>
   void deleted(world).set(user.id, { user, at: Date.now(), away })
@@ -76,14 +76,14 @@ export const channelOf = (identity: string) => (identity.includes('@') ? 'email'
 export const ownerOf = (world: World, identity: string) => world.findUser(({ email, phone }) => email === identity || phone === identity)
 
 export function sendCode(world: World, identity: string): void {
-  // The domain that is reserved for never existing takes no mail.
+  // Domains that end in .invalid never exist, so they receive no mail.
   if (!identity || identity.endsWith('.invalid')) throw invalid('identity', 'undeliverable')
   const last = sentCodes(world).get(identity)
   if (last && Date.now() - last.at < RESEND_MS) throw new Failure(429, 'too_many')
   sentCodes(world).set(identity, { at: Date.now(), tries: 0 })
 }
 
-/** A code is good once, for ten minutes and five tries. */
+/** A code works once, for ten minutes and five attempts. */
 export function takeCode(world: World, identity: string, code: unknown): void {
   const sent = sentCodes(world).get(identity)
   if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw invalid('code', 'expired')
@@ -100,7 +100,7 @@ export const publicUser = ({ id, username, name, email, phone, me }: User) => ({
   identity: { email, phone },
 })
 
-/** A phone that can't tell its own id sends null. */
+/** A phone that can't determine its id sends null. */
 export const BY = { device_id: 'text|null' } as const
 type Entrance = Call<{ device_id: string | null }>
 
@@ -119,7 +119,7 @@ export function enter({ world, body, headers }: Entrance, user: User, more: obje
   return { ...world.issueTokens(user, deviceId), user: publicUser(user), ...more }
 }
 
-/** An address that nobody has yet makes the guest who brings it a member, with all that is theirs. Some servers begin a new account. */
+/** A new address turns the guest account into a full one, with all its data. Some servers create a new account instead. */
 function enterByIdentity(call: Entrance, identity: string) {
   const { world, token } = call
   const channel = channelOf(identity)
@@ -151,7 +151,7 @@ export const auth = [
     takeCode(call.world, identity, code)
     return enterByIdentity(call, identity)
   }),
-  /** The token in a link that was mailed is the address itself, so that a link can be written by hand. It is good once. */
+  /** The token of a mailed link is the address itself, so that links can be written by hand. It works once. */
   route('POST /auth/link/verify', { ...BY, token: 'text' }, (call) => {
     const identity = call.body.token
     if (!identity.includes('@') || !sentCodes(call.world).delete(identity)) throw new Failure(422, 'validation')

@@ -18,7 +18,7 @@ export function medalsOf(world: World, { id }: User): Medals {
 
 addToCard((world, user) => ({ badges: medalsOf(world, user).featured }))
 
-/** A count that reaches a badge's target earns it. */
+/** A count that reaches a badge's target earns the badge. */
 export function setCount(world: World, user: User, metric: string, value: number): void {
   const medals = medalsOf(world, user)
   medals.counts[metric] = value
@@ -33,10 +33,10 @@ export const addCount = (world: World, user: User, metric: string, by = 1): void
 
 type Tally = (here: Here, user: User) => Record<string, number>
 const tallies = new Set<Tally>()
-/** What another feature knows that somebody has done: `tally((here, user) => ({ 'gift.sent': … }))`, beside its routes. */
+/** Adds counts of another feature: `tally((here, user) => ({ 'gift.sent': … }))`, beside its routes. */
 export const tally = (count: Tally): void => void tallies.add(count)
 
-/** Somebody's badges as they are by now. What was counted once, on the phone or here, is never lowered. */
+/** A user's current badges. Counts never decrease, whether they were counted on the phone or here. */
 export function talliedMedals(here: Here, user: User): Medals {
   const { world } = here
   const medals = medalsOf(world, user)

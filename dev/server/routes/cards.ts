@@ -30,7 +30,7 @@ export function spendCard(world: World, user: User, by: 1 | -1 = 1): void {
 export function quotaOf(world: World, user: User) {
   const { used, extra, resetsAt } = cardsOf(world, user)
   const cards = { limit: BATCH, used, extra, unlimited: isGold(user) }
-  // Where nothing is counted, there may be nothing to count to.
+  // Without a limit, some servers send no numbers.
   if (cards.unlimited && world.isOdd) return { ...cards, remaining: null, resets_at: null }
   return { ...cards, remaining: Math.max(0, BATCH + extra - used), resets_at: resetsAt, window_minutes: WINDOW_MINUTES }
 }

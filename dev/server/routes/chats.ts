@@ -20,19 +20,19 @@ import { holdingsOf } from './session'
 export interface Chat {
   id: number
   kind: 'direct' | 'channel' | 'support'
-  /** Two people; of a channel, whose face it wears and then everybody who reads it. */
+  /** Two users; in a channel, its own account and then its readers. */
   members: number[]
   /** Oldest first. */
   messages: ApiMessage[]
-  /** By person: the newest message that they have read. */
+  /** The newest message that each user has read. */
   read: Map<number, number>
   muted: Set<number>
   archived: Set<number>
-  /** When the two found each other: from then on it stands in their lists, also without a word. */
+  /** When the two users matched. From then on, the conversation is in their lists, even without messages. */
   metAt?: number
-  /** By person: up to which message they have deleted the conversation. */
+  /** The message up to which each user has deleted the conversation. */
   cleared: Map<number, number>
-  /** By person: others' messages that they have deleted, or that came from somebody whom they had blocked. */
+  /** By user: messages of others that they deleted, or that a blocked user sent. */
   hidden?: Map<number, Set<number>>
 }
 
@@ -68,11 +68,11 @@ function hide(chat: Chat, { id }: ApiMessage, from: number): void {
   chat.hidden.set(from, new Set(chat.hidden.get(from)).add(id))
 }
 
-/** The conversation of two people, begun if there is none. */
+/** The conversation of two users, created if there is none. */
 export const chatBetween = (world: World, one: User, other: User): Chat =>
   knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
 
-/** Two people like each other. */
+/** Two users like each other. */
 export function meet(world: World, one: User, other: User): Chat {
   const chat = chatBetween(world, one, other)
   chat.metAt ??= Date.now()
@@ -83,17 +83,17 @@ const peerOf = (world: World, chat: Chat, user: User) => world.users.get(chat.me
 
 const hasShutOut = (world: World, id: number, by: User) => blocksOf(world, { id }).block.has(by.id)
 
-/** What somebody does in a conversation, to the others in it. For who has blocked them it never happens. */
+/** Sends an event to the other members of a conversation, except to those who blocked the sender. */
 function tellOthers({ world, realtime }: Here, { members }: Chat, by: User, event: string, data: object): void {
   for (const id of members) if (id !== by.id && !world.users.get(id)?.ways && !hasShutOut(world, id, by)) realtime.tell({ id }, event, data)
 }
-/** The same, and to all their own phones. */
+/** The same, and to the sender's own devices. */
 function tellAll(here: Here, chat: Chat, by: User, event: string, data: object): void {
   tellOthers(here, chat, by, event, data)
   here.realtime.tell(by, event, data)
 }
 
-/** What lists quote of a message: its text, or a sign for its kind. */
+/** The preview of a message in lists: its text, or a sign for its type. */
 function previewOf({ kind, text, deleted }: ApiMessage): string {
   if (deleted) return ''
   return { photo: '📷', voice: '🎤', game: '🎮', post: '🖼' }[kind] ?? text ?? ''
@@ -116,14 +116,14 @@ tally(({ world }, { id }) => {
   }
 })
 
-/** When each first message was written, by person. */
+/** Times of each user's first messages. */
 const firstMessages = (world: World) => world.bag('firstMessages', () => new Map<number, number[]>())
 const isFirst = (chat: Chat, { id }: User) =>
   chat.kind === 'direct' &&
   !chat.messages.some(({ sender_id }) => sender_id === id) &&
   chat.members.every((other) => other === id || !chat.read.has(other))
 
-/** How many conversations somebody may begin today. A video that was watched to its end adds one. */
+/** How many conversations the user may start today. Watching a video to the end adds one. */
 function capOf(world: World, user: User) {
   const today = serverDayStart(Date.now())
   const resets_at = today + DAY
@@ -135,7 +135,7 @@ function capOf(world: World, user: User) {
 
 type NewMessage = Partial<Pick<ApiMessage, 'kind' | 'text' | 'payload' | 'client_id' | 'reply_to' | 'at'>>
 
-/** Somebody says something. Everybody in the conversation hears it. */
+/** Adds a message to a conversation and sends it to all members. */
 export function say(here: Here, chat: Chat, sender: User, message: NewMessage): ApiMessage {
   const { world } = here
   const said: ApiMessage = {
@@ -153,7 +153,7 @@ export function say(here: Here, chat: Chat, sender: User, message: NewMessage): 
     payload: null,
     ...message,
   }
-  // Whoever answers has read what they answer to.
+  // Answering marks the earlier messages as read.
   markRead(here, chat, sender)
   chat.messages.push(said)
   const post = said.kind === 'post' && postsOf(world).get(Number(said.payload?.post_id))
@@ -164,7 +164,7 @@ export function say(here: Here, chat: Chat, sender: User, message: NewMessage): 
     else chat.archived.delete(id)
   tellAll(here, chat, sender, 'message.sent', { message: said })
   const peer = peerOf(world, chat, sender)
-  // An invitation rings for itself, and what was said before somebody came rings no more.
+  // Invitations have their own notification, and messages from before the user joined have none.
   if (peer && chat.kind === 'direct' && said.kind !== 'game' && said.at > Date.now() - 60_000 && !chat.muted.has(peer.id))
     notify(here, peer, 'message.new', { actor: actorOf(sender), threadId: chat.id, preview: previewOf(said), count: 1 })
   return said
@@ -187,7 +187,7 @@ export function showTyping(here: Here, chat: Chat, writer: User, on: boolean, tt
   tellOthers(here, chat, writer, 'typing', data)
 }
 
-/** Everybody has a channel of their own here, so its messages know whose reaction theirs is. */
+/** A user's channel is their own here, so each reaction belongs to its message. */
 function reactInChannel(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
   const had = message.my_reaction
   const mine = emoji === had ? null : emoji
@@ -199,7 +199,7 @@ function reactInChannel(here: Here, chat: Chat, message: ApiMessage, user: User,
   tellAll(here, chat, user, 'message.changed', { message })
 }
 
-/** The same again takes a reaction back. */
+/** Repeating a reaction removes it. */
 export function react(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
   if (chat.kind === 'channel') {
     reactInChannel(here, chat, message, user, emoji)
@@ -260,21 +260,21 @@ const MESSAGE = {
 
 async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessage> {
   const { kind, text = null, payload = null, file, client_id = null, reply_to = null } = call.body
-  // Some servers keep no sizes of pictures.
+  // Some servers don't keep picture sizes.
   const told = kind === 'photo' ? call.world.either(payload, null) : payload
   if (kind === 'text' && !text?.trim()) throw invalid('text', 'empty')
   return {
     kind,
     client_id,
     reply_to,
-    // The sticker's own character stands where stickers can't be shown.
+    // Shown where stickers can't be displayed.
     text: text ?? (kind === 'sticker' ? '🙂' : null),
     payload: kind === 'post' ? postPayload(call.world, Number(payload?.post_id), call.user) : payload,
     ...(file && { payload: { ...told, src: await keepFile(call, file) } }),
   }
 }
 
-/** The app's own faces serve as stickers, too. */
+/** The app's own faces also serve as stickers. */
 const STICKERS = Object.entries({ love: '❤️', like: '👍', joy: '😂', fire: '🔥', mind: '🤯', sad: '😢', pray: '🙏', party: '🎉' })
 
 export const chats = [
@@ -351,7 +351,7 @@ export const chats = [
   route('DELETE /conversations/:id/messages/:message', (call) => {
     const chat = chatOf(call)
     const message = messageOf(chat, call)
-    // What others have said goes from one's own view only.
+    // A user deletes messages of others only for themselves.
     if (message.sender_id !== call.user.id) {
       hide(chat, message, call.user.id)
       return

@@ -69,13 +69,13 @@ export const cupsIn = (world: World) => world.bag('cups', () => new Map<string, 
 
 const EVENING = { entryCoins: 150, maxMatches: 8, counted: 5 }
 
-/** Such as `quiz-evening-2026-12-24`. */
+/** For example `quiz-evening-2026-12-24`. */
 function cupId(world: World, { game, kind, startsAt }: Pick<TownCup, 'game' | 'kind' | 'startsAt'>): string {
   const id = `${game}-${kind}-${leagueDayKey(startsAt)}`
   return cupsIn(world).has(id) ? `${id}-${world.nextId()}` : id
 }
 
-/** A new cup; it runs from now on for three hours, unless told. */
+/** Opens a cup. By default it starts now and lasts three hours. */
 export function openCup(world: World, change: Partial<TownCup> = {}): TownCup {
   const now = Date.now()
   const bands = [
@@ -104,7 +104,7 @@ export function enter(cup: TownCup, user: User, device?: string, joinedAt = Date
   return entrant
 }
 
-/** What a match is worth in its cup. */
+/** The points that a match earns in its cup. */
 function pointsOf({ game, board, seats }: Match, user: number, place: number): number {
   if (rulesOf(game).live) {
     const { home = [] } = rulesOf(game).live!(board, (seat) => seats.find((one) => one.seat === seat)?.user ?? null) as {
@@ -115,7 +115,7 @@ function pointsOf({ game, board, seats }: Match, user: number, place: number): n
   return matchPoints([100, 100, place === 1 ? 100 : 0], place === 1)
 }
 
-/** Counts what somebody has played for a cup since the last look. */
+/** Counts the matches that a user has played for a cup since the last call. */
 function countMatches(here: Here, cup: TownCup, user: User, entrant: Entrant): void {
   for (const match of matchesWith(here, user)) {
     const id = String(match.id)
@@ -138,10 +138,10 @@ const standings = (cup: TownCup) =>
     })),
   )
 
-/** Brings a cup to this moment. Two hours after its end it pays, once. */
+/** Updates a cup to the current time. It pays once, two hours after its end. */
 export function keepCup(here: Here, cup: TownCup): TownCup {
   const { world } = here
-  // Whoever has ended their account is on no board.
+  // Deleted accounts appear on no leaderboard.
   for (const id of cup.entrants.keys()) if (!world.users.has(id)) cup.entrants.delete(id)
   if (cup.settled) return cup
   for (const [id, entrant] of cup.entrants) {
@@ -153,7 +153,7 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
   if (status !== 'done') return cup
   cup.settled = true
   for (const entrant of cup.entrants.values()) entrant.state = 'closed'
-  // Who has played nothing has no place.
+  // Users without a match have no place.
   const placed = standings(cup).filter(({ matches }) => matches > 0)
   placed.forEach(({ user: id }, place) => {
     const entrant = cup.entrants.get(id)!
@@ -207,7 +207,7 @@ function cupIn(call: Pick<Call, 'world' | 'realtime' | 'params'>): TownCup {
   return keepCup(call, cup)
 }
 
-/** Only who has entered a cup plays for it. */
+/** Only users who entered a cup can play for it. */
 export function checkEntered({ world, user }: Pick<Call, 'world' | 'user'>, cup: string | null): void {
   if (cup !== null && !cupsIn(world).get(cup)?.entrants.has(user.id)) throw new Failure(409, 'cup_not_entered')
 }
@@ -242,7 +242,7 @@ export const leagueOf = (world: World, { id }: User, game: League): Standing => 
   return known
 }
 
-/** What somebody has earned in a week, and on which days. */
+/** A user's points in a week, and the days on which they were earned. */
 function weekOf(here: Here, user: User, game: League, { startsAt, endsAt }: Season) {
   const week = { points: 0, played: 0, days: [] as string[] }
   for (const { state, game: played, endedAt, result } of matchesWith(here, user)) {
@@ -256,13 +256,13 @@ function weekOf(here: Here, user: User, game: League, { startsAt, endsAt }: Seas
   return week
 }
 
-/** The tier in which somebody plays, or has played. */
+/** The tier in which a user plays or played. */
 function tierIn(world: World, user: User, game: League, season: Season): LeagueTier {
   const { tier, settlements } = leagueOf(world, user, game)
   return settlements.find((one) => one.season === season.id)?.from ?? tier
 }
 
-/** Somebody's group: everybody from outside who plays in their tier, and neighbours, who play on as the week passes. */
+/** A user's group: all real users of their tier, and residents who keep playing during the week. */
 function groupOf(here: Here, viewer: User, game: League, season: Season, at: number) {
   const all = [...here.world.users.values()]
   const tier = tierIn(here.world, viewer, game, season)
@@ -283,7 +283,7 @@ function groupOf(here: Here, viewer: User, game: League, season: Season, at: num
   return rankLeague([...visitors, ...neighbours])
 }
 
-/** Ends the weeks that are over, each once, and pays them. */
+/** Settles and pays each week once after its end. */
 function settleWeeks(here: Here, user: User, game: League, now: number): void {
   const standing = leagueOf(here.world, user, game)
   const current = leagueSeason(game, now)
@@ -311,7 +311,7 @@ function settleWeeks(here: Here, user: User, game: League, now: number): void {
   }
 }
 
-/** A league that the person plays in this week, or that still owes them a result. */
+/** A league in which the user plays this week, or whose result is still unclaimed. */
 function leagueCard(call: Call, game: League) {
   const { world, user } = call
   const now = Date.now()

@@ -9,7 +9,7 @@ import type { User, World } from '../world'
 import { checkEntered } from './competitions'
 import { holdingsOf } from './session'
 
-/** What somebody wears and how they like to play, as every match of theirs begins. */
+/** A user's items and settings, with which each of their matches begins. */
 const loadoutOf = (world: World, user: User) => {
   const settings = gameSettings(world, user, 'football')
   return Object.assign(settings, { minutes: 2, formation: 'classic', ...settings, ...normalizeKit(settings) })
@@ -22,7 +22,7 @@ function mayWear(world: World, user: User, kind: FootballKind, ref: string): boo
   return FOOTBALL_PRICES[kind][ref]!.free || owned.includes(ref)
 }
 
-/** Everybody gets it once. */
+/** Paid once per user. */
 const PRACTICE_COINS = 50
 
 export const football = [

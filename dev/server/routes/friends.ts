@@ -9,7 +9,7 @@ import { tally } from './badges'
 import { actorOf, notify } from './notifications'
 import { holdingsOf } from './session'
 
-/** Who came with whose code and when, and whether that has been paid to them. */
+/** For each invited user: the code, the inviter, the time, and whether the reward was paid. */
 const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number; at?: number; paid?: boolean }>())
 
 const codeOf = ({ username }: User): string =>
@@ -19,7 +19,7 @@ const codeOf = ({ username }: User): string =>
     .slice(0, 12)
     .padEnd(4, 'K')
 
-/** The level that a newcomer needs before both are paid. */
+/** The level that a new user needs before both are paid. */
 const NEED = 6
 const progressOf = ({ name, me }: User) => {
   const { level } = levelOf(Number(me.xp ?? 0))
@@ -27,7 +27,7 @@ const progressOf = ({ name, me }: User) => {
   return { level, need: NEED, profile, met: { profile, photo: !!me.photos, level: level >= NEED } }
 }
 
-/** Whom somebody has invited, and how far they are. */
+/** Users whom this user has invited, with their progress. */
 const invitedBy = (world: World, user: User) =>
   [...arrivals(world)].flatMap(([id, { by, at = Date.now() }]) => {
     const one = by === user.id && world.users.get(id)
@@ -36,14 +36,14 @@ const invitedBy = (world: World, user: User) =>
     const state = Object.values(progress.met).every(Boolean) ? 'qualified' : 'pending'
     return { id, user: { name: one.name, username: one.username }, state, progress, at }
   })
-/** Those who have settled in: for them both are paid. */
+/** Invited users who reached the level. Both sides are paid for them. */
 export const qualifiedOf = (world: World, user: User) => invitedBy(world, user).filter(({ state }) => state === 'qualified').length
 tally(({ world }, user) => ({ invite: qualifiedOf(world, user) }))
 
 const REFERRER_GEMS = 30
 const INVITEE_GEMS = 300
 
-/** The code with which somebody came. What it promises is theirs as soon as they have settled in. */
+/** The code with which a user joined. The reward is paid once they reach the level. */
 function ownArrival(world: World, user: User) {
   const mine = arrivals(world).get(user.id)
   if (!mine) return null
@@ -55,11 +55,11 @@ function ownArrival(world: World, user: User) {
   return { state: mine.paid ? 'qualified' : 'pending', code: mine.code, progress }
 }
 
-/** Pays for those who have settled in since the last time: for each of them, and for the rungs that were reached. */
+/** Pays for invited users who reached the level since the last call, and for each new step of the ladder. */
 function payForFriends(world: World, user: User): void {
   const paid = world.bag('friendsPaid', () => new Map<number, number>())
   const now = qualifiedOf(world, user)
-  // Whoever came before anybody asked was paid for then.
+  // Users who qualified before the first call were paid at that time.
   const before = paid.get(user.id) ?? now
   paid.set(user.id, Math.max(before, now))
   const holdings = holdingsOf(user)
@@ -70,7 +70,7 @@ function payForFriends(world: World, user: User): void {
   }
 }
 
-/** What friends bring: those whom one has invited, and their birthdays. */
+/** Invited friends and friends' birthdays. */
 export const friends = [
   route('GET /me/referral', ({ world, user }) => {
     const mine = ownArrival(world, user)

@@ -5,13 +5,13 @@ const STEP = { name: 'text', 'key?': 'text', 'props?': 'object', at: 'number' } 
 const MOST_KEPT = 500
 
 export const funnel = [
-  /** The app's steps through its own flows, as many as somebody may want to look at. */
+  /** Steps of users through the app's flows, limited to the newest ones. */
   route('POST /app/events', { 'channel?': 'text', bundle: 'text', events: [STEP] }, ({ world, body }) => {
     const seen = world.bag<unknown[]>('appEvents', () => [])
     seen.push(...body.events)
     seen.splice(0, seen.length - MOST_KEPT)
   }),
-  /** A new installation, and who has entered it. The stamp may know who had invited them. */
+  /** A new installation, and the account that signed in on it. The stamp may contain the inviter. */
   route('POST /app/install', { stamp: 'text' }, () => ({ data: {} })),
   route('POST /me/install', { stamp: 'text' }, ({ user: _ }) => {}),
 ]

@@ -15,19 +15,19 @@ export interface Review {
   at: number
   plays: number
   reply: string | null
-  /** Who finds it helpful. */
+  /** Users who find the review helpful. */
   helpful: Set<number>
 }
 
-/** What the first review of a game earns, and how many letters it takes. */
+/** Reward for the first review of a game, and the minimum number of letters. */
 export const REVIEW_COINS = 20
 const REVIEW_LETTERS = 20
 const PAGE = 6
 
-/** By their writers. */
+/** Reviews by author. */
 export const reviewsOf = (world: World, game: string) => world.bag(`gameReviews.${game}`, () => new Map<number, Review>())
 
-/** How many had rated a game before anybody came, from one star to five. */
+/** Initial ratings of a game, from one star to five. */
 function crowdOf(game: string): number[] {
   const place = GAME_CATALOGUE.findIndex(({ id }) => id === game)
   const count = 800 - place * 90
@@ -37,7 +37,7 @@ function crowdOf(game: string): number[] {
   return [one, two, three, four, count - one - two - three - four]
 }
 
-/** What the town thinks of a game, with those who have come since. */
+/** A game's rating, including those of real users. */
 function summaryOf(world: World, game: string) {
   const reviews = [...reviewsOf(world, game).values()]
   const bars = crowdOf(game).map((before, k) => before + reviews.filter(({ stars }) => stars === k + 1).length)
@@ -75,7 +75,7 @@ const gameIn = ({ params }: Pick<Call, 'params'>): string => {
 }
 const playsOf = (call: Pick<Call, 'world' | 'realtime' | 'user'>, game: string) =>
   matchesWith(call, call.user).filter((match) => match.game === game && match.state === 'done').length
-/** For which games somebody has had the coins. */
+/** Games for which the user has received the coins. */
 const paidTo = (world: World, { id }: User) => world.bag(`reviewsPaid.${id}`, () => new Set<string>())
 
 export const gameReviews = [

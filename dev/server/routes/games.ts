@@ -12,13 +12,13 @@ import { REVIEW_COINS, ratingOf } from './gameReviews'
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 const OWNED = ['avatar', 'reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
 
-/** What people sit at or watch: open tables, and running matches that can be watched. */
+/** Listed tables: open ones, and running matches that can be watched. */
 const isListed = (room: Room, me: number) =>
   room.players.includes(me)
     ? room.state !== 'closed'
     : !room.private && (room.state === 'open' || (room.state === 'started' && room.game !== 'quiz'))
 
-/** What the person may do at a table. */
+/** What the user may do at a table. */
 function accessTo(room: Room, me: number): string {
   if (room.state === 'closed') return 'gone'
   if (room.players.includes(me)) return 'seated'
@@ -29,7 +29,7 @@ type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 const wire = (call: Here, room: Room) => ({ data: roomCard(call, room, call.user) })
 const roomIn = (call: Here & Pick<Call, 'params'>) => roomById(call, call.params.id)
 
-/** Under which names each game's matches are counted. */
+/** The names under which each game's matches are counted. */
 const COUNTED: Record<string, string[]> = {
   monch: ['ludo', 'ludo4'],
   monch2: ['ludo', 'ludo2'],
@@ -37,7 +37,7 @@ const COUNTED: Record<string, string[]> = {
   quiz: ['quiz'],
 }
 
-/** What somebody's matches have brought them for badges and challenges. */
+/** What a user's matches count for badges and challenges. */
 function feats(here: Pick<Call, 'world' | 'realtime'>, user: User): Record<string, number> {
   const counts: Record<string, number> = {}
   const add = (metric: string, by: number) => {

@@ -3,7 +3,7 @@ import { normalizeText } from '#/ui/text/normalize'
 import { Failure, file, pageOf, route } from '../route'
 import type { World } from '../world'
 
-/** What they show, and the words by which people look for it. The first word of each language is its topic. */
+/** Subjects with their search words. The first word of each language is the topic. */
 const SIGNS = {
   joy: ['خنده', 'بامزه', 'laugh', 'funny'],
   love: ['عشق', 'قلب', 'love', 'heart'],
@@ -16,7 +16,7 @@ const SIGNS = {
 } as const
 const NAMES = Object.keys(SIGNS) as (keyof typeof SIGNS)[]
 
-/** How it moves, on which ground, and in what shape. */
+/** Movement, background and size. */
 const MOODS = [
   { move: 'translate: 0 -9%', colours: ['#ffd9e3', '#c9b8ff'], w: 240, h: 240 },
   { move: 'rotate: 14deg', colours: ['#2b1d5e', '#7a3df0'], w: 240, h: 180 },
@@ -67,7 +67,7 @@ export const gifs = [
   }),
   route('GET /gifs/suggest?q', ({ query }) => ({ data: wordsLike(query.get('q') ?? '').map(({ word }) => word) })),
   route('GET /gifs/topics', () => ({ data: NAMES.map((name) => ({ term: SIGNS[name][2], fa: SIGNS[name][0], en: SIGNS[name][2] })) })),
-  /** Drawn here: a picture in the phone's own vector form, which moves by itself. */
+  /** Drawn here as an animated SVG. */
   route('GET /gifs/:id/:form', ({ params }) => {
     const gif = all.find(({ id }) => id === Number(params.id))
     if (!gif) throw new Failure(404, 'not_found')

@@ -12,7 +12,7 @@ import { pay } from './wallet'
 export interface Given {
   id: number
   ref: string
-  /** Null: out of a chest. */
+  /** Null: from a chest. */
   from: number | null
   to: number
   at: number
@@ -21,7 +21,7 @@ export interface Given {
   seen: boolean
 }
 
-/** Every gift of the town, the oldest first. */
+/** All gifts of the town, the oldest first. */
 export const givenIn = (world: World): Given[] => world.bag('gifts', () => [] as Given[])
 
 export function wishesOf(world: World, { id }: User): string[] {
@@ -35,7 +35,7 @@ const fromOf = (world: World, id: number | null) => {
   return user && { id: user.id, name: user.name || `@${user.username}`, avatar: user.me.avatar ?? null }
 }
 
-/** Puts a gift on somebody's shelf and says so. Whether it was wished for. */
+/** Gives a user a gift and notifies them. Returns whether it was on their wish list. */
 export function give(
   here: Here,
   from: User | null,

@@ -43,9 +43,8 @@ import { keepingBooks, wallet } from './wallet'
 import { wheel } from './wheel'
 import { yahtzee } from './yahtzee'
 
-/** A feature's routes are one file and one line here. */
+/** To add a feature's routes, add a file and a line here. */
 const all = [
-  // One line each.
   ...app,
   ...auth,
   ...account,
@@ -90,12 +89,8 @@ const all = [
   ...tickets,
   ...tiles,
 ]
-/** What the stand-in answers. */
+/** All HTTP endpoints of the stand-in. */
 export const routes: Route[] = keepingBooks(countingDeeds(all))
 
-/** What it answers over the socket. */
-export const actions: Action[] = [
-  // One line each.
-  ...appActions,
-  ...gameActions,
-]
+/** All socket requests of the stand-in. */
+export const actions: Action[] = [...appActions, ...gameActions]

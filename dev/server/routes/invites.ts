@@ -15,7 +15,7 @@ interface Invite {
   from: number
   to: number
   at: number
-  /** Accepted or declined. It still counts for how soon the next may come. */
+  /** Accepted or declined. It still counts for the interval until the next invitation. */
   answered?: boolean
   /** The table to which it has led. */
   room?: number
@@ -28,7 +28,7 @@ const OPEN_MS = 12 * REST_MS
 
 const allInvites = (world: World) => world.bag('invites', () => new Map<number, Invite>())
 
-/** Those that somebody may still answer, from people who are still there. */
+/** Invitations that the user can still answer, from accounts that still exist. */
 export const invitesTo = (world: World, user: User): Invite[] =>
   [...allInvites(world).values()].filter(
     ({ from, to, answered, at }) => to === user.id && !answered && Date.now() - at < OPEN_MS && world.users.has(from),
@@ -36,7 +36,7 @@ export const invitesTo = (world: World, user: User): Invite[] =>
 
 export const inviteById = (world: World, id: number): Invite | undefined => allInvites(world).get(id)
 
-/** Who is invited sees it in the games hub, among the notifications and in the conversation. */
+/** The invited user sees it in the games hub, in the notifications and in the conversation. */
 export function invite(here: Here, from: User, to: User, game: string): Invite {
   const { world } = here
   const made = { id: world.nextId(), game, from: from.id, to: to.id, at: Date.now() }
@@ -98,7 +98,7 @@ export const invites = [
     const { world, user, params } = call
     const found = invitationFor(world, user, params.id)
     const from = world.users.get(found.from)!
-    // A neighbour comes when they are called; anybody else has to be there.
+    // A resident comes when called; any other user has to be online.
     if (!from.ways && !userCard(world, from, from).online) throw new Failure(409, 'opponent_offline')
     const { room, match } = acceptInvite(call, found)
     return { match: matchCard(world, match, user), room: roomCard(call, room, user) }

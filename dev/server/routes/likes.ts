@@ -8,7 +8,7 @@ import { meet } from './chats'
 import { actorOf, notify } from './notifications'
 import { personFor, personOf } from './people'
 
-/** Who is liked hears of it. Where they like each other, both hear that they have found somebody. */
+/** Notifies the liked user. If the like is mutual, both are notified of the match. */
 export function giveLike(here: Here, who: User, whom: User): void {
   const { world } = here
   if (likesOf(world, who).has(whom.id)) return
@@ -17,7 +17,7 @@ export function giveLike(here: Here, who: User, whom: User): void {
     notify(here, whom, 'people.like', { actor: actorOf(who) })
     return
   }
-  // Where two have found each other is their conversation.
+  // The id of a match is that of its conversation.
   const { id: matchId } = meet(world, who, whom)
   const tell = (one: User, other: User) =>
     notify(here, one, 'match.new', { actor: actorOf(other), matchId, affinity: userCard(world, other, one).match })

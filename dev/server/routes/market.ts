@@ -34,11 +34,11 @@ function priceOf(kind: string, ref: string): Price {
   const football = FOOTBALL_PRICES[kind as FootballKind]?.[ref]
   if (football) return football.gems ? { price: football.gems, currency: 'gem' } : coins(football.coins)
   const listed = LISTS[kind]?.find(({ id }) => id === ref)
-  // Reactions, and whatever a test thinks up.
+  // Reactions, and any item that a test invents.
   return listed ? { currency: 'coin', ...listed } : coins(TABLES[kind]?.[ref] ?? 60)
 }
 
-/** What somebody has bought of a kind. */
+/** A user's items of one type. */
 export const ownedOf = (world: World, user: User, kind: string): string[] => world.bag(`cosmetics.${user.id}.${kind}`, () => [])
 
 function pay(user: User, { price, currency }: Price): void {
@@ -56,7 +56,7 @@ interface Bundle {
   items: [kind: string, ref: string][]
 }
 
-/** The things of a set cost the same kind of money. */
+/** All items of a set have prices in the same currency. */
 const SETS: Bundle[] = [
   {
     id: 'stone',

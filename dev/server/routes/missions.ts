@@ -23,7 +23,7 @@ import { pay } from './wallet'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
-/** The one in every video, pinned post and e-mail. */
+/** The code in every video, pinned post and email. */
 const CODE = '12345'
 const TRIES = 5
 const REVIEW_SECONDS = 20
@@ -31,13 +31,13 @@ const MAILS_A_DAY = 5
 
 interface Standing {
   day: string
-  /** The day's missions, which stay as they were picked. */
+  /** Today's missions, which don't change once they were picked. */
   today: string[]
   chestOpen: boolean
   mails: number
-  /** What was done, by mission: each person and each post counts once. */
+  /** Progress by mission. Each user and each post counts once. */
   deeds: Map<string, Set<string>>
-  /** Paid today, and paid for good. */
+  /** Missions paid today, and missions paid for good. */
   taken: Set<string>
   finished: Set<string>
   ready: Map<string, number>
@@ -46,7 +46,7 @@ interface Standing {
   tries: Map<string, { left: number; until: number }>
 }
 
-/** `ahead`: milliseconds by which the missions' day runs before the clock, for who wants to see tomorrow. */
+/** `ahead`: milliseconds by which the missions' clock is fast, to preview the next day. */
 const nowIn = (world: World) => Date.now() + world.bag('missions.clock', () => ({ ahead: 0 })).ahead
 
 export function missionsOf(world: World, user: User): Standing {
@@ -62,7 +62,7 @@ export function missionsOf(world: World, user: User): Standing {
   return standing
 }
 
-/** Here everything is on offer, so that every way of proving something can be tried. */
+/** The stand-in offers all missions, so that every kind of proof can be tried. */
 const offered = ({ user, headers }: Pick<Call, 'user' | 'headers'>): Mission[] =>
   ONCE_MISSIONS.filter(
     ({ channels, needsEmail }) => (!channels || channels.includes(headers['x-channel'] ?? 'direct')) && (!needsEmail || user.email),
@@ -93,7 +93,7 @@ const dailyOf = ({ today }: Standing): Mission[] => today.flatMap((id) => missio
 
 const isDone = (call: Here & Pick<Call, 'user'>, mission: Mission) => progressOf(call, mission) >= mission.target
 
-/** What the app sees done, and pays only when the person takes it. A video pays at once. */
+/** Missions whose completion the app can verify, and that are paid when the user claims them. Videos are paid at once. */
 function claimable(call: Here & Pick<Call, 'user' | 'headers'>): Mission[] {
   const standing = missionsOf(call.world, call.user)
   return [...dailyOf(standing), ...offered(call)].filter(
@@ -106,7 +106,7 @@ function claimable(call: Here & Pick<Call, 'user' | 'headers'>): Mission[] {
   )
 }
 
-/** A mission counts for the level too. */
+/** A mission also earns level points. */
 const payMission = (world: World, user: User, { reward }: Mission) =>
   pay(world, user, 'mission', [...reward, { kind: 'xp', amount: XP_AWARDS.mission }])
 
@@ -115,7 +115,7 @@ function balances(user: User) {
   return { coins, diamonds, gold_until, xp: Number(user.me.xp ?? 0) }
 }
 
-/** Somebody has read what the person sent, or a partner has seen their code. */
+/** A submitted proof was approved, or a partner has seen the user's code. */
 export function approveMission(here: Here, user: User, id: string): void {
   const mission = ONCE_MISSIONS.find((one) => one.id === id)
   const answer = missionsOf(here.world, user).sent.get(id)
@@ -137,11 +137,11 @@ function readProfile({ user, params }: Call): string[] {
   return params.id === String(user.id) ? [] : [params.id!]
 }
 
-/** The calls by which people do what missions ask for, and what each of them did it to. */
+/** Requests that count for a mission, with the targets that they count once. */
 const DEEDS: Record<string, [mission: string, whats: (call: Call) => readonly unknown[]]> = {
   'POST /users/:id/like': ['swipe.10', ({ params }) => [params.id]],
   'POST /users/:id/pass': ['swipe.10', ({ params }) => [params.id]],
-  // A card that passes by is no profile that was read: whoever opens one sees its posts and gifts.
+  // Swiping a card doesn't count as reading a profile. Opening one loads its posts and gifts.
   'GET /users/:id/posts': ['profile.open', readProfile],
   'GET /users/:id/gifts': ['profile.open', readProfile],
   'POST /posts/views': ['explore.browse', ({ body }) => body.ids as number[]],
@@ -157,7 +157,7 @@ const DEEDS: Record<string, [mission: string, whats: (call: Call) => readonly un
   ],
 }
 
-/** The same routes; what people do by them counts for their missions. */
+/** Wraps the routes so that successful requests count for missions. */
 export const countingDeeds = (routes: Route[]): Route[] =>
   routes.map((one) => {
     const [mission, whats] = DEEDS[`${one.method} ${one.pattern}`] ?? []
@@ -286,7 +286,7 @@ export const missions = [
     if (verification === 'issued') {
       const code = before?.code ?? codeFor(user, id)
       sent.set(id, { status: 'pending', at, code })
-      // The partner tells of it when the code was used there; a link does that by itself.
+      // The partner reports when the code was used there. A link reports itself.
       if (value || isLinkedMission(mission)) plan(world, 'missions.read', REVIEW_SECONDS, { user: user.id, id })
       return { wallet: balances(user), status: 'pending', code }
     }

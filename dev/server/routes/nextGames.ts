@@ -5,7 +5,7 @@ import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
 
-/** A game that is still to come. What people gave before anybody came from outside is in its own numbers. */
+/** A planned game. Its numbers include the contributions of residents. */
 export interface PlannedGame {
   id: number
   state: 'next' | 'listed' | 'idea' | 'done'
@@ -21,7 +21,7 @@ export interface PlannedGame {
   backers: number
   voters: Set<number>
   pledges: Map<number, number>
-  /** Whose idea it was. */
+  /** The user who suggested it. */
   by: number | null
   review: 'pending' | 'rejected' | null
   reason: string | null
@@ -96,7 +96,7 @@ const HOUSE: Draft[] = [
 
 export function plannedGames(world: World): PlannedGame[] {
   const games = world.bag('next.games', () => [] as PlannedGame[])
-  // The list is there before its first games are put into it.
+  // Set before the first games are added, so that this runs once.
   if (!world.bag('next.begun', () => ({ is: false })).is) {
     world.bag('next.begun', () => ({ is: true })).is = true
     for (const draft of HOUSE) planGame(world, draft)
@@ -135,7 +135,7 @@ const MOST_REQUESTS = 2
 const mayPropose = (world: World, { id }: User) =>
   plannedGames(world).filter(({ by, review }) => by === id && review === 'pending').length < MOST_IDEAS
 
-/** One that takes votes and coins. */
+/** A listed game, which accepts votes and coins. */
 function listedIn({ world, params }: Pick<Call, 'world' | 'params'>): PlannedGame {
   const game = plannedGame(world, params.id)
   if (!game) throw new Failure(404, 'not_found')

@@ -6,10 +6,10 @@ interface Notification {
   id: number
   at: number
   seen: boolean
-  /** What the app has words for, and what fills them. */
+  /** A type for which the app has a text, and the values for it. */
   type?: string
   params?: object
-  /** What the makers have written themselves. */
+  /** Text written by the team. */
   kind?: string
   data?: { title: string; body: string }
 }
@@ -23,7 +23,7 @@ const inboxOf = (world: World, { id }: Pick<User, 'id'>): Notification[] => {
 
 const unreadOf = (world: World, user: User) => inboxOf(world, user).filter(({ seen }) => !seen).length
 
-/** Somebody as notifications name them. */
+/** A user as notifications name them. */
 export const actorOf = ({ id, name, username, me }: User) => ({ id, name: name || `@${username}`, username, avatar: me.avatar ?? null })
 
 function put(world: World, user: User, notification: Notification): void {
@@ -32,13 +32,13 @@ function put(world: World, user: User, notification: Notification): void {
   inbox.sort((a, b) => b.at - a.at)
 }
 
-/** Whom a phone's pushes are for, by the phone. */
+/** The user who receives push messages, by phone. */
 const phonesOf = (world: World) => world.bag('pushDevices', () => new Map<string, { user: number; token: string }>())
 
-/** Somebody has signed out there. */
+/** Stops push messages after a sign-out. */
 export const forgetPhone = (world: World, device = ''): void => void phonesOf(world).delete(device)
 
-/** A new notification: in the feed, over the socket, and to the person's phones. Who lives in the town needs none. */
+/** A new notification: in the list, over the socket, and to the user's phones. Residents get none. */
 export function notify({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
   const { actor } = params as { actor?: Pick<User, 'id'> }
   if (user.ways || (actor && blocksOf(world, user).block.has(actor.id))) return
@@ -49,12 +49,12 @@ export function notify({ world, realtime }: Here, user: User, type: string, para
   for (const phone of phonesOf(world).values()) if (phone.user === user.id) realtime.publish(`push.${phone.token}`, 'push', notification)
 }
 
-/** A word from the makers, in the feed alone. */
+/** An announcement by the team, only in the list. */
 export function announce(world: World, user: User, data: { title: string; body: string }, at: number): void {
   put(world, user, { id: world.nextId(), kind: 'news', data, at, seen: true })
 }
 
-/** The chips of the notifications screen, by the first part of a type. */
+/** The filters of the notifications screen, by the first part of a type. */
 const FILTERS: Record<string, string[]> = {
   people: ['message', 'match', 'people', 'gift', 'referral'],
   posts: ['post', 'comment', 'sound'],
@@ -81,7 +81,7 @@ const DEVICE = {
 } as const
 
 export const notifications = [
-  /** Where pushes go. */
+  /** Registers a phone for push messages. */
   route('POST /auth/device', DEVICE, ({ world, user, body }) => {
     if (!body.push_token || !body.device_id) throw invalid('push_token', 'required')
     phonesOf(world).set(body.device_id, { user: user.id, token: body.push_token })
@@ -106,7 +106,7 @@ export const notifications = [
     found.seen = true
     return { unread: unreadOf(world, user) }
   }),
-  // Before the one by id, which it would be taken for.
+  // Must come before the route with an id, which would match too.
   route('DELETE /me/notifications/clear?filter', ({ world, user, query }) => {
     const inbox = inboxOf(world, user)
     inbox.splice(0, inbox.length, ...inbox.filter((one) => !isOf(query.get('filter'), one)))

@@ -11,7 +11,7 @@ import { cardOf, ownPost, type Post, postsOf, publishPost, tagsIn } from './post
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
-/** How a video looks and how long it is. Nothing, where it can't be read. */
+/** Size and length of a video; empty if it can't be read. */
 async function readVideo(upload: File): Promise<Partial<Post['media'][number]>> {
   const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(upload) })
   try {
@@ -25,7 +25,7 @@ async function readVideo(upload: File): Promise<Partial<Post['media'][number]>> 
   }
 }
 
-/** Pictures that have come, each under its own id from now on. A still of a video comes later. */
+/** Stores uploaded pictures, each with an id. The poster of a video is added later. */
 const mediaOf = (call: Pick<Call, 'world'>, files: readonly File[] = []): Promise<Post['media']> =>
   Promise.all(
     files.map(async (upload) => {
@@ -57,7 +57,7 @@ const CHANGES = {
 } as const
 type Changes = Taken<typeof CHANGES>
 
-/** Says who is in a post. Those who weren't before hear of it. */
+/** Sets the people tagged in a post and notifies the new ones. */
 function tag(here: Here, post: Post, mentions: number[]): void {
   const known = new Set(post.mentions).add(here.user.id)
   post.mentions = mentions
@@ -65,7 +65,7 @@ function tag(here: Here, post: Post, mentions: number[]): void {
     if (!known.has(one.id)) notify(here, one, 'post.mention', { actor: actorOf(here.user), postId: post.id })
 }
 
-/** Changes a post and writes down what it was. Pictures that come anew stand behind those that stay. */
+/** Edits a post and records its earlier version. New pictures are added after the remaining ones. */
 function change(here: Here, post: Post, changes: Changes, added: Post['media'] = []): void {
   const { caption, allow_comments, state, city_id, mentions, vote_question, vote, keep } = changes
   if (vote && post.vote?.votes.size) throw new Failure(409, 'poll_answered')
@@ -110,7 +110,7 @@ const NEW_POST = {
 } as const
 
 export const ownPosts = [
-  /** A form, as the composer sends it: files in their order, a caption, a question with its answers. */
+  /** A form from the composer: files in order, a caption, and a poll with its options. */
   route('POST /posts', NEW_POST, async (call) => {
     const { world, user } = call
     const { files, checks, caption = '', vote_question = null, vote: options = [], mentions = [] } = call.body
@@ -134,7 +134,7 @@ export const ownPosts = [
     change(call, post, { ...changes, keep }, await mediaOf(call, files))
     return { data: cardOf(call.world, post, call.user) }
   }),
-  /** A page has looked into a video, which nobody can here (`stills.ts`). */
+  /** A page sends the poster of a video, because the server can't decode videos (`stills.ts`). */
   route('POST /stills', { clip: 'text', still: 'text' }, ({ world, body }) => {
     const poster = keepBytes(world, Buffer.from(body.still.replace(/^.*,/, ''), 'base64'), 'image/jpeg')
     for (const { media } of postsOf(world).values()) for (const one of media) if (body.clip.endsWith(one.src)) one.poster ??= poster

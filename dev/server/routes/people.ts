@@ -24,7 +24,7 @@ import type { User, World } from '../world'
 import { tally } from './badges'
 import { actorOf, notify } from './notifications'
 
-/** The person whom a call names, by id or username. */
+/** The user that a request names, by id or username. */
 export function personOf({ world }: Pick<Call, 'world'>, handle: unknown): User {
   const name = String(handle)
   const user = /^\d+$/.test(name) ? world.users.get(Number(name)) : world.findUser(({ username }) => username === name)
@@ -32,20 +32,20 @@ export function personOf({ world }: Pick<Call, 'world'>, handle: unknown): User 
   return user
 }
 
-/** The same for whoever asks. Who was blocked by them isn't told so. */
+/** The same from the caller's point of view: a user who blocked the caller can't be found. */
 export function personFor(call: Pick<Call, 'world' | 'user'>, handle: unknown): User {
   const other = personOf(call, handle)
   if (blocksOf(call.world, other).block.has(call.user.id)) throw new Failure(404, 'not_found')
   return other
 }
 
-/** A page of people, with how many there are. */
+/** A page of users, with the total number. */
 export function peoplePage(call: Pick<Call, 'world' | 'user' | 'query'>, people: readonly User[]) {
   const { data, meta } = pageOf(people, call)
   return { data: data.map((one) => userCard(call.world, one, call.user)), meta: { ...meta, total: people.length } }
 }
 
-/** Whom a person may meet: neither has blocked the other. */
+/** Users whom a user can see: neither has blocked the other. */
 export const peopleFor = (world: World, user: User): User[] =>
   [...world.users.values()].filter((one) => one !== user && one.name && !areApart(world, one, user))
 
@@ -66,7 +66,7 @@ tally(({ world }, user) => {
   }
 })
 
-/** Somebody looks at somebody's profile, who hears of it at once, with a name if one is left. */
+/** Records a profile visit and notifies the visited user at once, with the visitor's name if the visitor allows it. */
 export function lookAt({ world, realtime }: Pick<Call, 'world' | 'realtime'>, who: User, whom: User, leavesName = true): void {
   if (areApart(world, who, whom)) return
   visit(world, who, whom)
@@ -98,7 +98,7 @@ export const people = [
   }),
 
   route('GET /users/:handle', (call) => ({ data: userCard(call.world, personFor(call, call.params.handle), call.user) })),
-  /** What the website shows of somebody to people without an account. */
+  /** The public web profile, for people without an account. */
   route('GET /web/users/:handle', (call) => {
     const other = personOf(call, call.params.handle)
     if (privacyOf(other).web === false) throw new Failure(404, 'not_found')

@@ -18,27 +18,27 @@ export interface Post {
   author: number
   caption: string
   media: Media[]
-  /** What the author's phone thinks of each of them, as JSON. */
+  /** Results of the author's phone for each picture, as JSON. */
   checks?: string[]
   at: number
   edited_at: number | null
   state: 'live' | 'archived'
   allow_comments: boolean
-  /** In the order in which they came. */
+  /** In order of arrival. */
   likes: Set<number>
   viewers: Set<number>
   hidden: Set<number>
-  /** "person:conversation" for each sharing, with 0 for the world outside: the same again counts once. */
+  /** "user:conversation" for each share, with 0 for shares outside the app. Repeated shares count once. */
   sharings?: Set<string>
   vote: { question: string | null; options: string[]; votes: Map<number, number>; closes_at: number | null } | null
   tags: string[]
-  /** Null: it has none. Missing: its author's city. */
+  /** Null: no place. Missing: the author's city. */
   place?: ApiPost['place']
   mentions?: number[]
   edits?: { id: number; changed: string[]; at: number; before: { caption: string } }[]
-  /** What the picture shows, which the town talks about. */
+  /** The subject of the picture, for the residents' comments. */
   topic?: string
-  /** The last promotion, with the figures from which it began. */
+  /** The last promotion, with the counts at its start. */
   promo?: { plan: string; at: number; until: number; views: number; likes: number; comments: number }
 }
 
@@ -84,7 +84,7 @@ export function publishPost(world: World, author: User, post: Partial<Post> & Pi
   return made
 }
 
-/** What is told of a post, wherever it stands. Who has gone and what was deleted don't count. */
+/** A post's counts, as shown everywhere. Deleted comments and accounts don't count. */
 export interface Figures {
   views: number
   likes: number
@@ -92,7 +92,7 @@ export interface Figures {
   shares: number
 }
 
-/** The figures of many posts at once, whose comments are counted in one go. */
+/** The counts of many posts at once, which reads all comments only once. */
 export function figuresOf(world: World, posts: readonly Post[]): Map<number, Figures> {
   const comments = new Map<number, number>()
   for (const { post, removed } of commentsOf(world).values()) if (!removed) comments.set(post, (comments.get(post) ?? 0) + 1)
@@ -105,7 +105,7 @@ export function figuresOf(world: World, posts: readonly Post[]): Map<number, Fig
   )
 }
 
-// Whoever does something to a post has seen it.
+// Every interaction with a post counts as a view.
 
 export function likePost(here: Here, post: Post, user: User): void {
   if (post.likes.has(user.id)) return
@@ -129,7 +129,7 @@ export function voteOn(post: Post, { id }: User, option: number): void {
   post.viewers.add(id)
 }
 
-/** Somebody sends a post into a conversation, or with 0 out of the app. */
+/** Records that a user sent a post to a conversation, or with 0 outside the app. */
 export function sharePost(post: Post, { id }: Pick<User, 'id'>, conversation = 0): void {
   post.sharings = new Set(post.sharings).add(`${id}:${conversation}`)
   post.viewers.add(id)
@@ -202,7 +202,7 @@ function cardsOf(world: World, posts: readonly Post[], viewer: User): ApiPost[] 
   return posts.map((post) => cardOf(world, post, viewer, figures.get(post.id)))
 }
 
-/** A post as a message carries it. */
+/** A post as the payload of a message. */
 export function postPayload(world: World, id: number, viewer: User): Record<string, unknown> {
   const post = postsOf(world).get(id)
   if (!post) return { post_id: id, gone: true }
@@ -237,13 +237,13 @@ function commentCard(world: World, comment: Comment, viewer: User) {
   }
 }
 
-/** What has gone with an account. */
+/** What was removed with an account. */
 export interface GonePosts {
   posts: Post[]
   comments: Comment[]
 }
 
-/** Somebody's posts and comments go with their account, and what was said under them. */
+/** Removes a user's posts and comments with the account, including the replies to them. */
 export function forgetPostsOf(world: World, { id: gone }: User): GonePosts {
   const [posts, comments] = [postsOf(world), commentsOf(world)]
   const away: GonePosts = { posts: [...posts.values()].filter(({ author }) => author === gone), comments: [] }
@@ -257,7 +257,7 @@ export function forgetPostsOf(world: World, { id: gone }: User): GonePosts {
   return away
 }
 
-/** Whoever comes back finds them again, but for what stood under others' things that have gone meanwhile. */
+/** Restores them when the user returns, except for comments on content that was deleted meanwhile. */
 export function returnPosts(world: World, away: GonePosts): void {
   const [posts, comments] = [postsOf(world), commentsOf(world)]
   for (const post of away.posts) posts.set(post.id, post)
@@ -287,7 +287,7 @@ function commentById({ world, params }: Pick<Call, 'world' | 'params'>): Comment
 
 const newestFirst = (a: { at: number }, b: { at: number }) => b.at - a.at
 
-/** Friends' posts and new ones first. */
+/** Friends' posts and new posts first. */
 function feedOf(world: World, user: User): Post[] {
   const visible = new Set(peopleFor(world, user).map(({ id }) => id)).add(user.id)
   const friends = new Set(friendsOf(world, user).map(({ id }) => id))
@@ -297,7 +297,7 @@ function feedOf(world: World, user: User): Post[] {
     .sort((a, b) => weight(b) - weight(a))
 }
 
-/** One letter too many, too few or wrong. */
+/** Whether two words differ by one letter: added, missing or wrong. */
 function isNearly(a: string, b: string): boolean {
   let start = 0
   while (start < a.length && a[start] === b[start]) start++
@@ -305,7 +305,7 @@ function isNearly(a: string, b: string): boolean {
   return restA.slice(1) === restB.slice(1) || restA.slice(1) === restB || restA === restB.slice(1)
 }
 
-/** Whether a text has a word, typed as people type: with Arabic letters, without half-spaces, with a slip in a longer word. */
+/** Whether a text contains a word. Ignores Arabic letter variants, half-spaces, and a typing error in longer words. */
 function isIn(text: string, word: string): boolean {
   const folded = normalizeText(text)
   if (folded.includes(word) || folded.replaceAll(' ', '').includes(word.replaceAll(' ', ''))) return true
@@ -347,7 +347,7 @@ export const posts = [
   }),
   route('POST /posts/views', { ids: 'number[]' }, ({ world, user, body }) => {
     const seen = body.ids.flatMap((id) => postsOf(world).get(id) ?? [])
-    // Their owner's look counts once, and they are told when.
+    // An author's own view counts once, and the response lists these posts.
     const own = seen.filter(({ author, viewers }) => author === user.id && !viewers.has(user.id)).map(({ id }) => id)
     for (const { viewers } of seen) viewers.add(user.id)
     return { own }

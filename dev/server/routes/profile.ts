@@ -31,12 +31,12 @@ function flagsOf(user: User): Record<string, boolean> {
 }
 
 const STEP_COINS = 10
-/** Three, and one that is about to take another's place. */
+/** Three, plus one that is about to replace another. */
 const MOST_PICTURES = 4
 const REVIEW_MS = 20_000
 const LINK_MS = 5000
 
-/** The first steps that are done. Each is paid once. */
+/** Completed first steps. Each is paid once. */
 function paidSteps(world: World, user: User): string[] {
   const paid = world.bag('quickStart', () => new Map<number, string[]>())
   const { birth_date, gender, interests = [], place, photos = [] } = profileOf(user)
@@ -59,7 +59,7 @@ export const quickStartOf = (world: World, user: User) => ({ paid: paidSteps(wor
 
 const reviews = (world: World) => world.bag('verifications', () => new Map<number, number>())
 
-/** Every selfie is found to be its person's, after a while. */
+/** Every selfie is accepted after a while. */
 export function verificationOf(world: World, user: User) {
   const sentAt = reviews(world).get(user.id)
   const flags = flagsOf(user)
@@ -68,7 +68,7 @@ export function verificationOf(world: World, user: User) {
   return { state, reason_text: null, has_photo: !!profileOf(user).photos?.length, shots: 3 }
 }
 
-/** What every change of the profile is answered with. */
+/** The response to every change of the profile. */
 function changed({ world, user }: Pick<Call, 'world' | 'user'>) {
   const quick_start = quickStartOf(world, user)
   const { coins, diamonds } = holdingsOf(user)
@@ -86,7 +86,7 @@ function checkProfile({ name, bio, birth_date }: Taken<typeof PROFILE>): void {
   if (!(years >= 18 && years < 101)) throw invalid('birth_date', 'age')
 }
 
-/** The first picture is the face unless another was chosen. */
+/** The first picture is the avatar unless the user chose another. */
 function settleFace(user: User): void {
   const profile = profileOf(user)
   const photos = profile.photos ?? []
@@ -173,7 +173,7 @@ export const profile = [
     links(world).set(nonce, { user: user.id, at: Date.now() })
     return { nonce, url: `https://telegram.example/kivora?start=${nonce}`, expires_in: 600 }
   }),
-  /** The person agrees there after some seconds. */
+  /** The user confirms in the messenger after some seconds. */
   route('POST /auth/telegram/poll', { nonce: 'text', device_id: 'text|null' }, ({ world, body }) => {
     const link = links(world).get(body.nonce)
     const user = link && world.users.get(link.user)

@@ -9,10 +9,10 @@ const PLANS = [
   { id: 'd7', hours: 168, best: false, ready: true },
 ]
 const HOUR = 60 * 60_000
-/** What everybody begins with, in hours. */
+/** Each user's initial credit in hours. */
 const CREDIT = 30
 
-/** Hours of promotion that a person has, by id. */
+/** Remaining hours of promotion by user id. */
 export const creditOf = (world: World) => world.bag('promotion', () => new Map<number, number>())
 
 function promotionOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>) {
@@ -51,7 +51,7 @@ function promotionOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'par
 
 export const promotion = [
   route('GET /posts/:id/promotion', (call) => promotionOf(call).reply()),
-  /** One that runs keeps its start and gets the length of the new plan. */
+  /** A running promotion keeps its start and gets the length of the new plan. */
   route('POST /posts/:id/promotion/credit', { plan: 'text' }, (call) => {
     const { world, user, body } = call
     const { post, now, blocked, promo } = promotionOf(call)

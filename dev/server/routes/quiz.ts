@@ -7,13 +7,13 @@ import type { World } from '../world'
 import { checkEntered } from './competitions'
 import { holdingsOf } from './session'
 
-/** A search asks again and again. Nobody waits longer than this for a neighbour. */
+/** The app polls during a search. After this time, a resident joins. */
 const ROUND_MS = 6000
 const COINS_PER_GEM = 30
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
-/** Who looks for a match that counts for a cup. */
+/** The cup that a searching user's match counts for. */
 const cupsWanted = (world: World) => world.bag('quiz.cups', () => new Map<number, string | null>())
 
 function queueReply(call: Here) {
@@ -29,7 +29,7 @@ function leave({ world, user }: Here): void {
 const seatIn = ({ seats }: Match, { user }: Here) => seats.find((seat) => seat.user === user.id)!.seat
 const boardOf = (call: Here & Pick<Call, 'params'>) => matchById(call, call.params.id).board as QuizBoard
 
-/** Plays, and gives the match after it with the person's seat. */
+/** Performs an action, and returns the updated match and the user's seat. */
 function act(call: Call, name: string) {
   const { match } = perform(call, call.user, call.params.id, name, call.body)
   return { match, board: match.board as QuizBoard, seat: seatIn(match, call) }
@@ -41,7 +41,7 @@ function answerReply({ match, board, seat }: ReturnType<typeof act>, at: number)
   return { ...answerCard(board, seat, at), next: answers.length < questions.length ? questionCard(board, seat) : null, result }
 }
 
-/** Takes the price in coins, and the rest of it in gems. */
+/** Charges the price in coins, and the rest in gems. */
 function charge({ user }: Here, price: number): () => void {
   const holdings = holdingsOf(user)
   const gems = Math.max(0, Math.ceil((price - holdings.coins) / COINS_PER_GEM))

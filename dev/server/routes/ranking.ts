@@ -20,7 +20,7 @@ import type { User, World } from '../world'
 
 const HOUR = 60 * 60_000
 const WEEK = 7 * 24 * HOUR
-/** Since when wins are counted. */
+/** Start of all statistics. */
 const DAY_ONE = Date.UTC(2025, 0, 4)
 const ROWS = 100
 const JUDGING = 2 * HOUR
@@ -43,15 +43,13 @@ const PRIZES = {
   all: NOTHING,
 }
 
-// Who has won how often
-
 interface Played {
   game: string
   at: number
   won: boolean
 }
 
-/** Games of somebody from outside that no match remembers. */
+/** A real user's earlier games, for which no match is stored. */
 export const playedBefore = (world: World, { id }: User): Played[] => {
   const all = world.bag('ranking.before', () => new Map<number, Played[]>())
   const own = all.get(id) ?? []
@@ -72,7 +70,7 @@ const gamesOf = (here: Here, user: User): Played[] => [
 
 const chance = (text: string) => fnv1a(text) / 2 ** 32
 
-/** Neighbours win as the weeks pass, each at a pace of their own that differs from week to week. */
+/** Residents win over the weeks, each at their own pace, which varies from week to week. */
 function neighbourWins(id: number, game: string, from: number, to: number): number {
   if (to <= from || chance(`${game}:${id}`) > 0.62) return 0
   const skill = chance(`${id}${game}`) ** 2
@@ -92,7 +90,7 @@ interface Standing {
   played: number
 }
 
-/** What somebody has played between two moments. */
+/** A user's results between two times. */
 function standingOf(here: Here, user: User, game: string, from: number, to: number): Standing {
   const { id, ways, waysUntil = 0 } = user
   const wins = neighbourWins(id, game, from, ways ? to : Math.min(to, waysUntil))
@@ -101,7 +99,7 @@ function standingOf(here: Here, user: User, game: string, from: number, to: numb
   return { user, wins: wins + games.filter(({ won }) => won).length, played: Math.round(wins * (1.3 + chance(`${id}`))) + games.length }
 }
 
-/** Everybody who has played between two moments, best first. */
+/** All users who played between two times, the best first. */
 const board = (here: Here, game: string, from: number, to: number): Standing[] =>
   [...here.world.users.values()]
     .map((user) => standingOf(here, user, game, from, to))
@@ -112,25 +110,23 @@ const startOf = (period: RankPeriod, time: number) => (period === 'all' ? DAY_ON
 
 const placeOf = (rows: Standing[], { id }: User): number | null => rows.findIndex(({ user }) => user.id === id) + 1 || null
 
-/** The board of a period as it stands now. */
+/** The current leaderboard of a period. */
 export const currentBoard = (here: Here, game: string, period: RankPeriod): Standing[] =>
   board(here, game, startOf(period, Date.now()), Date.now())
 
-/** How a past week or month ended. */
+/** The final leaderboard of a past week or month. */
 export function finishedBoard(here: Here, game: string, period: EndingPeriod, back: number) {
   const time = pastPeriodTime(period, Date.now(), back)
   const [start, end] = [periodStart(period, time), periodEnd(period, time)!]
   return { start, end, rows: board(here, game, start, end) }
 }
 
-// What it has brought
-
 const DEPTH: [EndingPeriod, number][] = [
   ['week', 12],
   ['month', 6],
 ]
 
-/** What somebody has won in finished periods, the latest first. */
+/** A user's prizes of finished periods, the latest first. */
 export function awardsOf(here: Here, user: User) {
   return DEPTH.flatMap(([period, depth]) => Array.from({ length: depth }, (_, back) => ({ period, back: back + 1 })))
     .flatMap(({ period, back }) => {
@@ -179,7 +175,7 @@ const rowFor =
   (one: Standing) => ({ user: userCard(world, one.user, user), wins: one.wins, played: one.played })
 
 export const ranking = [
-  // Before the one by game, which it would be taken for.
+  // Must come before the route with a game, which would match too.
   route('GET /rankings/awards', (call) => ({ data: awardsOf(call, call.user) })),
   route('GET /rankings/:game?period', (call) => {
     const game = gameOf(call)

@@ -8,7 +8,7 @@ const DAY = 86_400_000
 interface Prize {
   kind: 'code' | 'coin' | 'gem' | 'goldDays'
   amount?: number
-  /** In toman, by the plan. */
+  /** Discount in toman, by plan. */
   off?: Record<string, number>
 }
 
@@ -30,7 +30,7 @@ function cardsOf(world: World, { id }: User): Card[] {
   return all.get(id)!
 }
 
-/** Gives somebody a prize card. `change` says what is unusual about it. */
+/** Gives a user a prize card. `change` overrides its default fields. */
 export function issueRewardCard(world: World, user: User, prize: Prize, change: Partial<Card> = {}): Card {
   const card: Card = {
     id: world.nextId(),
@@ -48,7 +48,7 @@ export function issueRewardCard(world: World, user: User, prize: Prize, change: 
   return card
 }
 
-/** As they are by now. */
+/** The user's cards in their current state. */
 function listed(world: World, user: User): Card[] {
   const cards = cardsOf(world, user)
   for (const card of cards) {

@@ -9,7 +9,7 @@ interface Holdings {
   settings: Record<string, unknown>
 }
 
-/** What a person holds and has set, as /me tells it. */
+/** A user's balances and settings, as in /me. */
 export const holdingsOf = ({ me }: User): Holdings =>
   Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Holdings
 

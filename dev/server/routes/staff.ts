@@ -9,11 +9,11 @@ import { liftSanctions, openSanctions, sanction, warn } from './standing'
 interface Command {
   action: string
   hours?: number
-  /** Acts on one of the person's posts. */
+  /** Acts on one of the user's posts. */
   onPost?: true
 }
 
-/** What a staff member may type into the search field. */
+/** Commands that staff members can type into the search field. */
 const COMMANDS: Record<string, Command> = {
   MyCodes: { action: 'list' },
   WhoIsThis: { action: 'who' },
@@ -44,7 +44,7 @@ function fileOf(world: World, user: User) {
 
 const ASKED = { code: 'text', target: 'text|null', 'ref?': 'number|null', 'confirm?': 'flag' } as const
 
-/** Does it, or says why not. */
+/** Runs a command, or throws the reason why not. */
 function act(call: Call<Taken<typeof ASKED>>, target: User, { action, hours }: Command): void {
   const { world, body } = call
   if (action === 'ban') {

@@ -11,7 +11,7 @@ interface Standing {
 
 const recordsOf = (world: World, { id }: User) => world.bag<Standing>(`standing.${id}`, () => ({ sanctions: [], notices: [] }))
 
-/** What /me says of the moderators' decisions, and of whom the person has blocked. */
+/** Moderation and blocking data for /me. */
 export function standingOf(world: World, user: User) {
   const { block, mute } = blocksOf(world, user)
   return { ...recordsOf(world, user), blocks: { block: [...block], mute: [...mute] } }
@@ -20,7 +20,7 @@ export function standingOf(world: World, user: User) {
 type Here = Pick<Call, 'world' | 'realtime'>
 const news = ({ world, realtime }: Here, user: User) => realtime.tell(user, 'access.changed', world.either({}, null))
 
-/** Takes something away from somebody: `sanction(call, user, { scope: 'post', reason: 'spam' }, 24)`. Without hours, for good. */
+/** Restricts an account: `sanction(call, user, { scope: 'post', reason: 'spam' }, 24)`. Without hours, it is permanent. */
 export function sanction(here: Here, user: User, what: Pick<Sanction, 'scope' | 'reason'>, hours: number | null): Sanction {
   const startsAt = Date.now()
   const made: Sanction = { ...what, id: here.world.nextId(), startsAt, endsAt: hours && startsAt + hours * 3_600_000, appeal: null }
@@ -29,7 +29,7 @@ export function sanction(here: Here, user: User, what: Pick<Sanction, 'scope' | 
   return made
 }
 
-/** Lifts what is in force, and tells how much that was. */
+/** Lifts all active restrictions and returns their number. */
 export function liftSanctions(here: Here, user: User): number {
   const open = openSanctions(here.world, user)
   for (const one of open) one.revokedAt = Date.now()
@@ -40,7 +40,7 @@ export function liftSanctions(here: Here, user: User): number {
 export const openSanctions = (world: World, user: User): Sanction[] =>
   recordsOf(world, user).sanctions.filter(({ revokedAt, endsAt }) => !revokedAt && (endsAt === null || endsAt > Date.now()))
 
-/** Writes to somebody in the moderators' name. */
+/** Sends a user a notice from the moderators. */
 export function warn(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 'createdAt'>): void {
   recordsOf(here.world, user).notices.push({ ...notice, id: here.world.nextId(), createdAt: Date.now() })
   news(here, user)
@@ -59,7 +59,7 @@ function newAppeal(call: Call<Taken<typeof APPEAL>>): Appeal {
     createdAt: Date.now(),
     status: 'open',
   }
-  // Who is banned has no session: the ban itself brought a token for it.
+  // A banned user has no session, so the ban itself carries a token for the appeal.
   if (body.appeal_token) return appeal
   const { sanctions, notices } = recordsOf(world, call.user)
   const about = sanctions.find(({ id }) => id === sanction_id) ?? notices.find(({ id }) => id === notice_id)

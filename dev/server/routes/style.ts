@@ -21,7 +21,7 @@ function wardrobeOf(world: World, user: User): Wardrobe {
   return begun
 }
 
-/** What others see on somebody. Who lives in the town wears the same for good. */
+/** The items that others see on a user. Residents never change theirs. */
 export function lookOf(world: World, user: User): StyleLook {
   if (user.ways) return givenLook(user)
   const { grants, worn } = wardrobeOf(world, user)

@@ -11,7 +11,7 @@ const DAY = 24 * 60 * 60_000
 const MOST_OPEN = 3
 const REPLY_HOURS = { gold: 4, normal: 24 }
 const REOPEN_MS = 7 * DAY
-/** How often somebody may write before support has answered. */
+/** How many messages a user can send before support answers. */
 const MOST_UNANSWERED = 5
 
 export interface FiledTicket extends Ticket {
@@ -21,7 +21,7 @@ export interface FiledTicket extends Ticket {
 }
 type Here = Pick<Call, 'world' | 'realtime'>
 
-/** The newest first. */
+/** Newest first. */
 const ticketsOf = (world: World): FiledTicket[] => world.bag('tickets', () => [])
 export const ticketById = (world: World, id: number): FiledTicket | undefined => ticketsOf(world).find((ticket) => ticket.id === id)
 
@@ -47,7 +47,7 @@ export function addMessage(world: World, ticket: FiledTicket, message: Partial<T
   return added
 }
 
-/** Support answers, or ends the ticket: the person hears of it wherever they are. */
+/** Support answers or closes the ticket, and the user is notified. */
 export function answer(here: Here, ticket: FiledTicket, body: string): void {
   const user = here.world.users.get(ticket.by)
   if (!user || ticket.status === 'closed') return
@@ -64,7 +64,7 @@ function refuseSanctioned(world: World, user: User): void {
   throw new Failure(403, 'sanctioned', { sanction_id: id, scope, reason, until: endsAt })
 }
 
-/** The ticket waits for support, which comes to it after a while. */
+/** Puts the ticket into the queue, from which support answers after a while. */
 function queue(world: World, ticket: FiledTicket): void {
   ticket.status = 'open'
   plan(world, 'support.turn', 12, { id: ticket.id })

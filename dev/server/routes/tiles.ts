@@ -1,7 +1,7 @@
 import { Failure, file, route } from '../route'
 import { MAX_ZOOM, tile } from '../tiles/tile'
 
-/** The map's data. Open to everyone, like a tile service. */
+/** The map's data. Public, like any tile service. */
 export const tiles = [
   route('GET /tiles.json', ({ world, headers }) => {
     const root = world.root.startsWith('http') ? world.root : `http://${headers.host}${world.root}`

@@ -19,15 +19,15 @@ interface Movement {
   amount: number
 }
 
-/** What has come and gone: the movements of a purse add up to what is in it. */
+/** A history of transactions, whose sum is the current balance. */
 interface Book {
   known: Record<Purse, number>
-  /** The newest first. */
+  /** Newest first. */
   movements: Movement[]
   gemsSpent: number
 }
 
-/** What moves a balance, by the beginning of the call that does it. */
+/** The kind of transaction, by the beginning of the request's path. */
 const KINDS: [path: string, kind: string][] = [
   ['/me/missions/chest', 'mission_chest'],
   ['/me/missions', 'mission'],
@@ -66,16 +66,16 @@ function note(world: World, book: Book, kind: string, purse: Purse, amount: numb
   if (purse === 'diamonds' && amount < 0) book.gemsSpent -= amount
 }
 
-/** Writes down what has changed since the last time. */
+/** Records the changes of the balances since the last call. */
 function write(world: World, user: User, kind: string): void {
   const book = bookOf(world, user)
   const holdings = holdingsOf(user)
   for (const purse of Object.values(PURSES)) note(world, book, kind, purse, holdings[purse] - book.known[purse])
 }
 
-/** Gives somebody what they have earned. It stands in their history under this kind, whoever calls just then. */
+/** Pays a reward. It is recorded under this kind, whichever request is running. */
 export function pay(world: World, user: User, kind: string, rewards: readonly Reward[]): void {
-  // Who lives in the town keeps none, and what waits for somebody when they come is part of their welcome.
+  // Residents have no history, and initial balances are part of the welcome bonus.
   const book = booksIn(world).get(user.id)
   const holdings = holdingsOf(user)
   const put = (purse: Purse, amount: number) => {
@@ -90,7 +90,7 @@ export function pay(world: World, user: User, kind: string, rewards: readonly Re
   }
 }
 
-/** The same routes; what a call takes from somebody's purse or puts into it stands in their history. */
+/** Wraps the routes so that each request's changes to the balances are recorded. */
 export const keepingBooks = (routes: Route[]): Route[] =>
   routes.map((one) => {
     const [, kind = 'other'] = KINDS.find(([path]) => one.pattern.startsWith(path)) ?? []
@@ -99,7 +99,7 @@ export const keepingBooks = (routes: Route[]): Route[] =>
       async run(call) {
         const user = call.world.userOf(call.token)
         if (!user) return one.run(call)
-        // Matches pay while nobody calls.
+        // Matches pay between requests.
         write(call.world, user, 'game')
         const reply = await one.run(call)
         write(call.world, user, kind)
@@ -133,7 +133,7 @@ export const wallet = [
     holdings.coins += gems * GEM_TO_COIN
     return balances(user)
   }),
-  /** Once a year, on the day itself. */
+  /** Once a year, on the birthday itself. */
   route('POST /me/birthday', ({ world, user }) => {
     const today = new Date()
     const [, month, day] = String(user.me.birth_date ?? '')

@@ -27,7 +27,7 @@ const SPINS_A_DAY = 60
 const VIDEOS_A_DAY = 2
 const UPGRADES_A_DAY = 3
 const UPGRADE_WITHIN = 10 * MINUTE
-/** After so many chests without a gift, the next one holds one. */
+/** After this many chests without a gift, the next one has a gift. */
 const LONGEST_DRY = 6
 
 interface Spin {
@@ -49,12 +49,12 @@ interface Wheel {
   spins: number
   upgrades: number
   dry: number
-  /** The newest first. */
+  /** Newest first. */
   history: Spin[]
   coupons: { code: string; at: number; expiresAt: number; usedAt: number | null }[]
 }
 
-/** A person's wheel today. */
+/** A user's wheel today. */
 export function wheelOf(world: World, { id }: User): Wheel {
   const all = world.bag('wheels', () => new Map<number, Wheel>())
   const today = { day: serverIsoDay(Date.now()), free: 0, videos: 0, spins: 0, upgrades: 0 }
@@ -70,7 +70,7 @@ interface Win {
   level: number
   at: number
 }
-/** Who has won lately, the newest first. */
+/** Recent winners, the newest first. */
 const winsIn = (world: World) => world.bag('wheelWins', () => [] as Win[])
 
 export function noteWin(world: World, { name, username }: User, socket: number, level: number, at = Date.now()): void {
@@ -105,7 +105,7 @@ function openChest(here: Here, user: User, id: ChestId, by: number) {
   const coupon = prize.kind === 'promo' ? takeCoupon(here, user, prize.ref) : null
   wheel.dry = giftId ? 0 : wheel.dry + 1
   const paid = { coins: floor.coins * by, gems: floor.gems * by }
-  // Some name only the coupon's kind, and tell its code in the list of coupons.
+  // Some servers send only the coupon's kind, and its code in the list of coupons.
   const told = coupon ? { kind: 'promo', ref: here.world.either(coupon.code, couponKind(coupon.code)) } : prize
   return { id, floor: paid, prize: told, giftId, pitied }
 }
@@ -174,7 +174,7 @@ export const wheel = [
       wallet: balances(user),
     }
   }),
-  /** `wheel.next` in the world's bag says on which place the next spins stop. */
+  /** `wheel.next` in the world's bag sets where the next spins stop. */
   route('POST /wheel/spin', { level: 'number', source: 'text', client_seed: 'text' }, (call) => {
     const { world, user, body } = call
     const kind = pay(call)

@@ -1,7 +1,7 @@
 import { mulberry32 } from '#/lib/mulberry32'
 import { area, between, cutOff, distance, halve, middle, type Point, type Shape, shrunk } from './plane'
 
-/** How far a usual city reaches, in metres, and the country that still belongs to it. */
+/** Radius of a usual city in metres, and of its surroundings. */
 const CITY = 7000
 export const REACH = 11_000
 const QUARTERS = 300
@@ -11,7 +11,7 @@ export type Layer = 'landuse' | 'landcover' | 'water' | 'waterway' | 'building' 
 export interface Thing {
   layer: Layer
   class: string
-  /** A closed shape, or else a line. */
+  /** A closed shape; otherwise a line. */
   area: boolean
   points: Shape
 }
@@ -19,17 +19,17 @@ export interface Thing {
 interface Quarter {
   middle: Point
   shape: Shape
-  /** Roads on its sides. */
+  /** Roads along its sides. */
   sides: Thing[]
-  /** Fields and hills in place of houses. */
+  /** Fields and hills instead of houses. */
   rural: boolean
   streets?: Thing[]
   houses?: Thing[]
 }
 
 /**
- * A city that nobody built: main roads run between quarters, each of which is cut into blocks its own way, and a river goes through it
- * all. Then the whole plan is bent, since no real street is straight. In metres from its middle.
+ * A generated city: main roads run between quarters, each quarter is cut into blocks, and a river crosses the city. The finished plan is
+ * distorted, because real streets aren't straight. Coordinates are metres from the centre.
  */
 export class City {
   readonly #reach: number
@@ -50,13 +50,13 @@ export class City {
     this.#quarters = this.#divide(next, Math.round(QUARTERS * size ** 1.7))
   }
 
-  /** What is seen from far: the river, the ring and the main roads. */
+  /** What is visible from far: the river, the ring road and the main roads. */
   wide(): Thing[] {
     this.#wide ??= [...this.#waters(), this.#ring(), ...this.#quarters.flatMap(({ sides }) => sides)].map(this.#bent)
     return this.#wide
   }
 
-  /** Blocks, parks and side streets of the quarters that a box touches. */
+  /** Blocks, parks and side streets of the quarters inside a box. */
   streets(touches: (shape: Shape) => boolean): Thing[] {
     return this.#within(touches).flatMap((quarter) => {
       if (!quarter.streets) this.#build(quarter)
@@ -73,7 +73,7 @@ export class City {
 
   readonly #within = (touches: (shape: Shape) => boolean) => this.#quarters.filter(({ shape }) => touches(shape.map(this.#bend)))
 
-  /** Moves a point by some hundred metres, its neighbours nearly the same way. */
+  /** Moves a point by some hundred metres, and its neighbours by nearly the same vector. */
   readonly #bend = ([x, y]: Point): Point => {
     const [a, b, c, d, e, f] = this.#phases as [number, number, number, number, number, number]
     return [
@@ -82,7 +82,7 @@ export class City {
     ]
   }
 
-  /** Long sides get points in between, which can bend. */
+  /** Adds points to long sides, so that they can bend. */
   readonly #bent = (thing: Thing): Thing => {
     const ends = thing.area ? [...thing.points, thing.points[0]!] : thing.points
     const points: Point[] = [this.#bend(ends[0]!)]
@@ -105,12 +105,12 @@ export class City {
     return { line, width: 60 + next() * 80 }
   }
 
-  /** Metres from the river's middle. */
+  /** Distance in metres from the middle of the river. */
   #toRiver(point: Point): number {
     return Math.min(...this.#river.line.map((place) => distance(place, point)))
   }
 
-  /** The river at so many metres on either side. */
+  /** The river's bank on both sides, at this distance from its middle. */
   #bank(by: number): Point[] {
     const { line } = this.#river
     return line.map(([x, y], i) => {
@@ -148,7 +148,7 @@ export class City {
     return { layer: 'transportation', class: 'motorway', area: false, points }
   }
 
-  /** Around points that lie closer together towards the middle, each takes what is nearest to it. */
+  /** A Voronoi division around points that are denser towards the centre. */
   #divide(next: () => number, count: number): Quarter[] {
     const points = Array.from({ length: count }, (_, i): Point => {
       const far = this.#reach * ((i + 0.5) / count) ** 0.62
@@ -156,7 +156,7 @@ export class City {
       const off = () => (next() - 0.5) * 520
       return [far * Math.cos(angle) + off(), far * Math.sin(angle) + off()]
     })
-    /** Quarters of one district share their number. The roads between districts are the broad ones. */
+    /** Quarters of one district share a number. Roads between districts are wide. */
     const heads = points.filter((_, i) => i % 17 === 3)
     const district = (point: Point) => {
       let nearest = 0
@@ -177,7 +177,7 @@ export class City {
         const ends = [corner, shape[(side + 1) % shape.length]!]
         const half = middle(ends)
         const other = near.reduce((best, one) => (distance(one.other, half) < distance(best.other, half) ? one : best))
-        // Each side belongs to two quarters.
+        // Each side belongs to two quarters, so it is drawn once.
         if (other.k < i || Math.hypot(...half) > this.#reach) return []
         const broad = districts[i] !== districts[other.k]
         if (rural && !broad) return []
@@ -188,7 +188,7 @@ export class City {
     })
   }
 
-  /** A road without what of it would lie in the river. One that begins and ends on land goes over a bridge. */
+  /** Cuts off the parts of a road that are in the river. A road that begins and ends on land crosses it by a bridge. */
   #dry([from, to]: Shape, away: number): Shape[] {
     const wet = [from!, to!].map((end) => this.#toRiver(end) < away)
     if (wet[0] === wet[1]) return wet[0] ? [] : [[from!, to!]]

@@ -1,4 +1,4 @@
-// Convex shapes on a plane in metres: a whole city is made by cutting them.
+// Convex shapes on a plane in metres. Cutting them produces a whole city.
 
 export type Point = readonly [x: number, y: number]
 export type Shape = Point[]
@@ -6,7 +6,7 @@ export type Shape = Point[]
 export const between = ([ax, ay]: Point, [bx, by]: Point, part: number): Point => [ax + (bx - ax) * part, ay + (by - ay) * part]
 export const distance = ([ax, ay]: Point, [bx, by]: Point): number => ((ax - bx) ** 2 + (ay - by) ** 2) ** 0.5
 
-/** What of a shape lies behind the line through `at` that `normal` points away from. */
+/** The part of a shape behind the line through `at`, on the side away from `normal`. */
 export function cutOff(shape: Shape, at: Point, normal: Point): Shape {
   const before = ([x, y]: Point) => (x - at[0]) * normal[0] + (y - at[1]) * normal[1]
   return shape.flatMap((corner, i) => {
@@ -35,7 +35,7 @@ export function middle(shape: Shape): Point {
   return [x / shape.length, y / shape.length]
 }
 
-/** The way along the longest side, and how far the shape reaches along it and across. */
+/** The direction of the longest side, and the shape's extent along and across it. */
 function sidesOf(shape: Shape) {
   let [longest, way] = [0, [1, 0] as Point]
   for (const [i, corner] of shape.entries()) {
@@ -51,7 +51,7 @@ function sidesOf(shape: Shape) {
   return reach(way) >= reach(across) ? way : across
 }
 
-/** Cuts across the longer way, at some part of it. The halves, and the cut from side to side. */
+/** Cuts a shape across its longer direction, at the given fraction. Returns the halves and the cut. */
 export function halve(shape: Shape, part: number): { halves: [Shape, Shape]; cut: Shape } {
   const way = sidesOf(shape)
   const places = shape.map(([x, y]) => x * way[0] + y * way[1])
@@ -62,7 +62,7 @@ export function halve(shape: Shape, part: number): { halves: [Shape, Shape]; cut
   return { halves: [first, cutOff(shape, on, [-way[0], -way[1]])], cut }
 }
 
-/** The shape with every side moved inwards. Nothing is left of a narrow one. */
+/** The shape with all sides moved inwards. A narrow shape disappears. */
 export function shrunk(shape: Shape, by: number): Shape {
   const inside = middle(shape)
   let rest = shape

@@ -5,7 +5,7 @@ const coast = (text: string): Point[] => {
   return [...points, points[0]!]
 }
 
-/** The waters around the country and its great lake, as one draws them by heart. Longitude and latitude. */
+/** Rough outlines of the seas around the country and of its great lake, as longitude and latitude. */
 export const SEAS = [
   coast(
     '47.9,30 48.5,30 49,30.3 50.1,30.1 50.7,29.2 50.8,28.8 51.1,27.9 52,27.7 52.6,27.4 53.7,26.7 54.6,26.5 55.6,26.8 56.3,27.1 57,27 57.2,26 57.8,25.6 59,25.4 61.5,25.1 64,25.3 66.5,25.4 67,24 68,22 64,18 59,19 59.8,22.5 58.6,23.6 57,24 56.4,24.9 56.4,26.3 55.9,25.8 54.5,24.3 52.6,24.2 51.6,24.4 51.5,25.8 51.2,26.1 50.8,25.5 50.2,26.3 49.6,27.2 48.8,28.2 48.2,29.4',

@@ -4,13 +4,13 @@ import { tilesAround } from '#/lib/geo'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { MAX_ZOOM, tile } from './tile'
 
-/** The names of a tile's layers stand in it as they are. */
+/** Layer names are plain text inside a tile. */
 const layersOf = (bytes: Uint8Array) => {
   const text = Buffer.from(bytes).toString('latin1')
   return ['building', 'landuse', 'transportation', 'water'].filter((name) => text.includes(name))
 }
 
-test('there is a city wherever a sample person lives', () => {
+test('there is a city at every sample user’s location', () => {
   for (const { at } of DEMO_PERSONAS)
     if (at)
       expect(tilesAround(at, MAX_ZOOM, 0).flatMap(({ z, x, y }) => layersOf(tile(z, x, y)))).toEqual(
@@ -18,7 +18,7 @@ test('there is a city wherever a sample person lives', () => {
       )
 })
 
-test('every square around a city can be drawn, from the whole world to its streets', () => {
+test('every tile around a city can be drawn, from the whole world to single streets', () => {
   for (const zoom of [0, 4, 7, 9, 10, 11, 12, 13, 14])
     for (const { z, x, y } of tilesAround(DEMO_ORIGIN, zoom)) expect(tile(z, x, y)).toBeInstanceOf(Uint8Array)
 })

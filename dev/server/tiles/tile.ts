@@ -11,16 +11,16 @@ import { SEAS } from './seas'
 export const MAX_ZOOM = 14
 const STREETS_FROM = 12
 const CITIES_FROM = 10
-/** From far, only the roads between the larger towns are seen. */
+/** At low zoom levels, only roads between larger towns are drawn. */
 const roadsAt = (z: number) => 12 * 2 ** z
-/** Around glowing and broad lines, in the tile's own units. */
+/** Margin for glows and wide lines, in tile units. */
 const BUFFER = 160
-/** Plans of cities that were looked at last. */
+/** Number of recently used city plans in the cache. */
 const KEPT = 12
 
 interface Town {
   at: LngLat
-  /** Its place among the towns by size, from 1. */
+  /** Rank by size, starting at 1. */
   seed: number
   size: number
   /** The road to the nearest larger town. */
@@ -30,7 +30,7 @@ type Box = [west: number, south: number, east: number, north: number]
 
 let known: Town[] | undefined
 
-/** Every town that isn't a larger one's suburb, and the roads between them. */
+/** All towns except suburbs of larger ones, and the roads between them. */
 function towns(): Town[] {
   if (known) return known
   known = []
@@ -39,7 +39,7 @@ function towns(): Town[] {
     let nearest: Town | undefined
     let far = Number.POSITIVE_INFINITY
     for (const town of known) {
-      // Degrees do for finding it, and are quick.
+      // Degrees are precise enough to find the nearest town, and faster.
       const away = Math.hypot(town.at[0] - at[0], town.at[1] - at[1])
       if (away < far) [nearest, far] = [town, away]
     }
@@ -64,7 +64,7 @@ const plans = new Map<number, City>()
 
 function planOf({ seed, size }: Town): City {
   const plan = plans.get(seed) ?? new City(seed, size)
-  // The last one looked at goes to the end, the first one out.
+  // Moves the used plan to the end; the first one is evicted.
   plans.delete(seed)
   plans.set(seed, plan)
   if (plans.size > KEPT) plans.delete(plans.keys().next().value!)
@@ -89,7 +89,7 @@ interface Placed extends Omit<Thing, 'points'> {
 
 function thingsIn(box: Box, z: number): Placed[] {
   const found: Placed[] = []
-  // Their coasts are too rough for a closer look.
+  // The coastlines are too rough for higher zoom levels.
   if (z < CITIES_FROM) for (const points of SEAS) if (meets(box, points)) found.push({ layer: 'water', class: 'ocean', area: true, points })
   for (const town of towns()) {
     if (town.seed <= roadsAt(z) && meets(box, town.road))
@@ -116,7 +116,7 @@ function thingsIn(box: Box, z: number): Placed[] {
 
 const made = new Map<string, Uint8Array>()
 
-/** One square of the map, in the schema that the app's map style reads. */
+/** One map tile, in the schema that the app's map style expects. */
 export function tile(z: number, x: number, y: number): Uint8Array {
   const key = `${z}/${x}/${y}`
   const known = made.get(key) ?? draw(z, x, y)
@@ -140,7 +140,7 @@ function draw(z: number, x: number, y: number): Uint8Array {
   const cut = Object.entries(layers).flatMap(([name, features]) => {
     const options = { maxZoom: MAX_ZOOM, buffer: BUFFER, tolerance: 3, clip: true }
     const made = geoJSONToTile({ type: 'FeatureCollection', features }, z, x, y, options)
-    // Nothing of it reaches into this square after all.
+    // Clipping left nothing inside this tile.
     return made ? [[name, made] as const] : []
   })
   return fromGeojsonVt(Object.fromEntries(cut), { version: 2, extent: 4096 })

@@ -23,13 +23,13 @@ export function unfollow(world: World, who: Who, whom: Who): void {
   tie(followers(world), whom.id).delete(who.id)
 }
 
-/** The people behind ids, without those who have gone. */
+/** The users with these ids, without deleted accounts. */
 export const usersOf = (world: World, ids: Iterable<number>): User[] => [...ids].flatMap((id) => world.users.get(id) ?? [])
 
-/** Newest first, as all lists of people. */
+/** Newest first, like all lists of users. */
 export const followingOf = (world: World, { id }: Who) => usersOf(world, tie(follows(world), id)).reverse()
 export const followersOf = (world: World, { id }: Who) => usersOf(world, tie(followers(world), id)).reverse()
-/** They follow each other. */
+/** Users who follow each other. */
 export const friendsOf = (world: World, who: Who) => followingOf(world, who).filter(({ id }) => tie(followers(world), who.id).has(id))
 export const isFollowing = (world: World, who: Who, whom: Who) => tie(follows(world), who.id).has(whom.id)
 
@@ -38,7 +38,7 @@ export function befriend(world: World, one: Who, other: Who): void {
   follow(world, other, one)
 }
 
-/** Whom they like, on a card or a profile. Whoever likes somebody has seen them: `like` says both. */
+/** Users whom someone likes, from cards or profiles. A like implies a view, and `like` records both. */
 export const likesOf = (world: World, { id }: Who): Set<number> => tie(likes(world), id)
 export const likedBy = (world: World, whom: Who) =>
   usersOf(
@@ -51,10 +51,10 @@ export function like(world: World, who: Who, whom: Who): void {
   if (!visitsTo(world, whom).has(who.id)) visit(world, who, whom)
 }
 
-/** Whom somebody never wants to meet, and whom they only don't want to hear. */
+/** Users whom someone has blocked or muted. */
 export const blocksOf = (world: World, { id }: Who) =>
   world.bag(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
-/** One of them has blocked the other. */
+/** Whether one of the two has blocked the other. */
 export const areApart = (world: World, one: Who, other: Who): boolean =>
   blocksOf(world, one).block.has(other.id) || blocksOf(world, other).block.has(one.id)
 
@@ -62,7 +62,7 @@ export interface Visit {
   n: number
   at: number
 }
-/** Who has looked at whose profile: by the one who was looked at, then by who looked. */
+/** Profile visits, by visited user and then by visitor. */
 export const visitsTo = (world: World, { id }: Who): Map<number, Visit> => {
   const visits = world.bag('visits', () => new Map<number, Map<number, Visit>>())
   const own = visits.get(id) ?? new Map<number, Visit>()
@@ -73,7 +73,7 @@ export const visitsTo = (world: World, { id }: Who): Map<number, Visit> => {
 export function visit(world: World, who: Who, whom: Who, at = Date.now()): void {
   const visits = visitsTo(world, whom)
   const { n } = visits.get(who.id) ?? { n: 0 }
-  // Set anew, so that the latest stands last.
+  // Inserted again, so that the latest visit comes last.
   visits.delete(who.id)
   visits.set(who.id, { n: n + 1, at })
 }

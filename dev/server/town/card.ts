@@ -15,7 +15,7 @@ interface Place {
   lat?: number
 }
 
-/** Cities are numbered by their line in the gazetteer, from 1. */
+/** A city's id is its line number in the gazetteer. */
 export const cityId = (slug: string): number => allCities().findIndex(({ id }) => id === slug) + 1
 
 export function placeOf({ id, me }: User) {
@@ -23,7 +23,7 @@ export function placeOf({ id, me }: User) {
   const city = place.mode === 'off' ? undefined : allCities()[(place.city_id ?? 0) - 1]
   const middle = cityCoords(city?.id)
   if (!city || !middle) return { city: null, place: null }
-  // Somewhere in the city, always the same, and never nearer than some hundred metres.
+  // A fixed random point in the city, always the same for a user, and never exact.
   const scatter = (salt: string) => ((fnv1a(`${salt}${id}`) % 1000) / 1000 - 0.5) * 0.09
   const lng = place.lng ?? middle[0] + scatter('lng')
   const lat = place.lat ?? middle[1] + scatter('lat')
@@ -45,7 +45,7 @@ function ageOf(birth: unknown): number | null {
 
 const HALF_HOUR = 30 * 60_000
 
-/** Who comes from outside is there while their app is heard. The town keeps hours: most by day, the night owls by night. */
+/** Real users are online while their app sends requests. Residents have hours: most are online by day, some by night. */
 function presenceOf({ id, ways, seenAt }: User): { online: boolean; last_seen_at: number | null } {
   const now = Date.now()
   if (!ways) return { online: now - (seenAt ?? 0) < 2 * 60_000, last_seen_at: seenAt ?? null }
@@ -61,7 +61,7 @@ function presenceOf({ id, ways, seenAt }: User): { online: boolean; last_seen_at
   return { online: false, last_seen_at: last - (fnv1a(`${id} seen`) % (HALF_HOUR / 2)) }
 }
 
-/** How well two fit, in percent: what they share, and a little chance. */
+/** How well two users match, in percent: shared interests and some chance. */
 function matchOf({ id, me }: User, viewer: User): number {
   const own = (viewer.me.interests ?? []) as string[]
   const shared = ((me.interests ?? []) as string[]).filter((interest) => own.includes(interest)).length
@@ -70,7 +70,7 @@ function matchOf({ id, me }: User, viewer: User): number {
 
 type Extra = (world: World, user: User, viewer: User | undefined) => { counts?: Record<string, number> } & Record<string, unknown>
 const extras = new Set<Extra>()
-/** What another feature knows of a person: `addToCard((world, user) => ({ counts: { posts: … } }))`, beside its routes. */
+/** Adds another feature's data to a user's card: `addToCard((world, user) => ({ counts: { posts: … } }))`, beside its routes. */
 export function addToCard(extra: Extra): void {
   extras.add(extra)
 }
@@ -79,7 +79,7 @@ const extrasOf = (world: World, user: User, viewer?: User) => [...extras].map((e
 
 const DAY = 24 * 60 * 60_000
 
-/** How much of a person's work others have seen, under the names that /me has for it too. */
+/** A user's view, like and follower counts, with the same names as in /me. */
 export function countsOf(world: World, user: User, more = extrasOf(world, user)) {
   const visits = [...visitsTo(world, user).values()]
   const since = (from: number) => visits.filter(({ at }) => at >= from).length
@@ -96,10 +96,10 @@ export function countsOf(world: World, user: User, more = extrasOf(world, user))
   }
 }
 
-/** What a person was found to be. */
+/** Verification badges. */
 const SEALS = ['photo_verified', 'official', 'staff', 'good']
 
-/** What of a card the person keeps from everybody else. */
+/** Fields that a user hides from everyone else. */
 function withheld(user: User, viewer?: User) {
   if (viewer === user) return {}
   const { ageHidden, distanceHidden, lastSeen } = privacyOf(user)
@@ -110,7 +110,7 @@ function withheld(user: User, viewer?: User) {
   }
 }
 
-/** A person as every call sends them. With a viewer, also what lies between the two. */
+/** A user's card as in all responses. With a viewer, it includes the relation between the two. */
 export function userCard(world: World, user: User, viewer?: User) {
   const { id, username, name, me } = user
   const photos = ((me.photos ?? []) as { url: string }[]).map(({ url }) => ({ url }))

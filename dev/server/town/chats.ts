@@ -18,7 +18,7 @@ interface ChatData {
 
 const cityOf = ({ me }: User) => allCities()[((me.place as { city_id?: number } | undefined)?.city_id ?? 1) - 1]!.name
 
-/** The one of the town in a conversation, and who they talk with. */
+/** The resident in a conversation, and the user they talk to. */
 function sidesOf({ world }: Moment, { chat: id }: ChatData) {
   const chat = chatById(world, id)
   const members = chat?.members.flatMap((member) => world.users.get(member) ?? []) ?? []
@@ -27,7 +27,7 @@ function sidesOf({ world }: Moment, { chat: id }: ChatData) {
   return chat?.kind === 'direct' && person && visitor ? { chat, person, visitor } : null
 }
 
-/** A picture of one's day, or a tune that one hums. */
+/** Sends a photo, or a hummed tune as a voice message. */
 function send(moment: Moment, chat: Chat, sender: User, kind: string, more: { text?: string; at?: number } = {}): void {
   const scene = moment.pick(SCENES)
   if (kind === 'photo' && scene) {
@@ -39,7 +39,7 @@ function send(moment: Moment, chat: Chat, sender: User, kind: string, more: { te
   }
 }
 
-/** Conversations in which an answer is on its way: two messages in a row get one. */
+/** Conversations with a pending reply, so that two messages in a row get one reply. */
 const answering = ({ world }: Moment) => world.bag('answering', () => new Set<number>())
 
 export const chats: Habits = {
@@ -68,14 +68,14 @@ export const chats: Habits = {
         if (line === 'voice' || line === 'photo') send(moment, chat, friend, line, { at: sent.at, text: '' })
         else say(moment, chat, mine ? visitor : friend, sent)
       }
-      // What stands after the last own line is new.
+      // Messages after the user's last one are unread.
       const lastOwn = chat.messages.findLast(({ sender_id }) => sender_id === visitor.id)
       if (lastOwn) markRead(moment, chat, friend)
       chat.read.set(visitor.id, lastOwn?.id ?? 0)
       const liked = chat.messages.find(({ sender_id }) => sender_id === visitor.id)
       if (liked && k % 2 === 0) react(moment, chat, liked, friend, 'love')
     }
-    // The first minute brings a message, so that one sees that the town lives.
+    // A message in the first minute shows that the town is alive.
     const caller = friends.find(({ ways }) => ways?.quick && ways.lang === lang && !ways.onlyLikes)
     if (caller) plan(world, 'chats.answer', 35, { chat: chatBetween(world, caller, visitor).id, text: moment.pick(OPENERS[lang]) })
     const official = world.users.get(world.bag('official', () => ({ id: 0 })).id)
@@ -141,7 +141,7 @@ export const chats: Habits = {
     },
   },
   every: {
-    /** Somebody whom the visitor knows begins to talk. */
+    /** A resident whom the user knows starts a conversation. */
     greet: [
       9 * 60,
       (moment) => {
@@ -151,7 +151,7 @@ export const chats: Habits = {
         const friend = pick(friendsOf(world, visitor).filter(({ ways }) => ways && !ways.onlyLikes))
         if (!friend) return
         const chat = chatBetween(world, friend, visitor)
-        // Who was left without an answer doesn't ask again.
+        // A resident whose message wasn't answered doesn't write again.
         if (chat.messages.at(-1)?.sender_id === friend.id) return
         const text = pick(OPENERS[friend.ways!.lang])!
         showTyping(moment, chat, friend, true)

@@ -7,7 +7,7 @@ import type { Habits, Moment } from './life'
 
 const HOUR = 60 * 60_000
 
-/** Somebody of the town plays a game for a cup. */
+/** A resident plays a match for a cup. */
 function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()): void {
   const entrant = cup.entrants.get(player.id)
   if (!entrant || entrant.matches.length >= cup.maxMatches) return
@@ -24,7 +24,7 @@ function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()
   entrant.matches.push({ id: `${cup.id}-${player.id}-${entrant.matches.length}`, at, won, points, flags: [], place, seats: 2 })
 }
 
-/** A cup with neighbours in it, who have played as much as its time allows. */
+/** Adds residents to a cup, with as many matches as its time allows. */
 function fill(moment: Moment, cup: TownCup, entrants: number): void {
   const { people, random } = moment
   const players = people.filter(({ ways }) => ways?.plays).sort((a, b) => fnv1a(`${a.id} ${cup.id}`) - fnv1a(`${b.id} ${cup.id}`))
@@ -35,7 +35,7 @@ function fill(moment: Moment, cup: TownCup, entrants: number): void {
   }
 }
 
-/** There is always a cup to enter in each game, and one to look forward to. */
+/** Keeps a running cup and an upcoming one for each game. */
 function keepCups(moment: Moment): void {
   const { world } = moment
   const now = Date.now()
@@ -52,7 +52,7 @@ function keepCups(moment: Moment): void {
   for (const { id } of old) cupsIn(world).delete(id)
 }
 
-/** The neighbours' cups: one ended yesterday, others run. */
+/** The town's cups: one ended yesterday, others are running. */
 export const cups: Habits = {
   name: 'cups',
   settle(moment) {

@@ -1,4 +1,7 @@
-/** Conversations that somebody finds on their first day. Lines that begin with `>` are their own; what follows the last of them is new. `photo` and `voice` are just that. */
+/**
+ * Conversations that a new user finds on the first day. Lines that begin with `>` are the user's own; messages after the last of them are
+ * unread. `photo` and `voice` stand for such messages.
+ */
 interface Dialogue {
   minutesAgo: number
   lines: string[]

@@ -6,13 +6,13 @@ import type { User } from '../world'
 import { friendsOf } from './bonds'
 import type { Habits, Moment } from './life'
 
-/** What two can play. */
+/** Games for two players. */
 const GAMES = ['football', 'monch2', 'monch2', 'quiz', 'chess', 'yahtzee']
-/** Neighbours wait for players at these tables, and play at those. */
+/** Games for which residents always have an open table, and a running match. */
 const OPEN_TABLES = ['football', 'monch', 'monch2', 'football']
 const LIVE_TABLES = ['football', 'monch', 'monch2']
 
-/** A friend who plays, and hasn't asked already. */
+/** Invites the user, from a friend who plays and has no open invitation. */
 function inviteVisitor(moment: Moment, visitor: User): void {
   const { world, pick } = moment
   const open = invitesTo(world, visitor)
@@ -31,7 +31,7 @@ function keepTables(moment: Moment): void {
     if (one) busy.add(one.id)
     return one
   }
-  /** The wanted games at which no such table stands. */
+  /** Wanted games without such a table. */
   const missing = (state: string, wanted: readonly string[]) => {
     const there = ofTown.filter((room) => room.state === state).map(({ game }) => game)
     return wanted.filter((game) => {
@@ -71,7 +71,7 @@ export const games: Habits = {
       },
     ],
     tables: [90, keepTables],
-    /** Neighbours play on while a visitor's app only listens. */
+    /** Residents continue their matches while the user's app only listens. */
     matches: [
       1,
       (moment) => {
@@ -80,12 +80,12 @@ export const games: Habits = {
     ],
   },
   arrive(moment, visitor) {
-    // Who has lived here until now may have waited at a table.
+    // A user who has taken over a resident may still sit at that resident's table.
     for (const room of roomsOf(moment)) standUp(moment, room, visitor)
     inviteVisitor(moment, visitor)
   },
   on: {
-    /** Who plays comes; the others are just busy. */
+    /** Residents who play accept the invitation; the others ignore it. */
     'invites.sent'(moment, { invite: id }: { invite: number }) {
       const { world } = moment
       const sent = inviteById(world, id)
@@ -94,7 +94,7 @@ export const games: Habits = {
       say(moment, chatBetween(world, from, to), to, { kind: 'game', payload: { game: sent.game, state: 'accepted', invite_id: id } })
       acceptInvite(moment, sent)
     },
-    /** Who plays with a visitor mostly throws a face back. */
+    /** Residents usually answer a reaction with another one. */
     'games.faced'(moment, { match: id }: { match: number }) {
       const { world, pick, random } = moment
       const neighbours = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
@@ -112,7 +112,7 @@ export const games: Habits = {
     /** Somebody sits down with a visitor, one after the other. */
     'rooms.opened'(moment, { room: id }: { room: number }) {
       const { world, people, pick } = moment
-      // Whoever has opened it may have left since.
+      // The host may have left since.
       const room = roomsOf(moment).find((one) => one.id === id)
       if (room?.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
       const neighbour = pick(people.filter(({ id: one, ways }) => ways?.plays && !room.players.includes(one)))

@@ -9,7 +9,7 @@ import type { Habits, Moment } from './life'
 const HOUR = 60 * 60_000
 const DAY = 24 * HOUR
 
-/** What somebody would like: mostly something small. */
+/** A gift that suits the recipient, usually a small one. */
 function choice({ pick, random }: Moment, to: User): string {
   const liked = giftsFor(GIFT_SUGGESTIONS, String(to.me.gender))
   if (random() < 0.5) return pick(liked)!
@@ -33,7 +33,7 @@ export const gifts: Habits = {
       if (random() < 0.4) wishesOf(world, person).push(...new Set([choice(moment, person), choice(moment, person)]))
     }
   },
-  /** A few gifts on the shelf, and one that waits to be unwrapped. */
+  /** A new user gets a few gifts, and one that is still wrapped. */
   arrive(moment, visitor) {
     const { world, people, pick } = moment
     const friends = friendsOf(world, visitor).filter(({ ways }) => ways)
@@ -49,7 +49,7 @@ export const gifts: Habits = {
     if (!medals.featured.length) medals.featured = ['first-step', 'heart-10']
   },
   every: {
-    /** Now and then a friend thinks of somebody. */
+    /** Friends send a gift from time to time. */
     present: [
       420,
       (moment) => {

@@ -1,9 +1,9 @@
 const RATE = 11_025
-/** A scale in which no two notes quarrel, in half-tones. */
+/** A pentatonic-like scale in semitones, in which all notes go together. */
 const SCALE = [0, 2, 4, 7, 9, 12]
 const BARS = 48
 
-/** Somebody hums a tune of their own into the phone: a voice message that can be heard. */
+/** A voice message with a hummed tune, as audio that can be played. */
 export function hum(random: () => number): { bytes: Uint8Array; duration: number; peaks: number[] } {
   const notes = Array.from({ length: 7 + Math.floor(random() * 8) }, () => ({
     pitch: 196 * 2 ** (SCALE[Math.floor(random() * SCALE.length)]! / 12),
@@ -23,7 +23,7 @@ export function hum(random: () => number): { bytes: Uint8Array; duration: number
   bytes.writeUInt32LE(36 + samples.length, 4)
   bytes.write('WAVEfmt ', 8)
   bytes.writeUInt32LE(16, 16)
-  // Plain samples, one channel, one byte each.
+  // WAV header: PCM, one channel, 8 bits.
   for (const [at, value] of [
     [20, 1],
     [22, 1],

@@ -16,7 +16,9 @@ import { rewardCards } from './rewardCards'
 import { stars } from './stars'
 import { support } from './support'
 
-/** Who and what makes the town live. A feature's habits are one file and one line here; later ones find what earlier ones settled. */
+/**
+ * The habits that make the town live. To add a feature's habits, add a file and a line here. Later ones can use the data of earlier ones.
+ */
 export const habits: Habits[] = [
   // In this order.
   people,

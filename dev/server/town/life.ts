@@ -2,35 +2,35 @@ import { mulberry32 } from '#/lib/mulberry32'
 import type { Realtime } from '../realtime'
 import type { User, World } from '../world'
 
-/** A moment in the town's life, as what happens in it sees it. */
+/** The context in which a habit runs. */
 export interface Moment {
   world: World
   realtime: Realtime
-  /** From 0 up to 1, by the town's seed: the same town lives the same life. */
+  /** From 0 up to 1. The seed belongs to the town, so the same town always behaves the same. */
   random: () => number
-  /** One of a list, or nothing of an empty one. */
+  /** A random element; undefined for an empty list. */
   pick: <T>(list: readonly T[]) => T | undefined
-  /** Who lives here. */
+  /** All residents. */
   people: User[]
-  /** Who comes from outside and was here in the last minutes. */
+  /** Real users who were active in the last minutes. */
   visitors: User[]
 }
 
-/** A feature's habits: its part of the town's life. Listed in `index.ts`. */
+/** A feature's part of the town's life. Listed in `index.ts`. */
 export interface Habits {
   name: string
-  /** Once in every town: what was here before anybody came. A town that stands already gets new habits, too. */
+  /** Runs once per town and creates its past. Existing towns run new habits, too. */
   settle?: (moment: Moment) => void
-  /** Once for everybody who comes from outside, before their first call is answered. */
+  /** Runs once per real user, before their first request is answered. */
   arrive?: (moment: Moment, visitor: User) => void
-  /** Again and again, after so many seconds each. */
+  /** Runs repeatedly, at these intervals in seconds. */
   every?: Record<string, [seconds: number, run: (moment: Moment) => void]>
-  /** What was planned with `plan`, by its name. */
+  /** Handlers of the events that were scheduled with `plan`, by name. */
   on?: Record<string, (moment: Moment, data: never) => void>
 }
 
 interface Clock {
-  /** Milliseconds that the town has lived. It stands still while nobody runs it. */
+  /** Age of the town in ms. It doesn't advance while the town isn't running. */
   now: number
   seed: number
   done: Set<string>
@@ -39,7 +39,7 @@ interface Clock {
 
 const clockOf = (world: World) => world.bag<Clock>('life', () => ({ now: 0, seed: 1, done: new Set(), due: [] }))
 
-/** Something to happen after a while, if the town lives. `name` is one of the `on` of some habits. */
+/** Schedules an event in the town's time. `name` is a handler in the `on` of some habits. */
 export function plan(world: World, name: string, seconds: number, data: object = {}): void {
   const clock = clockOf(world)
   clock.due.push({ at: clock.now + seconds * 1000, name, data })
@@ -47,7 +47,7 @@ export function plan(world: World, name: string, seconds: number, data: object =
 
 const PRESENT_MS = 10 * 60_000
 
-/** Runs the town: by the second with `start`, by hand with `step`. */
+/** Runs the town: every second after `start`, or manually with `step`. */
 export class Life {
   readonly #world: World
   readonly #realtime: Realtime
@@ -78,7 +78,7 @@ export class Life {
     }
   }
 
-  /** A fault of one leaves the others alive. */
+  /** An error in one habit doesn't stop the others. */
   #run(name: string, happening: (moment: Moment) => void): void {
     try {
       happening(this.#moment())
@@ -111,7 +111,7 @@ export class Life {
     }
   }
 
-  /** Lets so many seconds pass at once, with all that happens in them. */
+  /** Advances the town by this many seconds, with all events in between. */
   step(seconds: number): void {
     const clock = clockOf(this.#world)
     const until = clock.now + seconds * 1000

@@ -8,7 +8,7 @@ const MOST_SHOWN = 3
 const RARITIES = Object.keys(RARITY_NAMES)
 const worth = (id: string) => RARITIES.indexOf(badgeById(id)!.rarity)
 
-/** Somebody of the town wears the rarest badges that their figures have earned them. */
+/** A resident wears the rarest badges that they have earned. */
 function wear(moment: Moment, person: User): void {
   const medals = talliedMedals(moment, person)
   medals.featured = Object.keys(medals.earned)
@@ -21,13 +21,13 @@ export const medals: Habits = {
   name: 'medals',
   settle(moment) {
     for (const person of moment.people) {
-      // What their phones would have told.
+      // Counts that a real user's phone would have reported.
       for (const done of ['profile.done', 'photo', 'username']) addCount(moment.world, person, done)
       wear(moment, person)
     }
   },
   every: {
-    /** Whom visitors like and write to earns more. */
+    /** Residents earn badges from users' likes and messages. */
     earn: [
       12 * 60 * 60,
       (moment) => {

@@ -2,7 +2,7 @@ import { approveMission, missionsOf } from '../routes/missions'
 import { notify } from '../routes/notifications'
 import type { Habits } from './life'
 
-/** Somebody reads the names under which reviews were left. One of a single letter is nobody's. */
+/** Checks the names under which reviews were submitted. Names of a single letter are rejected. */
 export const missions: Habits = {
   name: 'missions',
   on: {

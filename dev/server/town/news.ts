@@ -6,7 +6,7 @@ import type { Habits } from './life'
 const HOUR = 60 * 60_000
 const DAY = 24 * HOUR
 
-/** Days until somebody's next birthday. */
+/** Days until a user's next birthday. */
 function birthdayIn({ me }: User): number {
   const today = new Date().toISOString().slice(0, 10)
   const next = (year: number) => Date.parse(`${year}-${String(me.birth_date).slice(5)}`)
@@ -15,7 +15,7 @@ function birthdayIn({ me }: User): number {
   return days >= 0 ? days : (next(year + 1) - Date.parse(today)) / DAY
 }
 
-/** What the app itself tells a newcomer, beside what people do. */
+/** The app's own messages to a new user. */
 export const news: Habits = {
   name: 'news',
   arrive(moment, visitor) {

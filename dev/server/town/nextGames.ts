@@ -3,7 +3,7 @@ import { chatBetween, say } from '../routes/chats'
 import { type PlannedGame, planGame, plannedGame, plannedGames, publishWishes } from '../routes/nextGames'
 import type { Habits, Moment } from './life'
 
-/** What neighbours have suggested. */
+/** Games that residents have suggested. */
 const IDEAS: Pick<PlannedGame, 'title' | 'blurb' | 'body' | 'players' | 'art' | 'tint' | 'votes' | 'coins' | 'backers'>[] = [
   {
     title: { fa: 'اسم فامیل', en: 'Names and places' },
@@ -35,7 +35,7 @@ const IDEAS: Pick<PlannedGame, 'title' | 'blurb' | 'body' | 'players' | 'art' | 
   },
 ]
 
-/** Kivora writes to somebody who has asked for something. */
+/** A message from Kivora to a user who suggested a game. */
 function write(moment: Moment, to: number, text: Bilingual): void {
   const { world } = moment
   const kivora = world.users.get(world.bag('official', () => ({ id: 0 })).id)
@@ -43,7 +43,7 @@ function write(moment: Moment, to: number, text: Bilingual): void {
   if (kivora && person) say(moment, chatBetween(world, kivora, person), kivora, { text: text[person.lang ?? 'fa'] })
 }
 
-/** People suggest games and vote for them, and Kivora answers those who have suggested one. */
+/** Residents suggest games and vote for them, and Kivora answers suggestions. */
 export const nextGames: Habits = {
   name: 'nextGames',
   settle({ world, people, pick }) {

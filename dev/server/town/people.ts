@@ -14,13 +14,13 @@ import { suits } from './topics'
 
 export interface Ways {
   lang: 'fa' | 'en'
-  /** Answers within seconds. Others take their time. */
+  /** Answers within seconds; others take longer. */
   quick: boolean
-  /** Likes what it sees and never writes a word. */
+  /** Likes posts and profiles but never writes. */
   onlyLikes: boolean
-  /** Invites to a game. */
+  /** Invites others to games. */
   plays: boolean
-  /** Is awake when the others sleep. */
+  /** Is online at night. */
   owl: boolean
 }
 
@@ -35,7 +35,7 @@ const LOOKS: StyleLook[] = [
 
 const DAY = 24 * 60 * 60_000
 
-/** The nearest face in age that fewest have, so that all are used before one comes again. */
+/** The least used portrait, and among those the one closest in age. */
 function portraitFor(gender: string, age: number, used: Map<Portrait, number>): Portrait {
   const cost = (portrait: Portrait) => (used.get(portrait) ?? 0) * 1000 + Math.abs(portrait.age - age)
   const face = PORTRAITS.filter((portrait) => portrait.gender === gender).reduce((best, one) => (cost(one) < cost(best) ? one : best))
@@ -43,12 +43,12 @@ function portraitFor(gender: string, age: number, used: Map<Portrait, number>): 
   return face
 }
 
-/** Somebody from outside has signed in as one who lives here: from now on they are a person like others, and nobody acts in their name. */
+/** A real user has signed in as a resident, who from now on never acts by themselves. */
 export function takeOver(person: User): void {
   const { me } = person
   person.waysUntil = Date.now()
   delete person.ways
-  // They have settled in long ago, and their own app counts by experience.
+  // Residents joined long ago, and the app computes the level from experience points.
   me.consents ??= { terms: '1.0', privacy: '1.0' }
   me.xp = Math.max(Number(me.xp ?? 0), xpForLevel(Number(me.level ?? 1)))
   delete me.level
@@ -97,7 +97,7 @@ export const people: Habits = {
         },
       })
     })
-    // Who lives near or loves the same knows each other more often, and some are known by everybody.
+    // Residents who live close or share interests know each other more often, and some are known by everyone.
     const fame = new Map(everyone.map(({ id }) => [id, 0.4 + random() ** 4 * 5]))
     for (const one of everyone)
       for (const other of everyone) {
@@ -109,7 +109,7 @@ export const people: Habits = {
         if (chance(pull * 0.7)) likesOf(world, one).add(other.id)
       }
     for (const one of everyone) {
-      // Who follows or likes somebody has looked at them, and others have too.
+      // Followers and likes imply a profile visit, and there are others too.
       const lookers = new Set([...likedBy(world, one), ...followersOf(world, one), ...everyone.filter(() => chance(12))])
       const looks = [...lookers].map((person) => ({ person, at: Math.round(Date.now() - random() * 20 * DAY) }))
       for (const { person, at } of looks.sort((a, b) => a.at - b.at)) if (person !== one) visit(world, person, one, at)
@@ -159,7 +159,7 @@ export const people: Habits = {
     ],
   },
   on: {
-    /** Most follow back. */
+    /** Most residents follow back. */
     'people.followed'(moment, { who, whom }: { who: number; whom: number }) {
       const { world, random } = moment
       const [visitor, person] = [world.users.get(who), world.users.get(whom)]
@@ -167,7 +167,7 @@ export const people: Habits = {
       follow(world, person, visitor)
       notify(moment, visitor, 'people.follow', { actor: actorOf(person) })
     },
-    /** Some like back. */
+    /** Some residents like back. */
     'people.liked'(moment, { who, whom }: { who: number; whom: number }) {
       const { world, random } = moment
       const [visitor, person] = [world.users.get(who), world.users.get(whom)]
@@ -178,7 +178,7 @@ export const people: Habits = {
 
 const HOUR = 60 * 60_000
 
-/** Who speaks the newcomer's language, and a few others. */
+/** Residents who speak the new user's language, and a few others. */
 function acquaintances({ people, random }: Moment, visitor: User, count: number): User[] {
   const ranked = people.map((person) => ({ person, rank: random() + (person.ways!.lang === visitor.lang ? 0.75 : 0) }))
   return ranked
@@ -187,7 +187,7 @@ function acquaintances({ people, random }: Moment, visitor: User, count: number)
     .map(({ person }) => person)
 }
 
-/** People may come from any city, and choose any. */
+/** Users can choose any city. */
 function openCities(world: World): void {
   Object.assign(
     world.bag<object>('bootstrap', () => ({})),

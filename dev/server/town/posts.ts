@@ -21,7 +21,7 @@ import { suits, tagFor } from './topics'
 
 const HOUR = 60 * 60_000
 
-/** Some pictures come to life. */
+/** Some pictures are shown as videos. */
 function shown({ src, hash, width, height }: Scene, { world }: Pick<Moment, 'world'>) {
   const look = { id: world.nextId(), blur: hash, w: width, h: height }
   const name = /(\w+)\.webp$/.exec(src)?.[1] ?? ''
@@ -29,13 +29,13 @@ function shown({ src, hash, width, height }: Scene, { world }: Pick<Moment, 'wor
   return { ...look, kind: 'video', src: `${world.root}/v1/clips/${name}.mp4`, poster: src, duration_ms: CLIP_MS }
 }
 
-/** Who posts a picture of something is mostly somebody whom it suits. */
+/** Usually a resident whose interests fit the subject. */
 function writerFor({ pick, random }: Moment, writers: readonly User[], topic: string): User | undefined {
   const suited = writers.filter(({ me }) => suits(topic, me.interests as string[]))
   return (random() < 0.9 && pick(suited)) || pick(writers)
 }
 
-/** Somebody of the town writes under a post what fits it, and nobody repeats another. */
+/** A resident's comment that fits the post. No comment is repeated. */
 function remark(moment: Moment, post: Post, at?: number): Comment | undefined {
   const { world, people, pick } = moment
   const author = world.users.get(post.author)
@@ -47,15 +47,15 @@ function remark(moment: Moment, post: Post, at?: number): Comment | undefined {
   return writer && body ? commentOn(moment, post, writer, body, null, at) : undefined
 }
 
-/** Nobody likes everything, however often they come by. */
+/** Each resident likes only some posts, and always the same ones. */
 const pleases = ({ id }: Post, reader: User) => fnv1a(`${id} ${reader.id}`) % 100 < 15 + (fnv1a(`${id}`) % 45)
 
-/** Others look and say nothing. */
+/** Some residents only view the post. */
 function passBy({ people, pick }: Moment, post: Post): void {
   for (const person of [pick(people), pick(people)]) if (person) post.viewers.add(person.id)
 }
 
-/** What a post has gathered since it was published. */
+/** The views, likes and comments of a post since it was published. */
 function gather(moment: Moment, post: Post, author: User): void {
   const { world, people, random, pick } = moment
   const appeal = 0.04 + random() ** 3 * 0.5
@@ -90,14 +90,14 @@ export const posts: Habits = {
     const { world, people, random, pick } = moment
     const writers = people.filter(({ ways }) => !ways!.onlyLikes)
     const authors = { fa: writers.filter(({ ways }) => ways!.lang === 'fa'), en: writers.filter(({ ways }) => ways!.lang === 'en') }
-    // Round by round, so that a picture comes again only when all the others have been.
+    // In rounds, so that a picture repeats only after all others.
     let at = Date.now() - 4 * 60_000
-    /** Each topic's tag leads somewhere, in both languages. */
+    /** Every topic's tag has results in both languages. */
     const tagged = new Set<string>()
     for (const round of [0, 1, 2]) {
       const captions = { fa: [...CAPTIONS.fa], en: [...CAPTIONS.en] }
       for (const [k, scene] of [...SCENES].sort(() => random() - 0.5).entries()) {
-        // Two of three are Persian; the next round turns it, and the last one has words of its own.
+        // Two of three posts are Persian. The second round swaps the languages, and the last one has its own captions.
         const lang = (k % 3 === 2) === (round === 1) ? 'fa' : 'en'
         const author = writerFor(moment, authors[lang], scene.topic)
         const own = captions[lang].splice(Math.floor(random() * captions[lang].length), 1)[0]
@@ -136,7 +136,7 @@ export const posts: Habits = {
       }
   },
   every: {
-    /** Life goes on under the newest posts, the visitors' own first. */
+    /** New comments and likes under the latest posts, the users' own first. */
     stroll: [
       45,
       (moment) => {
@@ -153,7 +153,7 @@ export const posts: Habits = {
     ],
   },
   on: {
-    /** A visitor's new post finds its first readers within minutes. */
+    /** A user's new post gets its first viewers within minutes. */
     'posts.published'({ world, random }, { post }: { post: number }) {
       for (let k = 0; k < 9; k++) plan(world, 'posts.noticed', 3 + k * (4 + random() * 22), { post })
     },
@@ -167,7 +167,7 @@ export const posts: Habits = {
       if (post.allow_comments && random() < 0.4) remark(moment, post)
       passBy(moment, post)
     },
-    /** Who asks under somebody's post hears from them. */
+    /** The author answers questions in the comments. */
     'posts.commented'(moment, { comment: id }: { comment: number }) {
       const { world, pick, random } = moment
       const comment = commentsOf(world).get(id)

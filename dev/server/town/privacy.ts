@@ -13,10 +13,10 @@ interface Privacy {
   readReceipts: boolean
 }
 
-/** What a person lets others see and do, as their app has set it. */
+/** A user's privacy settings, as their app has saved them. */
 export const privacyOf = ({ me }: User): Partial<Privacy> => (me.settings as { privacy?: Partial<Privacy> } | undefined)?.privacy ?? {}
 
-/** Whether somebody may begin a conversation with them. */
+/** Whether a user may start a conversation with another one. */
 export function mayWriteTo(world: World, writer: User, to: User): boolean {
   const { messageFrom = 'all' } = privacyOf(to)
   const isLiked = likesOf(world, to).has(writer.id)

@@ -9,7 +9,7 @@ function spin({ world, people, pick, random }: Moment, at?: number): void {
   if (person) noteWin(world, person, rollSocket(random(), BUILT_IN_TABLES).at, Math.floor(random() ** 2 * 5), at)
 }
 
-/** Others spin the wheel too. */
+/** Residents spin the wheel, too. */
 export const prizes: Habits = {
   name: 'prizes',
   settle(moment) {

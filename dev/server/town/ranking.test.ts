@@ -7,7 +7,7 @@ import type { User } from '../world'
 
 let town: Awaited<ReturnType<typeof startStandIn>>
 let visitor: User
-/** In the middle of a week: on its first day there is hardly anything to win. */
+/** The middle of a week, because there is hardly anything to win on its first day. */
 const WEDNESDAY = Date.parse('2026-12-23T12:00:00Z')
 const itIs = (now: number) => vi.useFakeTimers({ toFake: ['Date'], now })
 beforeAll(async () => {
@@ -20,7 +20,7 @@ afterAll(async () => {
   await town.stop()
 })
 
-test('a newcomer stands among the neighbours, and has a past', async () => {
+test('a new user has a place among the residents, and earlier results', async () => {
   expect(await syncRanking('quiz', 'month')).toBe(true)
   const { rows, me, prize } = useCompetitions.getState().rankings['quiz:month']!
   expect(rows[me.rank! - 1]?.person.id ?? visitor.id).toBe(visitor.id)
@@ -29,7 +29,7 @@ test('a newcomer stands among the neighbours, and has a past', async () => {
   expect(useCompetitions.getState().awards).toContainEqual(expect.objectContaining({ game: 'football', rank: 1, paid: true }))
 })
 
-test('newcomers and neighbours keep their places when others come', async () => {
+test('users and residents keep their places when new users join', async () => {
   const { standIn, signIn } = town
   const board = async () => {
     const { data } = (await apiRequest('/rankings/football?period=month')) as { data: { user: { id: number } }[] }
@@ -48,7 +48,7 @@ test('newcomers and neighbours keep their places when others come', async () => 
   expect(await awards()).toEqual(won)
 })
 
-test('when a week has ended and been judged, its prize is paid once, and the person hears of it', async () => {
+test('after a week was judged, its prize is paid once and the user is notified', async () => {
   const coins = () => Number(visitor.me.coins)
   const news = async () => {
     const { data } = (await apiRequest('/me/notifications?filter=rewards')) as { data: { type: string }[] }

@@ -8,7 +8,7 @@ import type { Habits, Moment } from './life'
 const HOUR = 60 * 60_000
 const DAY = 24 * HOUR
 
-/** Where somebody from outside stands, and has stood so many weeks ago. */
+/** A new user's initial places, by weeks ago. */
 const PAST = [
   { game: 'quiz', back: 0, rank: 17 },
   { game: 'football', back: 0, rank: 5 },
@@ -19,13 +19,13 @@ const PAST = [
   { game: 'football', back: 1, rank: 1 },
 ]
 
-/** As many games as the place took, and half as many that were lost. */
+/** Adds enough wins for the place, and half as many losses. */
 function playFor(here: Moment, visitor: User, { game, back, rank }: (typeof PAST)[number]): void {
   const now = Date.now()
   const { rows, start } = back ? finishedBoard(here, game, 'week', back) : { rows: currentBoard(here, game, 'week'), start: 0 }
-  // Measured by the neighbours alone: whoever comes later pushes nobody from a place that they had.
+  // Compares only with residents, so that new users don't displace earlier ones.
   const wins = (rows.filter(({ user }) => user.ways)[rank - 1]?.wins ?? 0) + 1
-  // The latest game was an hour ago, or on the first day of a week that is over.
+  // The latest game was an hour ago, or on the first day of a past week.
   for (let k = 0; k < wins * 1.5; k++) {
     const at = back ? start + DAY - k * HOUR : Math.max(periodStart('week', now), now - (3 * k + 1) * HOUR)
     playedBefore(here.world, visitor).push({ game, at: Math.max(start, at), won: k < wins })
@@ -35,7 +35,7 @@ function playFor(here: Moment, visitor: User, { game, back, rank }: (typeof PAST
 const settled = (world: World) => world.bag('ranking.paid', () => new Set<string>())
 const nameOf = (visitor: User, { period, game }: { period: string; game: string }) => `${visitor.id}:${period}:${game}`
 
-/** Pays what has been judged since the last look. */
+/** Pays the prizes that were decided since the last call. */
 function payAwards(here: Moment, visitor: User): void {
   for (const award of awardsOf(here, visitor)) {
     const name = nameOf(visitor, award)
@@ -51,11 +51,11 @@ function payAwards(here: Moment, visitor: User): void {
   }
 }
 
-/** Whoever comes has played a little before, and hears how each week and month ends. */
+/** A new user has already played a little, and is notified of each week's and month's result. */
 export const ranking: Habits = {
   name: 'ranking',
   arrive(here, visitor) {
-    // Who has lived here has a past of their own.
+    // Former residents have their own past.
     if (!visitor.waysUntil) for (const past of PAST) playFor(here, visitor, past)
     for (const award of awardsOf(here, visitor)) if (award.paid) settled(here.world).add(nameOf(visitor, award))
   },

@@ -1,6 +1,6 @@
 type Lang = 'fa' | 'en'
 
-/** For a picture that has been here before: words that go with any. */
+/** General captions for pictures that were used before. */
 export const CAPTIONS: Record<Lang, string[]> = {
   fa: [
     'امروز، ساعت شش و ربع. همین.',
@@ -78,7 +78,7 @@ export const QUESTIONS: Record<Lang, { topic: string; caption: string; question:
   ],
 }
 
-/** Remarks for what a caption speaks of, before those that fit everywhere. */
+/** Comments on the subject of a caption, which come before the general ones. */
 const ABOUT: { words: RegExp; fa: string[]; en: string[] }[] = [
   {
     words: /قهوه|کافه|چای|coffee|caf|\btea/i,
@@ -201,7 +201,7 @@ const ANY: Record<Lang, string[]> = {
 
 export const commentsFor = (lang: Lang, { topic = '', caption }: { topic?: string; caption: string }): string[] => {
   const about = ABOUT.filter(({ words }) => words.test(`${topic} ${caption}`)).flatMap((one) => one[lang])
-  // What speaks of the thing itself comes twice as often.
+  // Comments on the subject are twice as likely.
   return [...about, ...about, ...ANY[lang]]
 }
 

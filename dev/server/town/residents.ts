@@ -13,7 +13,7 @@ export interface Resident {
   lang: 'fa' | 'en'
 }
 
-/** One person a line: gender, age and city | name | username | interests | ways | bio, in the language in which they live. */
+/** One resident per line: gender, age and city | name | username | interests | habits | bio. The bio's language is the resident's. */
 export const RESIDENTS: readonly Resident[] = text
   .trim()
   .split('\n')

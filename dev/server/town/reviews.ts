@@ -10,7 +10,7 @@ const THANKS = {
   en: 'Thank you for taking the time. The people who make this game read every review, and they’ve read yours.',
 }
 
-/** People say what they think of the games, and read what others say. */
+/** Residents review games and read other reviews. */
 export const reviews: Habits = {
   name: 'reviews',
   settle({ world, people, pick, random }) {
@@ -29,7 +29,7 @@ export const reviews: Habits = {
     }
   },
   on: {
-    /** A visitor's words are read, and answered once. */
+    /** A user's review is read and answered once. */
     'reviews.read'({ world, people, random }, { game, user }: { game: string; user: number }) {
       const review = reviewsOf(world, game).get(user)
       if (!review) return

@@ -1,7 +1,7 @@
 import { issueRewardCard } from '../routes/rewardCards'
 import { type Habits, plan } from './life'
 
-/** Prize cards: one that waits to be asked for, and one that comes after a while. */
+/** Prize cards: one that is available at once, and one that arrives later. */
 export const rewardCards: Habits = {
   name: 'rewardCards',
   arrive({ world }, visitor) {

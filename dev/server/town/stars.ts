@@ -1,6 +1,6 @@
 import type { Habits } from './life'
 
-/** One in so many has a star today. */
+/** One in this many residents has a boost today. */
 const ONE_IN = 14
 
 export const stars: Habits = {

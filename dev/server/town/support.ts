@@ -5,7 +5,7 @@ import { plan } from './life'
 
 const READING_MS = 30_000
 
-/** What support says first, by what a ticket is about. */
+/** Support's first answer, by the subject of a ticket. */
 const FIRST: Record<string, Bilingual> = {
   payment: {
     fa: 'سلام، ممنون که خبر دادید. پرداختتان را پیدا کردم و دارم پیگیری می‌کنم. اگر شمارهٔ پیگیری بانک را هم دارید، همین‌جا بنویسید تا زودتر تمام شود.',
@@ -36,7 +36,7 @@ const LATER: Bilingual = {
 const next = ({ category, messages }: FiledTicket): Bilingual =>
   messages.some(({ from }) => from === 'staff') ? LATER : (FIRST[category] ?? FIRST.other!)
 
-/** Somebody sits in the support office, and comes to every ticket in its turn. */
+/** A member of support answers the tickets in order. */
 export const support: Habits = {
   name: 'support',
   on: {

@@ -8,7 +8,7 @@ interface Topic {
   en: string[]
 }
 
-/** What people talk about, the particular before the general. `{city}` is where the one who answers lives. */
+/** Topics of conversation, the specific ones first. `{city}` is the city of the resident who answers. */
 const TOPICS: Topic[] = [
   {
     heard: /کجایی|کجا زندگی|کدوم شهر|کدام شهر|اهل کجا|where (are you|do you live)|which city/i,
@@ -239,10 +239,10 @@ const KINDS: Record<string, Record<Lang, string[]>> = {
   game: { fa: ['اومدم!', 'قبول، ولی گریه نداریم.'], en: ['On my way!', 'Accepted. No tears.'] },
 }
 
-/** The language of a text, where it has one. */
+/** The language of a text, if it has letters. */
 const langOf = (text: string): Lang | null => (/[\u0600-\u06ff]/.test(text) ? 'fa' : /[a-z]{2}/i.test(text) ? 'en' : null)
 
-/** What somebody asks to be sent, beyond words. */
+/** Whether a message asks for a photo, a voice message or a game. */
 export function wishIn(text: string | null): 'photo' | 'voice' | 'game' | null {
   if (!text) return null
   if (/عکس.*(بفرست|بده|ببینم)|(send|show).*(photo|picture|pic)\b/i.test(text)) return 'photo'
@@ -255,7 +255,7 @@ interface Heard {
   text: string | null
 }
 
-/** What somebody answers: it fits what was said, in a language that they speak, and isn't what they said just before. */
+/** A resident's reply. It fits the message, is in a language that they speak, and doesn't repeat their last one. */
 export function answerTo(
   person: User,
   { kind, text }: Heard,

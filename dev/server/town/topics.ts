@@ -1,4 +1,4 @@
-/** Interests that go with what a picture shows, where its topic isn't one itself. */
+/** Interests that fit the subject of a picture, if the subject isn't an interest itself. */
 const SUITS: Record<string, string[]> = {
   autumn: ['walking', 'photo', 'nature'],
   city: ['walking', 'photo', 'cafe', 'cycling'],
@@ -16,7 +16,7 @@ const SUITS: Record<string, string[]> = {
   work: ['tech', 'startup', 'design'],
 }
 
-/** Whether a picture of the topic may be out of the life of somebody with these interests. */
+/** Whether a person with these interests might post a picture of this subject. */
 export const suits = (topic: string, interests: readonly string[]): boolean =>
   interests.some((interest) => interest === topic || SUITS[topic]?.includes(interest))
 
@@ -34,5 +34,5 @@ const TAGS: Record<string, { fa: string; en: string }> = {
   winter: { fa: 'شب_یلدا', en: 'winter' },
 }
 
-/** What people write behind the caption of such a picture, where they write a tag at all. */
+/** The hashtag after the caption of such a picture, if there is one. */
 export const tagFor = (topic: string, lang: 'fa' | 'en'): string => (TAGS[topic] ? ` #${TAGS[topic][lang]}` : '')

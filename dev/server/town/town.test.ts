@@ -22,7 +22,7 @@ interface Page<T> {
 }
 const get = <T>(path: string) => apiRequest(path) as Promise<Page<T>>
 
-test('a newcomer finds friends, visitors, posts with pictures, conversations and notifications', async () => {
+test('a new user finds friends, visitors, posts with pictures, conversations and notifications', async () => {
   const [friends, viewers, feed, inbox, notifications] = await Promise.all([
     get('/me/friends'),
     get('/me/viewers'),
@@ -35,11 +35,11 @@ test('a newcomer finds friends, visitors, posts with pictures, conversations and
   expect(feed.data.every(({ media, author }) => media?.[0]?.src && author.name)).toBe(true)
   expect(inbox.data.filter(({ unread }) => unread > 0).length).toBeGreaterThan(1)
   expect(notifications.meta.unread).toBeGreaterThan(0)
-  // Nobody has come by an invitation of theirs yet.
+  // Nobody has joined by their invitation yet.
   expect(await apiRequest('/me/referral')).toMatchObject({ qualified: 0, invited: [] })
 })
 
-test('whoever looks around meets those of their own city first', async () => {
+test('cards begin with users of the same city', async () => {
   const mashhad = cityId('mashhad')
   Object.assign(visitor.me, { place: { mode: 'manual', city_id: mashhad } })
   const { data } = await get<{ city: { id: number } | null }>('/around?limit=100&scope=everywhere')
@@ -49,7 +49,7 @@ test('whoever looks around meets those of their own city first', async () => {
   expect(areNeighbours.slice(0, last)).not.toContain(false)
 })
 
-test('somebody answers after a while, and once for two messages in a row', async () => {
+test('a resident answers after a while, and once for two messages in a row', async () => {
   const { world, life } = town.standIn
   const friend = world.findUser(({ ways }) => !!ways?.quick && ways.lang === 'fa' && !ways.onlyLikes)!
   const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST', mayBeLost: true })) as {
@@ -72,7 +72,7 @@ test('somebody answers after a while, and once for two messages in a row', async
   expect(answer!.text).toContain(city.data.city.name.fa)
 })
 
-test('a day passes without a fault, and brings something', async () => {
+test('a day passes without an error and brings new events', async () => {
   const log = vi.spyOn(console, 'error')
   const { meta } = await get('/me/notifications')
   visitor.seenAt = Date.now()
@@ -81,7 +81,7 @@ test('a day passes without a fault, and brings something', async () => {
   expect((await get('/me/notifications')).meta.unread).toBeGreaterThan(meta.unread!)
 })
 
-/** What doesn't fit together in the figures of the whole town, by what it is about. */
+/** Inconsistent counts in the whole town, by subject. */
 async function oddFigures(): Promise<string[]> {
   const { world } = town.standIn
   const odd: string[] = []
@@ -116,7 +116,7 @@ async function oddFigures(): Promise<string[]> {
   return odd
 }
 
-test('likes, views, votes, comments, shares and badges agree in the whole town, also when it has lived for a day', async () => {
+test('likes, views, votes, comments, shares and badges are consistent in the whole town, even after a day', async () => {
   const { world } = town.standIn
   const post = [...postsOf(world).values()].find(
     ({ id, allow_comments }) => allow_comments && [...commentsOf(world).values()].some((one) => one.post === id),
@@ -146,7 +146,7 @@ test('likes, views, votes, comments, shares and badges agree in the whole town, 
   expect(await oddFigures()).toEqual([])
 })
 
-test('whoever signs in as one of the town’s people leads their life from then on, and nobody does it for them', async () => {
+test('a resident whom a user signs in as no longer acts by themselves', async () => {
   const { standIn, signIn } = town
   const { world, life } = standIn
   const neighbour = world.findUser(({ ways }) => !!ways?.quick && !ways.onlyLikes)!

@@ -4,14 +4,14 @@ export interface Verdict {
   lang: 'fa' | 'en'
   stars: number
   text: string
-  /** What Kivora has answered. */
+  /** Kivora's reply. */
   reply?: string
 }
 
 const fa = (stars: number, text: string, reply?: string): Verdict => ({ lang: 'fa', stars, text, reply })
 const en = (stars: number, text: string, reply?: string): Verdict => ({ lang: 'en', stars, text, reply })
 
-/** What people of the town say of the games, the latest first. */
+/** The residents' reviews of the games, the latest first. */
 export const VERDICTS: Record<GameId, Verdict[]> = {
   quiz: [
     fa(5, 'توی صف نونوایی بازی می‌کنم. سه تا کوییز، دو تا بربری.'),

@@ -1,4 +1,4 @@
-// The smallest app with screens and sheets, for the test of the back button. It is driven by words: `run('open sheet; push /a')`.
+// A minimal app with screens and sheets, for testing the back button. Tests control it by text: `run('open sheet; push /a')`.
 import { useEffect, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { BrowserRouter, type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
@@ -8,7 +8,7 @@ import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 let navigate: NavigateFunction
 let setOpen: (change: (now: string[]) => string[]) => void
 let setGlobal: (open: boolean) => void
-/** How often the app itself, not a screen of it, was drawn. */
+/** How often the app component itself was rendered. */
 let drawn = 0
 
 const close = (name: string) => setOpen((now) => now.filter((other) => other !== name))
@@ -24,7 +24,7 @@ const acts: Record<string, (name: string) => unknown> = {
   browser: () => history.back(),
   goOn: () => (window as unknown as { goOn: () => void }).goOn(),
   wait: (ms) => new Promise((resolve) => setTimeout(resolve, Number(ms))),
-  /** Does the given act when the history has next been asked to move, and has not moved yet. */
+  /** Runs the given commands after the next history traversal was requested and before it happens. */
   meanwhile: (act) => {
     navigation.traverseTo = (key) => {
       Reflect.deleteProperty(navigation, 'traverseTo')

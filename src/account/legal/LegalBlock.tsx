@@ -44,5 +44,5 @@ export function LegalBlock({ block, pick }: { block: DocBlock; pick: (text: Bili
   }
 }
 
-/** What stands between `**` is bold. */
+/** Text between `**` is bold. */
 const InlineBold = ({ text }: { text: string }) => (text.includes('**') ? <RichLine text={text} /> : text)

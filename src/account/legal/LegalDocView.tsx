@@ -8,7 +8,7 @@ import { LegalBlock } from './LegalBlock'
 import { type LegalDoc, legalDocMeta } from './legalDocs'
 import { loadLegalDoc } from './loadLegalDoc'
 
-/** One document. Another `id` needs another `key`, so that no text stands under the title of the next. */
+/** One document. A different `id` needs a different `key`, so that the old text never shows under the new title. */
 export function LegalDocView({ id, header }: { id: string; header: ReactNode }) {
   const pick = usePick()
   const [doc, setDoc] = useState<LegalDoc>()

@@ -18,7 +18,7 @@ beforeEach(async () => {
   await render(<LegalSheet />, { wrapper: MemoryRouter })
 })
 
-test('a document of the list leads back to the list, and only then out', async () => {
+test('back from a listed document returns to the list, and then closes the sheet', async () => {
   show('index')
   await page.getByRole('button', { name: 'Data Retention' }).click()
   await expect.element(sheet('Data Retention & Deletion').getByText('Version 1.0 · from 25 August 2026')).toBeVisible()
@@ -32,7 +32,7 @@ test('a document of the list leads back to the list, and only then out', async (
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('a document that was opened by itself closes with one step, also when it took the place of one of the list', async () => {
+test('a document that was opened directly closes in one step, even if it replaced a listed one', async () => {
   show('index')
   await page.getByRole('button', { name: 'Terms of Use' }).click()
   show('verification')
@@ -41,7 +41,7 @@ test('a document that was opened by itself closes with one step, also when it to
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('the text under a title is always its own, from the top', async () => {
+test('a title always shows its own text, from the top', async () => {
   show('privacy')
   await expect.element(page.getByText('The short version')).toBeVisible()
   scroller().scrollTo(0, 900)
@@ -52,7 +52,7 @@ test('the text under a title is always its own, from the top', async () => {
   expect(scroller().textContent).not.toMatch(/The short version|the agreement between/)
 })
 
-test('in Persian, the date is of the Persian calendar, and bold words stand where they are marked', async () => {
+test('in Persian, dates use the Persian calendar, and bold marks work', async () => {
   setLocale('fa')
   show('verification')
   await expect.element(page.getByText('نسخهٔ ۱.۰ · از ۳ شهریور ۱۴۰۵')).toBeVisible()

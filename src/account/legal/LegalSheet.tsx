@@ -7,7 +7,7 @@ import { LegalIndex } from './LegalIndex'
 import { legalDocMeta } from './legalDocs'
 import { useLegalSheet } from './legalSheetStore'
 
-/** Where the policy documents are read: their list, or one of them. */
+/** Shows the list of legal documents, or one of them. */
 export function LegalSheet() {
   const t = useT()
   const pick = usePick()
@@ -31,7 +31,7 @@ export function LegalSheet() {
   )
 }
 
-/** A page begins at its top. The button that led here has gone, so the focus returns to the sheet, whose new name is read out. */
+/** Each page starts at its top. The button that led here is gone, so the focus moves to the sheet, and its new name is announced. */
 function startPage(page: HTMLElement | null): void {
   page?.parentElement?.scrollTo({ top: 0 })
   page?.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })

@@ -5,7 +5,7 @@ import { loadLegalDoc } from './loadLegalDoc'
 
 const KINDS = ['h', 'p', 'li', 'note', 'warn', 'row'] as const
 
-/** The texts in which `**` sets words in bold, and those that are shown as they are. */
+/** Texts with `**` for bold words, and texts that are shown as they are. */
 function textsOf({ summary, blocks }: LegalDoc) {
   const rich: Bilingual[] = []
   const plain = [summary]
@@ -15,7 +15,7 @@ function textsOf({ summary, blocks }: LegalDoc) {
   return { rich, plain }
 }
 
-/** What a careful Persian editor would mark, apart from addresses. */
+/** Spelling errors in Persian, except in addresses. */
 const MISSPELT = /[يكة0-9?,;"]|(^|\s)ن?می\s|\sها(ی|یی|یم|یت|یش)?(\s|$)|\s[.،؛:؟!]|ه ی\s/
 
 describe.each([
@@ -29,13 +29,13 @@ describe.each([
   ['child', [5, 4, 9, 1, 1, 0]],
   ['data', [5, 4, 8, 2, 1, 10]],
 ])('%s', (id, counts) => {
-  test('is whole: a heading first, then every block that belongs to it', async () => {
+  test('begins with a heading and has all its blocks', async () => {
     const { blocks } = (await loadLegalDoc(id))!
     expect(blocks[0]!.k).toBe('h')
     expect(KINDS.map((kind) => blocks.filter(({ k }) => k === kind).length)).toEqual(counts)
   })
 
-  test('stands in both languages, with bold marks in pairs and Persian as an editor spells it', async () => {
+  test('exists in both languages, with paired bold marks and correct Persian spelling', async () => {
     const { rich, plain } = textsOf((await loadLegalDoc(id))!)
     const marks = (text: string) => text.split('**').length - 1
     const faults = [...rich, ...plain].filter(({ fa, en }) => !fa.trim() || !en.trim() || MISSPELT.test(fa.replace(/[\w@.-]+\.\w+/g, '')))
@@ -45,7 +45,7 @@ describe.each([
   })
 })
 
-test('an unknown id has no text, and the terms’ title', async () => {
+test('an unknown id has no text, and the title of the terms', async () => {
   for (const id of ['index', '', 'constructor', '../legalDocs']) {
     expect(await loadLegalDoc(id)).toBeUndefined()
     expect(legalDocMeta(id).id).toBe('terms')
@@ -53,6 +53,6 @@ test('an unknown id has no text, and the terms’ title', async () => {
   expect(legalDocMeta('data').id).toBe('data')
 })
 
-test('three documents are accepted at sign-in', () => {
+test('signing in accepts three documents', () => {
   expect(LEGAL_DOCS.filter((doc) => doc.consented).map(({ id }) => id)).toEqual(['terms', 'privacy', 'community'])
 })

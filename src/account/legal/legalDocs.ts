@@ -6,12 +6,12 @@ export type LegalDocId = 'terms' | 'privacy' | 'community' | 'location' | 'verif
 export interface LegalDocMeta {
   id: LegalDocId
   title: Bilingual
-  /** What the document answers, in one line. */
+  /** A summary in one line. */
   blurb: Bilingual
   version: string
-  /** The first day of this version, as YYYY-MM-DD. */
+  /** First day of this version, as YYYY-MM-DD. */
   effective: string
-  /** Everybody who signed in has accepted it. */
+  /** Every signed-in user has accepted it. */
   consented?: true
 }
 
@@ -22,7 +22,7 @@ export interface LegalDoc {
 
 const CURRENT = { version: '1.0', effective: '2026-08-25' }
 
-/** In the order in which they are shown. The texts themselves come with `loadLegalDoc`. */
+/** In display order. `loadLegalDoc` loads the texts. */
 export const LEGAL_DOCS: readonly [LegalDocMeta, ...LegalDocMeta[]] = [
   {
     id: 'terms',
@@ -83,5 +83,5 @@ export const LEGAL_DOCS: readonly [LegalDocMeta, ...LegalDocMeta[]] = [
   },
 ]
 
-/** The terms stand in for an id that no document has. */
+/** The terms are the default for an unknown id. */
 export const legalDocMeta = (id: string): LegalDocMeta => LEGAL_DOCS.find((doc) => doc.id === id) ?? LEGAL_DOCS[0]

@@ -5,7 +5,7 @@ type LegalPage = 'index' | LegalDocId
 
 interface LegalSheetState {
   open: LegalPage | null
-  /** Where a step back leads. Without it, the sheet closes. */
+  /** Where back leads. Null closes the sheet. */
   from: 'index' | null
   show: (page: LegalPage) => void
   /** Opens a document of the list. */

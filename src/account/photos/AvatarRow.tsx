@@ -6,7 +6,7 @@ import { useDigits, useT } from '#/ui/i18n/hooks'
 import { AVATARS, avatarAllowed, avatarLook } from '#/ui/identity/avatars'
 import { Button } from '#/ui/kit/Button'
 
-/** The drawn faces that the person may wear. Choosing one leaves the photos alone. */
+/** The built-in avatars. Choosing one doesn't change the photos. */
 export function AvatarRow({ onMore }: { onMore?: () => void }) {
   const t = useT()
   const digits = useDigits()

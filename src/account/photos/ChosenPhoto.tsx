@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import { Spinner } from '#/ui/kit/Spinner'
 
-/** A photo that has just been chosen, while this phone looks at it. It fills its frame. */
+/** A photo that was just chosen, while it is being checked. It fills its frame. */
 export function ChosenPhoto({ src }: { src: string }) {
   const t = useT()
   return (

@@ -8,20 +8,20 @@ import { cn } from '#/ui/kit/cn'
 import './FlipPhoto.css'
 
 const TURN_AFTER_MS = 620
-/** Shows the back for a moment: when it turns, turns back, and has come to rest. */
+/** Times of the preview: turn over, turn back, end. */
 const PEEK_MS = [420, 1520, 2060] as const
-/** Once in a run of the app. */
+/** Once per run of the app. */
 let hasPeeked = false
 
 interface FlipPhotoProps {
   className?: string
-  /** A tap turns it over. */
+  /** Tapping turns it over. */
   tap?: boolean
-  /** Once in a run, it shows by itself that it has another side. */
+  /** Turns over by itself once per run, to show that it has a back. */
   peek?: boolean
 }
 
-/** The person's own photo, with the avatar on its back. */
+/** The user's own photo, with the avatar on its back. */
 export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoProps) {
   const t = useT()
   const photo = useProfileStore(firstProfilePhoto)
@@ -34,7 +34,7 @@ export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoPro
   const both = !!front && !!art
   const back = turns % 2 === 1
 
-  // Without a photo the avatar is what there is to see.
+  // Without a photo, the avatar shows.
   useEffect(() => {
     if (front || !art) return
     const timer = setTimeout(() => setTurns((count) => count + (count % 2 ? 0 : 1)), lite ? 0 : TURN_AFTER_MS)

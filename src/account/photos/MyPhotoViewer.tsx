@@ -12,14 +12,14 @@ import { ViewerAction } from './ViewerAction'
 import { ViewerImage } from './ViewerImage'
 
 interface MyPhotoViewerProps {
-  /** Where the face that was tapped lies; the viewer is open while it is there. */
+  /** Position of the tapped photo. The viewer is open while this is set. */
   from: DOMRect | null
   onClose: () => void
   onCard: () => void
   onEdit: () => void
 }
 
-/** The person's own photos over the whole screen. */
+/** The user's own photos in full screen. */
 export const MyPhotoViewer = ({ from, ...rest }: MyPhotoViewerProps) =>
   from && (
     <PageLayer>
@@ -39,7 +39,7 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
   const { stage, close } = useViewerReveal(box, from, onClose)
   useOverlay(box, close)
   const isClosing = stage === 'closing'
-  // One may have gone elsewhere meanwhile.
+  // A photo may have been removed meanwhile.
   const index = Math.min(page, Math.max(0, photos.length - 1))
   const { goTo, handlers } = usePhotoSwipe({
     strip,

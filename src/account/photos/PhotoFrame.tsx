@@ -6,13 +6,13 @@ import { ChosenPhoto } from './ChosenPhoto'
 import { FlipPhoto } from './FlipPhoto'
 
 interface PhotoFrameProps {
-  /** What was chosen a moment ago, while that is looked at. */
+  /** The photo that is being checked. */
   chosen: string | null
   onPick: () => void
   onRemove: () => void
 }
 
-/** The main photo as others will see it. As long as there is none, the whole frame is the way to choose one. */
+/** The main photo as others will see it. While it is empty, the whole frame opens the picker. */
 export function PhotoFrame({ chosen, onPick, onRemove }: PhotoFrameProps) {
   const t = useT()
   const photo = useProfileStore(firstProfilePhoto)

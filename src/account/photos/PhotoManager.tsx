@@ -15,15 +15,15 @@ import { usePhotoReorder } from './usePhotoReorder'
 const SLOTS = [0, 1, 2]
 
 interface PhotoManagerProps {
-  /** Whether an avatar can be chosen, too. */
+  /** Whether avatars are offered, too. */
   avatars?: boolean
-  /** Opens more faces. */
+  /** Opens the full list of avatars. */
   onMore?: () => void
-  /** The main photo stands large beside the ways to choose one, so that a short phone shows all there is. */
+  /** Shows the main photo large beside the buttons, so that everything fits a short phone. */
   large?: boolean
 }
 
-/** The one editor of the person's own photos. What it changes is sent by itself. */
+/** The editor of the user's photos. Changes are saved automatically. */
 export function PhotoManager({ avatars = true, onMore, large = false }: PhotoManagerProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
@@ -41,7 +41,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
   }
   function take({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0]
-    // The same file may be chosen again.
+    // Allows choosing the same file again.
     target.value = ''
     if (file) void add(file)
   }
@@ -65,7 +65,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
     </>
   )
   return (
-    // The second of two quick taps would remove the photo that has moved up.
+    // The second tap of a double tap would otherwise remove the next photo, which has moved up.
     <div data-pays={photos.map((photo) => fnv1a(photo)).join(' ')} className="flex flex-col gap-4">
       <input ref={gallery} hidden type="file" accept="image/*" onChange={take} />
       <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={take} />

@@ -7,16 +7,16 @@ import { ChosenPhoto } from './ChosenPhoto'
 interface PhotoSlotProps {
   index: number
   src?: string
-  /** What was chosen for it, while that is looked at. */
+  /** The photo that is being checked for this slot. */
   chosen?: string | null
-  /** Only gold has it. */
+  /** Only available with Gold. */
   locked: boolean
   busy: boolean
   onPick: () => void
   onRemove: () => void
   /** Makes it the main photo. */
   onMain: () => void
-  /** What lets a finger take it elsewhere. */
+  /** Handlers for dragging it to another slot. */
   drag?: HTMLAttributes<HTMLElement>
 }
 

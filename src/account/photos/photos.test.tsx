@@ -14,9 +14,9 @@ import { PhotoManager } from './PhotoManager'
 import '#/ui/theme.css'
 
 let levels: string[] = []
-/** Whoever looks takes until then. */
+/** The check waits for this promise. */
 let verdict: Promise<void> | undefined
-/** No two pictures are the same. */
+/** Each picture has a different size. */
 let size = 9
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening() {},
@@ -58,14 +58,14 @@ test.each([
   [8000, 6000, 1440, 1080],
   [60, 8000, 11, 1440],
   [800, 600, 800, 600],
-])('a photo of %i × %i is kept at %i × %i', async (width, height, ...kept) => {
+])('a photo of %i × %i is saved at %i × %i', async (width, height, ...kept) => {
   const small = new Image()
   small.src = await resizePhoto(await fileOf(paint('teal', width, height)))
   await small.decode()
   expect([small.naturalWidth, small.naturalHeight]).toEqual(kept)
 })
 
-test('a file that is no picture is refused', () => expect(resizePhoto(new Blob(['hello']))).rejects.toThrow('decode failed'))
+test('a file that isn’t a picture is refused', () => expect(resizePhoto(new Blob(['hello']))).rejects.toThrow('decode failed'))
 
 test.each([
   [['unknown', 'clean'], null, 1],
@@ -81,7 +81,7 @@ test.each([
   expect(photos()).toHaveLength(kept)
 })
 
-test('who has gone on while their photo was looked at hears that it wasn’t taken', async () => {
+test('a user who left during the check is told that the photo was refused', async () => {
   levels = ['explicit']
   let say = () => {}
   verdict = new Promise((resolve) => {
@@ -96,7 +96,7 @@ test('who has gone on while their photo was looked at hears that it wasn’t tak
   expect(photos()).toEqual([])
 })
 
-test('a photo stands in its place while it is looked at, and the empty frame is a way to choose one', async () => {
+test('a photo shows in its slot during the check, and the empty frame opens the picker', async () => {
   let say = () => {}
   verdict = new Promise((resolve) => {
     say = resolve
@@ -115,7 +115,7 @@ test('a photo stands in its place while it is looked at, and the empty frame is 
   await expect.element(page.getByRole('button', { name: 'Remove photo' })).toBeVisible()
 })
 
-test('without gold there is one place, and another photo replaces the one in it as soon as it is found clean', async () => {
+test('without Gold there is one slot, and a new photo replaces the old one after passing the check', async () => {
   useWalletStore.setState({ gold: false })
   await render(<PhotoManager />)
   expect(page.getByText('Gold only').elements()).toHaveLength(2)
@@ -130,7 +130,7 @@ test('without gold there is one place, and another photo replaces the one in it 
   expect(photos()).toHaveLength(1)
 })
 
-test('with gold, three photos leave no place for a fourth', async () => {
+test('with Gold, three photos leave no slot for a fourth', async () => {
   useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
   await render(<PhotoManager />)
   await expect.element(page.getByRole('button', { name: /Choose from gallery/ })).toBeDisabled()
@@ -139,7 +139,7 @@ test('with gold, three photos leave no place for a fourth', async () => {
 test.each([
   ['ltr', -1],
   ['rtl', 1],
-])('a finger takes the third photo to the front (%s)', async (dir, way) => {
+])('the third photo can be dragged to the front (%s)', async (dir, way) => {
   document.documentElement.dir = dir
   useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
   await render(<PhotoManager />)
@@ -163,7 +163,7 @@ test.each([
   document.documentElement.dir = 'ltr'
 })
 
-test('the viewer pages with a swipe and closes with a pull', async () => {
+test('swiping sideways turns the page, and pulling down closes the viewer', async () => {
   useProfileStore.setState({ photos: [RED, BLUE] })
   const onClose = vi.fn()
   await render(
@@ -189,8 +189,8 @@ test('the viewer pages with a swipe and closes with a pull', async () => {
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
 })
 
-// Last: the browser's own taps are remembered, and the ones above are made by hand.
-test('a double tap removes one photo, and not the next one too', async () => {
+// Must be the last test, because it uses real taps, which the browser remembers, and the ones above dispatch events.
+test('a double tap removes only one photo', async () => {
   useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
   await render(<PhotoManager />)
   await page.getByRole('button', { name: 'Remove photo' }).first().dblClick()

@@ -8,7 +8,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { lookAtPhoto } from '../profilePhotos'
 
-/** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it, this phone never can. */
+/** Reasons why a photo wasn't added: it can't be opened, it isn't allowed, the check failed, or this phone can't run the check. */
 const TROUBLES = {
   failed: 'me.photo.failed',
   blocked: 'moderate.block.photo',
@@ -17,7 +17,7 @@ const TROUBLES = {
 } as const
 type PhotoTrouble = keyof typeof TROUBLES
 
-/** A verdict that didn't come may come the second time. */
+/** A check that returned no result is repeated once. */
 async function look(photo: string) {
   const level = await lookAtPhoto(photo)
   return level === 'unknown' ? lookAtPhoto(photo) : level
@@ -34,16 +34,16 @@ async function prepare(file: File): Promise<{ photo: string } | { trouble: Photo
   }
 }
 
-/** Where the next photo goes. With one place only it takes the main photo's, which leaves the server once the new one is there. */
+/** Index of the next photo. Without Gold it replaces the main photo, which is deleted from the server after the new one has arrived. */
 const placeFor = (photos: readonly string[], gold: boolean): number => (!gold && photos.length > 0 ? 0 : photos.length)
 
-/** Takes a file into the profile's photos: one at a time. */
+/** Adds files to the profile's photos, one at a time. */
 export function usePhotoPick() {
   const gold = useWalletStore((wallet) => wallet.gold)
   const photos = useProfileStore((profile) => profile.photos)
   const place = placeFor(photos, gold)
   const replaces = place < photos.length
-  /** The file as it was chosen, while it is made small and looked at. */
+  /** The chosen file, while it is resized and checked. */
   const [chosen, setChosen] = useState<string | null>(null)
   const [trouble, setTrouble] = useState<string | null>(null)
   const t = useT()
@@ -66,14 +66,14 @@ export function usePhotoPick() {
       const title = t(TROUBLES[result.trouble])
       haptic('warning')
       setTrouble(title)
-      // Whoever has gone on believes that it is there.
+      // A user who left the screen assumes that the photo was added.
       if (isGone.current) pushAlert({ id: 'photo', tone: 'warning', title })
       return
     }
     const { photos: own, setPhotoAt } = useProfileStore.getState()
-    // Photos leave no gaps: the next free place is always the one that was tapped.
+    // Photos have no gaps, so the new one always goes to the first empty slot.
     setPhotoAt(placeFor(own, gold), result.photo, gold)
-    // The last place may have been taken meanwhile.
+    // The last slot may have been filled meanwhile.
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }
 

@@ -10,9 +10,9 @@ interface Drag {
   x: number
   y: number
   started: boolean
-  /** From one tile to the next, in px. */
+  /** Distance between two tiles in px. */
   step: number
-  /** −1 where the row runs from the right. */
+  /** −1 in a row that runs from right to left. */
   direction: number
   tiles: HTMLElement[]
 }
@@ -21,7 +21,7 @@ function restore(tiles: HTMLElement[]): void {
   for (const tile of tiles) Object.assign(tile.style, { transform: '', transition: '', zIndex: '', opacity: '' })
 }
 
-/** Lets a finger put the photos into another order. The tiles are the grid's elements with a `data-slot`. */
+/** Lets the user reorder photos by dragging. The tiles are the grid's elements with `data-slot`. */
 export function usePhotoReorder(grid: RefObject<HTMLElement | null>, count: number, move: (from: number, to: number) => void) {
   const drag = useRef<Drag | null>(null)
 
@@ -52,7 +52,7 @@ export function usePhotoReorder(grid: RefObject<HTMLElement | null>, count: numb
       }
       if (Math.abs(dx) < BEGIN_PX) return
       now.started = true
-      // Not before: a captured pointer never clicks the buttons on the photo.
+      // Captured only now, because a captured pointer never clicks the buttons on the photo.
       event.currentTarget.setPointerCapture(event.pointerId)
       haptic('select')
     }

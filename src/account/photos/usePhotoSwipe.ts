@@ -2,11 +2,11 @@ import { type PointerEvent, type RefObject, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
 
-/** How the strip of photos slides. */
+/** Transition of the photo strip. */
 export const ME_SLIDE_TRANSITION = 'transform 280ms cubic-bezier(0.22, 1, 0.36, 1)'
-/** Pulled down so far, the viewer closes. In px. */
+/** Pulling down by this distance closes the viewer, in px. */
 export const VIEWER_DISMISS_PX = 110
-/** So quick is a flick, however short. In px a ms. */
+/** A swipe at this speed counts as a flick, however short, in px per ms. */
 export const VIEWER_FLICK_SPEED = 0.45
 const PAGE_SHARE = 0.22
 const RUBBER = 0.35
@@ -18,7 +18,7 @@ interface Gesture {
   y: number
   at: number
   last: FingerPlace
-  /** It leaves the glass where it was last: its speed counts from a place before. */
+  /** The finger lifts where it was last, so its speed is measured from an earlier position. */
   before: FingerPlace
   axis: 'x' | 'y' | null
   base: number
@@ -35,7 +35,7 @@ interface Swipe {
   onTap: () => void
 }
 
-/** Pages sideways, closes downwards, and tells a tap. The strip follows the finger without a render. */
+/** Turns pages sideways, closes downwards, and reports taps. The strip follows the finger without rendering. */
 export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage, onDismiss, onTap }: Swipe) {
   const gesture = useRef<Gesture | null>(null)
   const width = () => strip.current?.clientWidth || innerWidth
@@ -48,7 +48,7 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
   function shade(opacity: number, transition = ''): void {
     Object.assign(backdrop.current!.style, { transition, opacity: String(opacity) })
   }
-  /** Slides to a page, and tells when it is another one. */
+  /** Slides to a page, and reports it if it changed. */
   function goTo(page: number): void {
     place(`translateX(${offset(page)}px)`, ME_SLIDE_TRANSITION)
     if (page === index) return

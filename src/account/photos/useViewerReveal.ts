@@ -7,10 +7,10 @@ const CLOSE_MS = 300
 const CLOSE = `${CLOSE_MS}ms cubic-bezier(0.4, 0, 0.6, 1)`
 const SETTLED_MS = 400
 
-/** The circle through which the viewer is seen: as small as the face it came from, or past every corner. */
+/** The circular clip of the viewer: as small as the photo that it opened from, or beyond every corner. */
 function apply(box: HTMLElement, from: DOMRect, open: boolean, transition = ''): void {
   const own = box.getBoundingClientRect()
-  // Measured while it is scaled, it would lie elsewhere.
+  // Uses the layout size, because the element may be scaled.
   const { width, height } = { width: box.offsetWidth || own.width, height: box.offsetHeight || own.height }
   const x = from.left + from.width / 2
   const y = from.top + from.height / 2
@@ -27,7 +27,7 @@ function clear({ style }: HTMLElement): void {
   style.transform = ''
 }
 
-/** Lets the viewer grow out of a face, and shrink back into it. */
+/** Lets the viewer grow out of the tapped photo and shrink back into it. */
 export function useViewerReveal(box: RefObject<HTMLElement | null>, from: DOMRect, onClose: () => void) {
   const lite = usePerfMode() === 'lite'
   const [stage, setStage] = useState<'opening' | 'open' | 'closing'>('opening')

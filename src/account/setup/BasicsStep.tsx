@@ -10,7 +10,7 @@ import { useBirthRefused } from './useBirthRefused'
 import { useBirthWheels } from './useBirthWheels'
 import { VisibilityNote } from './VisibilityNote'
 
-/** Birthday and gender, together or one of them. */
+/** Date of birth and gender, or only one of them. */
 export function BasicsStep({ only }: { only?: 'birth' | 'gender' }) {
   const t = useT()
   if (only === 'birth') return <BirthPart />
@@ -19,7 +19,7 @@ export function BasicsStep({ only }: { only?: 'birth' | 'gender' }) {
     <>
       <StepHeader title={t('setup.basics.title')} sub={t('setup.basics.sub')} />
       <BirthPart />
-      {/* The faces say it too, and on a small phone all of them are to be seen. */}
+      {/* The faces explain themselves, and a small phone has no room for the heading. */}
       <h2 className="h3 mt-4 [@media(max-height:700px)]:sr-only">{t('setup.gender.label')}</h2>
       <div className="mt-2 [@media(max-height:700px)]:mt-3.5">
         <GenderPart />
@@ -35,7 +35,7 @@ function BirthPart() {
   const { birth, shown, days, months, years, turn } = useBirthWheels()
   return (
     <div>
-      {/* Day, month, year: in this order in both directions of writing. */}
+      {/* Day, month, year: in this order in both writing directions. */}
       <div dir="ltr" className="grid grid-cols-[1fr_1.6fr_1fr] gap-2">
         <Wheel label={t('setup.basics.day')} items={days} value={shown.d} visible={3} onChange={(d) => turn({ d })} />
         <Wheel label={t('setup.basics.month')} items={months} value={shown.m} visible={3} onChange={(m) => turn({ m })} />

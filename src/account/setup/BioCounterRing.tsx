@@ -1,10 +1,10 @@
 import { cn } from '#/ui/kit/cn'
 
 const LENGTH = 2 * Math.PI * 8
-/** From here on it warns. */
+/** Share from which the ring warns. */
 const NEARLY = 0.95
 
-/** How full a short text is, and what is left. */
+/** Shows how full a short text is, and the remaining characters. */
 export function BioCounterRing({ value, max, label }: { value: number; max: number; label: string }) {
   const fill = Math.min(1, value / max)
   return (

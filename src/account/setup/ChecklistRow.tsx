@@ -7,7 +7,7 @@ import type { ChecklistItem } from './profileChecklist'
 interface ChecklistRowProps {
   index: number
   item: ChecklistItem
-  /** The one that is next. */
+  /** Whether this is the next step. */
   current: boolean
   title: string
   sub: string

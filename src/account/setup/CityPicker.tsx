@@ -8,7 +8,7 @@ import { Input } from '#/ui/kit/Input'
 import { Sheet } from '#/ui/kit/Sheet'
 import { allCities, type City, searchCities } from '#/ui/text/cities'
 
-/** In px. What is off the screen needn't be laid out. */
+/** Row height in px, for skipping the layout of rows outside the screen. */
 const ROW = 49
 const HEAD = 28
 
@@ -17,7 +17,7 @@ interface CityPickerProps {
   onClose: () => void
   /** The picker stays open until `open` is false. */
   onPick: (city: City) => void
-  /** The only ones on offer. */
+  /** Restricts the choice to these cities. */
   cities?: readonly City[]
   title?: string
 }

@@ -11,7 +11,7 @@ import { ProgressRing } from './ProgressRing'
 import { useProfileChecklist } from './profileChecklist'
 import { MIN_INTERESTS } from './setupSteps'
 
-/** How complete the profile is, and the way to what is missing. */
+/** Shows how complete the profile is, with links to the missing parts. */
 export function CompleteScreen() {
   const t = useT()
   const num = useNum()

@@ -1,4 +1,4 @@
-/** Why the server refused what stands above. Those who don't see it are told at once. */
+/** The reason why the server refused the field above. Screen readers announce it at once. */
 export const FieldError = ({ children }: { children: string }) => (
   <p role="alert" className="small mt-1.5 text-danger">
     {children}

@@ -6,7 +6,7 @@ interface InterestChipProps {
   interest: Interest
   label: string
   on: boolean
-  /** No more can be chosen. */
+  /** The maximum number is chosen. */
   muted: boolean
   onClick: () => void
 }

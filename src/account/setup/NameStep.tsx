@@ -16,9 +16,9 @@ import { StepHeader } from './StepHeader'
 import { SETUP_BIO_MAX, SETUP_NAME_MAX } from './setupSteps'
 import { VisibilityNote } from './VisibilityNote'
 
-/** The ring comes when so many letters are left. */
+/** Shows the ring when this many characters are left. */
 const RING_FROM = 40
-/** After the step has come into place. */
+/** After the step's transition. */
 const FOCUS_AFTER_MS = 60
 
 export function NameStep() {
@@ -100,7 +100,7 @@ function BioField({ ref }: { ref: Ref<HTMLTextAreaElement> }) {
         placeholder={t('setup.bio.placeholder')}
         hint={t('setup.bio.hint')}
         invalid={check.blocked || refused}
-        // A longer one from the edit screen stays as it is until it is shortened.
+        // A longer text from the edit screen stays until the user shortens it.
         onChange={({ target }) => setBio(cutText(target.value, Math.max(SETUP_BIO_MAX, bio.length)))}
       />
       {refused && <FieldError>{t('profile.rejected.bio')}</FieldError>}

@@ -31,7 +31,7 @@ import { GENDER_LABELS, MAX_INTERESTS } from './setupSteps'
 
 type Part = 'photo' | 'birth' | 'gender' | 'interests' | 'place'
 
-/** The whole profile, each part changed in place. */
+/** The whole profile. Each part is edited in place. */
 export function ProfileEditScreen() {
   const t = useT()
   const navigate = useNavigate()

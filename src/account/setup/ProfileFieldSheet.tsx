@@ -7,12 +7,12 @@ interface ProfileFieldSheetProps {
   open: boolean
   onClose: () => void
   title: string
-  /** Its content begins with a heading of its own. There is much to choose from, so the sheet is tall from the start. */
+  /** The content has its own heading and many options, so the sheet opens at full height. */
   headed?: boolean
   children: ReactNode
 }
 
-/** One field of the profile with room to choose in: a birthday, interests, a city. */
+/** A sheet for one profile field: date of birth, interests or city. */
 export const ProfileFieldSheet = ({ children, headed, ...sheet }: ProfileFieldSheetProps) => (
   <Sheet {...sheet} detents={headed ? TALL : undefined} header={headed ? null : undefined}>
     <div className="pb-2">{children}</div>

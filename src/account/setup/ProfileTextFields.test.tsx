@@ -5,7 +5,7 @@ import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { NameEditField } from './ProfileTextFields'
 
-test('a profile that comes after the screen fills its fields, and what has no place on Kivora goes no further', async () => {
+test('a profile that loads after the screen fills its fields, and blocked words aren’t saved', async () => {
   setLocale('en')
   await render(<NameEditField />)
   const field = page.getByRole('textbox', { name: 'Name' })

@@ -12,7 +12,7 @@ import { FieldError } from './FieldError'
 const NAME_MAX = 40
 const BIO_MAX = 160
 
-/** What has no place on Kivora stays on the screen and goes no further. All else is the profile's own, also when that comes later. */
+/** Text with blocked words stays in the field and isn't saved. Otherwise the field follows the profile, even when that loads later. */
 function useCheckedText(field: 'name' | 'bio') {
   const kept = useProfileStore((profile) => profile[field])
   const [blocked, setBlocked] = useState<string | null>(null)

@@ -12,7 +12,7 @@ interface ProgressRingProps {
   children?: ReactNode
 }
 
-/** Fills from the top, the way the writing runs. Its children stand in the middle. */
+/** Fills from the top, in writing direction. Its children are centred. */
 export const ProgressRing = ({ pct, tint, size = 44, stroke = 2.5, children }: ProgressRingProps) => (
   <span className="relative grid shrink-0 place-items-center" style={{ width: size, height: size, color: tint }}>
     <svg

@@ -29,7 +29,7 @@ beforeEach(async () => {
   useProfileStore.setState({ forUser: await signIn() })
 })
 
-test('five steps, each open once it is answered and paid once it is saved', async () => {
+test('the first steps have five questions; each can be continued once answered, and pays once saved', async () => {
   await open()
   await expect.element(button('Continue')).toBeDisabled()
   await page.getByLabelText('Name').fill('S')
@@ -42,7 +42,7 @@ test('five steps, each open once it is answered and paid once it is saved', asyn
   await expect.element(page.getByRole('img', { name: 'You’ve received 10 coins' })).toBeVisible()
   await button('Continue').click()
   await expect.element(button('Looks good +10 coins')).toBeDisabled()
-  // Nobody else sees an avatar, and so nothing is paid for it.
+  // Other users don't see avatars, so choosing one isn't paid.
   await button('Avatar').first().click()
   await expect.element(page.getByText('+10 coins')).not.toBeInTheDocument()
   await button('Looks good').click()
@@ -51,7 +51,7 @@ test('five steps, each open once it is answered and paid once it is saved', asyn
   await button('Choose a city').click()
   await expect.element(page.getByRole('textbox', { name: 'City or province' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
-  // Closed without a city, it has brought no place.
+  // Closing the picker without a city sets no place.
   await expect.element(page.getByRole('button', { name: /^Finish/ })).toBeDisabled()
   await button('Choose a city').click()
   await page.getByRole('textbox', { name: 'City or province' }).fill('shiraz')
@@ -61,7 +61,7 @@ test('five steps, each open once it is answered and paid once it is saved', asyn
   expect(profile()).toMatchObject({ done: true, place: { mode: 'manual', cityId: 'shiraz' }, consent: { version: '1.0' } })
 })
 
-test('what the profile has isn’t asked again, and each question takes the focus as it comes', async () => {
+test('questions that the profile already answers are skipped, and each new question gets the focus', async () => {
   profile().setName('Sara')
   useProfileStore.setState({ photos: ['https://cdn.example/1.jpg'], interests: ['books', 'food', 'travel'] })
   await open()
@@ -75,7 +75,7 @@ test('what the profile has isn’t asked again, and each question takes the focu
   await expect.element(page.getByRole('button', { name: /^Finish/ })).toBeDisabled()
 })
 
-test('an age that is refused is said where it was chosen, and is no way on', async () => {
+test('a refused age is explained beside the pickers, and the user can’t continue', async () => {
   useQuickStartStore.setState({ step: 'basics' })
   const today = new Date()
   useProfileStore.setState({ gender: 'man', birth: { y: today.getFullYear() - 17, m: 1, d: 1 } })
@@ -85,7 +85,7 @@ test('an age that is refused is said where it was chosen, and is no way on', asy
   await expect.element(button('Skip')).toBeEnabled()
 })
 
-test('it waits for the account’s own profile, and once closed it stays so', async () => {
+test('the first steps wait for the account’s profile, and don’t open again after they were closed', async () => {
   useProfileStore.setState({ forUser: null })
   await open()
   const region = page.getByRole('region', { name: 'Your profile so far' })
@@ -105,7 +105,7 @@ test('a double tap on “Skip” skips one question', async () => {
   await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[1])
   await expect.element(page.getByRole('listbox', { name: 'Year' })).toBeVisible()
   await tap(skip, at + 150)
-  // The one after it is heard again. On a busy machine the question has come late.
+  // A later tap counts. On a busy machine, the question may have appeared late.
   const next = Date.now() + 800
   await tap(skip, next)
   await expect.poll(() => useQuickStartStore.getState().step).toBe(QUICK_START_STEPS[2])

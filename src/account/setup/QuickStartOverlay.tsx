@@ -24,14 +24,14 @@ import { SetupStepBody } from './SetupStepBody'
 import { useBirthRefused } from './useBirthRefused'
 import './quickStart.css'
 
-/** The first minute inside: a face, a name and a place, with coins for each step. */
+/** A new user's first minute: picture, name and place, with coins for each step. */
 export function QuickStartOverlay() {
   const open = useQuickStartOpen()
   useCoverShell(open)
   return <AnimatePresence>{open && <QuickStart />}</AnimatePresence>
 }
 
-/** Forward, what the profile already has isn't asked again. Back, everything can be looked at. */
+/** Going forward skips questions that the profile already answers; going back shows all. */
 function useSteps() {
   const { step: stored, setStep, dismiss } = useQuickStartStore()
   const profile = useProfileStore()
@@ -61,7 +61,7 @@ function QuickStart() {
   const layer = useRef<HTMLElement>(null)
   const scroller = useRef<HTMLDivElement>(null)
   useBackClose(true, back)
-  // There may be a screen behind them, as after a reload. Nothing that leads elsewhere closes them.
+  // There may be a screen below, for example after a reload. Navigation doesn't close this overlay.
   useFocusTrap(layer, { before: null })
   useFieldInView(scroller)
   useEffect(startProfileSync, [])
@@ -140,7 +140,7 @@ function QuickStart() {
   )
 }
 
-/** Dusk over the first steps. */
+/** The background. */
 const Sky = () => <div aria-hidden="true" className="quick-sky" />
 
 function Coins() {
@@ -182,7 +182,7 @@ function Segments({ index }: { index: number }) {
   )
 }
 
-/** What the step is worth, until the server has paid it. Nothing, where what was chosen isn't paid for. */
+/** The reward of the current step, until the server has paid it. Hidden if the chosen option isn't paid. */
 function Reward() {
   const t = useT()
   const num = useNum()

@@ -41,7 +41,7 @@ test.each([
   await expect.element(button('Take the picture')).toBeDisabled()
 })
 
-test('three selfies are sent; a lost connection loses none, and the camera goes off in the end', async () => {
+test('three selfies are sent, also after a lost connection, and then the camera is switched off', async () => {
   const stream = canvas.captureStream(20)
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
   useProfileStore.getState().setPhotoAt(0, canvas.toDataURL('image/jpeg', 0.1), false)
@@ -63,7 +63,7 @@ test('three selfies are sent; a lost connection loses none, and the camera goes 
   await button('Send').click()
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
   expect(useProfileStore.getState().verify.state).toBe('pending')
-  // Its answer was lost, so the server has to know them again.
+  // The response was lost, so the second request must have the same key.
   const sent = calls.mock.calls.filter(([url]) => String(url).endsWith('/me/verification'))
   expect([sent.length, new Set(sent.map(([, init]) => new Headers(init?.headers).get('Idempotency-Key'))).size]).toEqual([2, 1])
   expect(stream.getTracks().every(({ readyState }) => readyState === 'ended')).toBe(true)

@@ -13,7 +13,7 @@ import { useOverlay } from '#/ui/kit/useOverlay'
 import { VERIFY_POSES } from './setupSteps'
 import { useSelfieCamera } from './useSelfieCamera'
 
-/** Takes one picture a pose and sends them. Closed, it forgets them. */
+/** Takes one picture per pose and sends them. Closing it discards them. */
 export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const t = useT()
   const num = useNum()
@@ -145,7 +145,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** Where the face belongs: an oval of a face's own shape, as large as the picture allows, and the rest in shade. */
+/** An oval that shows where the face belongs, as large as the picture allows, with the rest darkened. */
 const Guide = () => (
   <span
     aria-hidden="true"

@@ -10,7 +10,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { SetupStepBody } from './SetupStepBody'
 import { setupStepOf } from './setupSteps'
 
-/** One step of the profile by itself. What is changed there is kept at once. */
+/** A single step of the profile setup. Changes are saved at once. */
 export function SetupScreen() {
   const t = useT()
   const navigate = useNavigate()
@@ -24,7 +24,7 @@ export function SetupScreen() {
       className="gap-0"
       footer={
         <Button
-          // As long as they aren't taken, the selfies have the louder button.
+          // Until the selfies are taken, their button is the primary one.
           variant={step === 'verify' && !isTaken ? 'ghost' : 'primary'}
           size="lg"
           block

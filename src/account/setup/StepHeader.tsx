@@ -1,4 +1,4 @@
-/** How every step of the setup begins. */
+/** The header of every setup step. */
 export const StepHeader = ({ title, sub }: { title: string; sub?: string }) => (
   <header className="mb-5">
     <h1 className="h1">{title}</h1>

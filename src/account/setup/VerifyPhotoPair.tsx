@@ -5,10 +5,10 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { FlipPhoto } from '../photos/FlipPhoto'
 
 const TILE = 'block aspect-[4/5] w-full overflow-hidden rounded-card'
-/** On a short phone the way on stays in sight. */
+/** Keeps the next button visible on short phones. */
 const SIDE = 'w-[min(42%,11rem,18dvh)]'
 
-/** The two that are compared: the profile photo, and the selfie that is still to come. */
+/** The two pictures to be compared: the profile photo, and a placeholder for the selfie. */
 export function VerifyPhotoPair({ photo, onPick }: { photo: string | null; onPick: () => void }) {
   const t = useT()
   return (

@@ -5,7 +5,7 @@ import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { PhotoManager } from '../photos/PhotoManager'
 
-/** Chooses the photo that the selfies are compared with. Who had none is done with the first. */
+/** Chooses the photo that the selfies are compared with. Closes after the first photo of a user who had none. */
 export function VerifyPhotoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const hasPhoto = useProfileStore((profile) => firstProfilePhoto(profile) !== null)

@@ -4,13 +4,13 @@ import { cn } from '#/ui/kit/cn'
 const SIGNS = { public: Globe, private: Lock, info: Info }
 
 interface VisibilityNoteProps {
-  /** Who gets to see it. */
+  /** Who can see the field. */
   kind: keyof typeof SIGNS
   children: string
   className?: string
 }
 
-/** Says beside a field who will see what is written there. */
+/** A note beside a field about who can see its content. */
 export function VisibilityNote({ kind, children, className }: VisibilityNoteProps) {
   const Sign = SIGNS[kind]
   return (

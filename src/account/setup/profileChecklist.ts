@@ -5,12 +5,12 @@ import { MIN_INTERESTS } from './setupSteps'
 export interface ChecklistItem {
   id: 'name' | 'basics' | 'photo' | 'bio' | 'interests' | 'city' | 'selfie'
   done: boolean
-  /** Somebody is looking at it. */
+  /** It is being reviewed. */
   pending?: boolean
-  /** Where it is completed. */
+  /** The screen where it is completed. */
   to: string
   title: TextKey
-  /** That of the interests takes `{n}`, how many are asked for. */
+  /** For interests it contains `{n}`, the required number. */
   sub: TextKey
   cta: TextKey
 }
@@ -37,5 +37,5 @@ export function profileChecklist(profile: Profile): ChecklistItem[] {
   ]
 }
 
-/** What makes a profile complete, always in this order. */
+/** The parts of a complete profile, always in this order. */
 export const useProfileChecklist = (): ChecklistItem[] => profileChecklist(useProfileStore())

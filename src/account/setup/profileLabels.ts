@@ -1,7 +1,7 @@
 import type { Place, VerifyState } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'
 
-/** How the last change of the profile fares on its way to the server. */
+/** State of saving the last change of the profile. */
 export type ProfileSyncStatus = 'idle' | 'saving' | 'saved' | 'rejected' | 'offline'
 
 export const PROFILE_SYNC_LABELS: Record<ProfileSyncStatus, TextKey> = {

@@ -10,13 +10,13 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** Whoever has entered may have the first steps before them. Before the account was read, nobody knows. */
+/** Whether the first steps may open for this user. Unknown until the account was read. */
 function mayOpen(): boolean {
   const { userId, guestAt } = useSessionStore.getState()
   return (userId !== null || guestAt !== null) && !useProfileStore.getState().done && !useQuickStartStore.getState().dismissed
 }
 
-/** Open for who has entered and whose profile isn't finished, until they close it. */
+/** Open for users with an incomplete profile, until they close it. */
 export const quickStartGate = {
   subscribe,
   isOpen(): boolean {
@@ -26,15 +26,15 @@ export const quickStartGate = {
 }
 
 /**
- * Who comes to this phone with a name, an age and a gender has been through the first steps before, however much they have left out: what
- * is still missing waits on their page.
+ * A user who signs in with a name, an age and a gender has completed the first steps before, even if they skipped some. Missing parts are
+ * listed on their profile page.
  */
 export function passFirstSteps({ user }: { user: { id: number; name: string; birth: object | null; gender: string | null } }): void {
   const isNewHere = useProfileStore.getState().forUser !== String(user.id)
   if (isNewHere && user.name && user.birth && user.gender) useQuickStartStore.getState().dismiss()
 }
 
-/** Nothing comes up by itself meanwhile: it would lie over them. */
+/** Keeps sheets and notices from opening above the first steps. */
 export const useQuickStartAhead = (): boolean => useSyncExternalStore(subscribe, mayOpen)
 
 export const useQuickStartOpen = (): boolean => useSyncExternalStore(subscribe, quickStartGate.isOpen)

@@ -6,11 +6,11 @@ import { MIN_INTERESTS } from './setupSteps'
 interface QuickStep {
   cta: TextKey
   ready: (profile: Profile) => boolean
-  /** What the server pays for, where that is more than what is enough to go on. */
+  /** What the server pays for, if that is more than the step requires. */
   pays?: (profile: Profile) => boolean
 }
 
-/** What the main button says on each of the first steps, and what it waits for. */
+/** The main button of each first step, and the condition that enables it. */
 export const QUICK_STEPS: Record<QuickStartStep, QuickStep> = {
   name: { cta: 'quick.cta.next', ready: ({ name }) => name.trim() !== '' },
   basics: { cta: 'quick.cta.next', ready: ({ birth, gender }) => birth !== null && gender !== null },

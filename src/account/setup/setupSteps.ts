@@ -2,17 +2,17 @@ import { MoveHorizontal, ScanFace, Smile } from 'lucide-react'
 export const SETUP_STEPS = ['name', 'basics', 'photo', 'interests', 'place', 'verify'] as const
 export type SetupStep = (typeof SETUP_STEPS)[number]
 
-/** Null for an address that names no step. */
+/** Null for an unknown step. */
 export const setupStepOf = (name: string | null | undefined): SetupStep | null => SETUP_STEPS.find((step) => step === name) ?? null
 
-/** What fits on the way in. The edit screen allows more. */
+/** Limits in the first steps. The edit screen allows more. */
 export const SETUP_NAME_MAX = 24
 export const SETUP_BIO_MAX = 120
 
 export const MIN_INTERESTS = 3
 export { MAX_INTERESTS } from '#/people/profileStore'
 
-/** Where the birth pickers stand before a date was chosen, in years. */
+/** Initial age of the birth pickers, in years. */
 export const DEFAULT_AGE = 25
 
 export const GENDER_LABELS = {
@@ -20,7 +20,7 @@ export const GENDER_LABELS = {
   man: 'setup.gender.man',
   other: 'setup.gender.other',
 } as const
-/** Each with the drawn face that stands for it; who would rather not say has none. */
+/** Each with the avatar that represents it; "rather not say" has none. */
 export const GENDER_OPTIONS = [
   { id: 'woman', face: 'av-53', label: GENDER_LABELS.woman },
   { id: 'man', face: 'av-54', label: GENDER_LABELS.man },
@@ -34,5 +34,5 @@ export const VERIFY_POSES = [
   { icon: MoveHorizontal, label: 'setup.verify.pose3' },
 ] as const
 
-/** The longer side of a selfie that is sent, in px. */
+/** The longer side of an uploaded selfie, in px. */
 export const SELFIE_MAX_PX = 720

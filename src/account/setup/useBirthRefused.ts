@@ -2,7 +2,7 @@ import { useProfileSyncStatus } from '#/account/profileSync'
 import { useProfileStore } from '#/people/profileStore'
 import { ageFrom } from '#/ui/text/jalali'
 
-/** Whether the server doesn't take this date of birth, or surely won't. */
+/** Whether the server has refused this date of birth, or certainly would. */
 export function useBirthRefused(): boolean {
   const rejected = useProfileSyncStatus((sync) => sync.rejected.birth !== undefined)
   const tooYoung = useProfileStore(({ birth }) => birth !== null && ageFrom(birth) < 18)

@@ -28,7 +28,7 @@ const CALENDARS = {
 
 const count = (length: number) => Array.from({ length }, (_, k) => k)
 
-/** The person's birthday as three wheels of their own calendar. The first touch of any chooses a whole date. */
+/** The date of birth as three wheels in the user's own calendar. The first touch of any wheel selects a whole date. */
 export function useBirthWheels() {
   const locale = useLocale()
   const birth = useProfileStore((profile) => profile.birth)

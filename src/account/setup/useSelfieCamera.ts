@@ -13,7 +13,7 @@ function troubleOf(error: unknown): TextKey {
   return mediaErrorToPermission(error) === 'unavailable' ? 'setup.verify.busyCamera' : 'setup.verify.denied'
 }
 
-/** Fails with null where there is none that a page may use. */
+/** Rejects with null if the page can't use a camera. */
 async function openFrontCamera(): Promise<MediaStream> {
   if (!navigator.mediaDevices?.getUserMedia) throw null
   return openCamera(WISH)
@@ -24,7 +24,10 @@ function playIn(video: HTMLVideoElement, stream: MediaStream): Promise<void> {
   return video.play()
 }
 
-/** The front camera in a preview. It rests while the app is out of sight; who has refused it is not asked again until it is opened anew. */
+/**
+ * The front camera with a preview. It is off while the app is in the background. After a refusal, it asks again only when it is opened
+ * again.
+ */
 export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
   const [ready, setReady] = useState(false)
   const [trouble, setTrouble] = useState<TextKey | null>(null)
@@ -70,7 +73,7 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
     }
   }, [preview])
 
-  /** What the camera sees now, as a picture. */
+  /** The camera's current frame as a picture. */
   function shoot(): string {
     const video = preview.current!
     const canvas = document.createElement('canvas')

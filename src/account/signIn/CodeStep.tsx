@@ -65,7 +65,7 @@ export function SecondStep() {
   )
 }
 
-/** One of the codes that were kept for the day when the authenticator app is gone. */
+/** Field for one of the recovery codes, which replace the authenticator app. */
 function RecoveryBox() {
   const t = useT()
   const { code, codeError, busy, welcome } = useSignInFlow()

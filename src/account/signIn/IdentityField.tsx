@@ -6,10 +6,10 @@ import { isEnter } from '#/ui/kit/isEnter'
 import { suggestMailDomain } from './suggestMailDomain'
 import './signIn.css'
 
-/** How long typing has to pause before a mistyped domain is pointed out. */
+/** Pause in typing after which a mistyped domain is pointed out. */
 const PAUSE_MS = 600
 
-/** Keeps its order of letters inside a text that runs from the right. */
+/** Keeps the order of letters inside right-to-left text. */
 const leftToRight = (text: string) => `\u2066${text}\u2069`
 
 interface IdentityFieldProps {

@@ -16,17 +16,17 @@ type CapturedInvite = Pick<ReturnType<typeof useReferralStore.getState>, 'code' 
 
 export function IdentityStep() {
   const t = useT()
-  // Not followed: who becomes a guest sees the sheet leave as it was.
+  // Read once, so that the sheet doesn't change while it closes after entering as a guest.
   const [isGuest] = useState(() => useSessionStore.getState().guestAt !== null)
-  // A guest who comes to sign in isn't offered the account they are in.
+  // A guest isn't offered the guest account that they already use.
   const known = useSessionStore(({ known }) => (isGuest && !known?.identity ? null : known))
   const invite = useReferralStore((referral) => referral.code)
   const ended = useSessionStore((session) => session.endedAt !== null)
-  /** What a new code takes the place of. */
+  /** The invite that a new code replaces. */
   const [replaced, setReplaced] = useState<CapturedInvite | null>(null)
   const { email, identityError, busy, entering } = useSignInFlow()
   const offered = email === '' ? known : null
-  // An address is only asked of those whom the phone doesn't know, and not taken away from who has begun.
+  // A known phone doesn't ask for an address, except when the user has begun to type one.
   const [writing, setWriting] = useState(false)
   const asksAddress = writing || !offered
   const asGuest = offered !== null && !offered.identity

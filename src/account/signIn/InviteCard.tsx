@@ -2,7 +2,7 @@ import { Pencil, Ticket } from 'lucide-react'
 import { useT } from '#/ui/i18n/hooks'
 import { IconButton } from '#/ui/kit/IconButton'
 
-/** What a captured invite code brings. */
+/** The reward of a captured invite code. */
 export function InviteCard({ code, onChange }: { code: string; onChange: () => void }) {
   const t = useT()
   return (

@@ -22,7 +22,7 @@ async function paste(): Promise<void> {
   haptic('select')
 }
 
-/** `onHide` hears that somebody closed it without a code. */
+/** `onHide` is called when the user closes the field without a code. */
 export function InviteCodeField({ onHide }: { onHide: () => void }) {
   const t = useT()
   const { open, text, bad } = useSignInFlow((flow) => flow.invite)

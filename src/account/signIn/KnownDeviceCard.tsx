@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
 
-/** The account that this phone remembers. */
+/** The account that was last used on this phone. */
 export function KnownDeviceCard({ known }: { known: KnownAccount }) {
   const t = useT()
   const forgetDevice = useSessionStore((session) => session.forgetDevice)
@@ -36,7 +36,7 @@ export function KnownDeviceCard({ known }: { known: KnownAccount }) {
   )
 }
 
-/** The sign stands in for a photo that doesn't load, too. */
+/** Shows the icon if there is no photo, or if it fails to load. */
 function Portrait({ photo, sign }: { photo: string | null; sign: ReactNode }) {
   const [missing, setMissing] = useState(!photo)
   return (

@@ -10,7 +10,7 @@ import { SlideMark } from './SlideMark'
 
 const CHANGE = { duration: 0.32, ease: [0.16, 1, 0.3, 1] } as const
 
-/** Three short captions of what Kivora offers. The scene above moves them while it plays. */
+/** Three short captions about Kivora. The animation above advances them while it plays. */
 export function LaunchSlides() {
   const t = useT()
   const lite = usePerfMode() === 'lite'

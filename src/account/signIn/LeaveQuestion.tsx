@@ -5,7 +5,7 @@ import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { useLast } from '#/ui/kit/useLast'
 import { stayHere } from './signInFlow'
 
-/** Somebody signs in to another account, and what only this phone has of the one before would be gone. */
+/** Warns a user who signs in to another account that unsent data of the old one would be lost. */
 export function LeaveQuestion() {
   const t = useT()
   const asked = useLeaveQuestion((question) => question.asked)

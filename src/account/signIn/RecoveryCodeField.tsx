@@ -10,14 +10,14 @@ interface RecoveryCodeFieldProps {
   onChange: (value: string) => void
   /** Gets the code as the server knows it. */
   onSend: (code: string) => void
-  /** What the button does with the code. */
+  /** Label of the button that uses the code. */
   action: string
   danger?: boolean
   busy: boolean
   error: string | null
 }
 
-/** For who can't open their authenticator app any more: one of the codes that they kept. */
+/** For users without their authenticator app: a field for one of their recovery codes. */
 export function RecoveryCodeField({ value, onChange, onSend, action, danger, busy, error }: RecoveryCodeFieldProps) {
   const t = useT()
   const code = plainTyped(value).toUpperCase()

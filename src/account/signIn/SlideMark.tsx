@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import './slideMark.css'
 
-/** One hand draws them: a lit shape, its shade, a touch of light. */
+/** All in the same style: a lit shape, its shadow and a highlight. */
 const MARKS: Record<'near' | 'play' | 'post', ReactNode> = {
   near: (
     <>
@@ -42,7 +42,7 @@ const MARKS: Record<'near' | 'play' | 'post', ReactNode> = {
   ),
 }
 
-/** The small picture beside a launch slide's heading. */
+/** The small picture beside a slide's heading. */
 export const SlideMark = ({ of, className }: { of: keyof typeof MARKS; className?: string }) => (
   <svg aria-hidden="true" viewBox="0 0 26 26" width="26" height="26" className={className}>
     {MARKS[of]}

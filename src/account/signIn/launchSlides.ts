@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 
-/** How long a slide stays when nothing else moves them. */
+/** How long a slide shows while the animation isn't playing. */
 export const SLIDE_INTERVAL_MS = 4200
-/** The least travel of a finger that changes the slide. */
+/** Minimum distance of a swipe that changes the slide. */
 export const SLIDE_SWIPE_PX = 40
 
 export const LAUNCH_SLIDES = [
@@ -13,16 +13,16 @@ export const LAUNCH_SLIDES = [
 
 interface LaunchSlideState {
   index: number
-  /** How often the person chose a slide: tells their choice from the scene's own driving. */
+  /** Counts the user's own selections, to tell them from the animation's. */
   pick: number
-  /** The scene moves the slides. */
+  /** Whether the animation selects the slides. */
   driven: boolean
   set: (index: number) => void
   choose: (index: number) => void
   setDriven: (driven: boolean) => void
 }
 
-/** Moved by the slides and by the scene above them. */
+/** Changed by the slides and by the animation above them. */
 export const useLaunchSlideStore = create<LaunchSlideState>((set) => ({
   index: 0,
   pick: 0,

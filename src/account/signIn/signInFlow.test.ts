@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 giveLocalStorage()
 
-test('who goes back and gives another address gets to that one’s code, however late the first answer comes', async () => {
+test('after going back and entering another address, the late response for the first one is ignored', async () => {
   const { continueWithEmail, sendAgain, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   const flow = useSignInFlow.getState
   typeEmail('first@example.com')
@@ -34,7 +34,7 @@ test('who goes back and gives another address gets to that one’s code, however
   expect(flow()).toMatchObject({ step: 'code', sentTo: { value: 'second@example.com' } })
 })
 
-test('a code that has had its tries isn’t passed off as a new one', async () => {
+test('a code without remaining attempts isn’t presented as a new one', async () => {
   const { checkCode, continueWithEmail, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   typeEmail('third@example.com')
   await continueWithEmail()

@@ -23,14 +23,14 @@ import { useProfileStore } from '#/people/profileStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
 
-/** Long enough to see that it worked. */
+/** Long enough for the user to see that it worked. */
 const WELCOME_MS = 700
 
 interface SignInFlow {
   step: 'identity' | 'code' | 'password' | 'second'
-  /** A call is on its way that the person waits for. */
+  /** The user waits for a response. */
   busy: boolean
-  /** A guest's entry is on its way. It holds up nothing but itself. */
+  /** A guest account is being created. This blocks nothing else. */
   entering: boolean
   welcome: boolean
 
@@ -38,10 +38,10 @@ interface SignInFlow {
   identityError: TextKey | null
   invite: { open: boolean; text: string; bad: boolean }
 
-  /** Where the last code went, and when another may follow. */
+  /** Where the last code was sent, and when another one may follow. */
   sentTo: SignInIdentity | null
   resendAt: number
-  /** That code has had its tries: whatever is typed, it lets nobody in. */
+  /** The code has no attempts left, so no input can succeed. */
   spent: boolean
   code: string
   codeError: TextKey | null
@@ -72,32 +72,30 @@ const START: SignInFlow = {
   challenge: null,
 }
 
-/** What the sign-in sheet shows. It outlives the sheet's closing, so that a reopened one goes on where it was. */
+/** The state of the sign-in sheet. It survives closing, so that a reopened sheet continues. */
 export const useSignInFlow = create<SignInFlow>(() => START)
 const { getState: now, setState: set } = useSignInFlow
 
-/** Once a sign-in is through, nothing of it stays: no password, and no code that would be tried again. */
+/** Clears the state after a successful sign-in, including the password and the code. */
 export function clearFinishedFlow(): void {
   if (now().welcome) set(START)
 }
 
 const STEP_BEFORE = { identity: 'identity', code: 'identity', password: 'identity', second: 'password' } as const
 
-/** Whoever goes back while a code or password is checked has given it up. */
+/** Going back cancels a pending check of a code or password. */
 export function stepBack(): void {
   if (now().welcome) return
   giveUpSignIn()
   set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, code: '', codeError: null, passwordError: null }))
 }
 
-// The identity step
-
 export const typeEmail = (email: string) => set({ email, identityError: null })
 
-/** Takes a typed invite code along. False: there is one, and it isn't right. */
+/** Saves a typed invite code. False: there is one, and it is invalid. */
 function takeInvite(): boolean {
   const { invite } = now()
-  // Once there is a code, its field is gone, and with it the chance to correct what stands there.
+  // Once a code is saved, its field is gone, so the text can't be corrected.
   if (!invite.text.trim() || useReferralStore.getState().code) return true
   const taken = saveCode(invite.text)
   set({ invite: { ...invite, bad: !taken } })
@@ -122,14 +120,14 @@ function refuseIdentity(identityError: TextKey): void {
   haptic('warning')
 }
 
-/** Whoever chooses another way is no guest any more, however late that answer comes. */
+/** Choosing another way to sign in cancels the guest account, even if its response comes late. */
 function leaveGuestEntry(): void {
   if (!now().entering) return
   giveUpSignIn()
   set({ entering: false })
 }
 
-/** Another account would take the place of theirs, and the person keeps what they have. */
+/** The user keeps the current account instead of replacing it. */
 export function stayHere(): void {
   leaveGuestEntry()
   stepBack()
@@ -143,13 +141,13 @@ async function sendCode(identity: SignInIdentity): Promise<void> {
   leaveGuestEntry()
   const { sentTo, resendAt, spent } = now()
   if (spent && sentTo?.value === identity.value && resendAt > serverNow()) {
-    // The server wouldn't send another one so soon.
+    // The server wouldn't send another code so soon.
     set({ step: 'code', identityError: null })
     return refuseCode('auth.code.attempts')
   }
   set({ busy: true, identityError: null, codeError: null })
   const sent = await requestOtp(identity)
-  // Who went back may have asked for another address since.
+  // The user may have gone back and asked for another address.
   if (!now().busy || asked !== lastAsked) return
   if (!sent.ok) {
     const error = sent.undeliverable ? 'auth.email.undeliverable' : sent.offline ? 'auth.error.offline' : 'auth.error.send'
@@ -175,19 +173,19 @@ export async function continueAsKnown({ identity }: KnownAccount): Promise<void>
   await sendCode(identity)
 }
 
-/** Lets the person in without a network too: their account is made when it returns. */
+/** Works offline too: the account is created when the connection returns. */
 export async function enterAsGuest(): Promise<void> {
   if (now().entering || !takeInvite()) return
   set({ entering: true, identityError: null })
   try {
     const guest = await signInGuest()
     if (!now().entering) return
-    // Whoever's session is over still has their things here.
+    // After an expired session, the former account's data is still on this phone.
     if (!guest.ok && hasAccount() && !(await mayLeaveFor(null))) return
     haptic('success')
     if (!guest.ok) useSessionStore.getState().enterAsGuest(null, null)
     useProfileStore.getState().acceptTerms()
-    // Also without an account: the sync makes it as soon as the server can be reached.
+    // Also without an account: the sync creates it as soon as the server can be reached.
     void resyncSession()
     useSignInPromptStore.getState().hide()
   } catch (error) {
@@ -199,9 +197,7 @@ export async function enterAsGuest(): Promise<void> {
   }
 }
 
-// The codes
-
-/** The boxes stay open while a code is checked: closing them would take the keyboard away, and the whole sheet with it. */
+/** The code boxes stay enabled during a check. Disabling them would close the keyboard and move the whole sheet. */
 export function typeCode(code: string): void {
   if (!now().busy) set({ code, codeError: null })
 }
@@ -212,7 +208,7 @@ export const CODE_ERRORS = {
   attempts: 'auth.code.attempts',
   offline: 'auth.error.offline',
 } as const satisfies Record<CodeFault, TextKey>
-/** Whatever is typed now, only another code will do. */
+/** Whether only a new code can work. */
 export const needsNewCode = (error: TextKey | null): boolean => error === 'auth.code.expired' || error === 'auth.code.attempts'
 
 function refuseCode(codeError: TextKey): void {
@@ -248,8 +244,6 @@ export async function checkSecondFactor(code: string): Promise<void> {
   if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
 }
 
-// The password step
-
 const PASSWORD_ERRORS = {
   locked: 'auth.password.locked',
   offline: 'auth.password.offline',
@@ -273,8 +267,6 @@ export async function signInWithPassword(): Promise<void> {
   haptic('error')
 }
 
-// Being in
-
 async function greet(): Promise<void> {
   haptic('match')
   set({ welcome: true })
@@ -283,7 +275,7 @@ async function greet(): Promise<void> {
 
 function finish(): void {
   set({ busy: false })
-  // Agreed to on the way in, for the account that is here now.
+  // The user accepted the terms before signing in, so this applies to the new account.
   useProfileStore.getState().acceptTerms()
   void resyncSession()
   useSignInPromptStore.getState().hide()

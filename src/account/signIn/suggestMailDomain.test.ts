@@ -15,7 +15,7 @@ test.each([
   ['@gmial.com', null, 'nobody'],
   ['sara@', null, 'nowhere'],
   ['sara', null, 'no address'],
-] as [string, string | null, string][])('%s offers %s: %s', (typed, offered) => {
+] as [string, string | null, string][])('%s suggests %s: %s', (typed, offered) => {
   expect(suggestMailDomain(typed)).toBe(offered)
 })
 
@@ -25,6 +25,6 @@ test.each([
   ['ca', 'abc', 3, 3],
   ['abcd', 'dcba', 1, 2],
   ['a', 'abcd', 2, 3],
-])('from "%s" to "%s" within %i: %i', (a, b, bound, distance) => {
+])('the distance from "%s" to "%s", limited to %i, is %i', (a, b, bound, distance) => {
   expect(editDistance(a, b, bound)).toBe(distance)
 })

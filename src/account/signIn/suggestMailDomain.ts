@@ -1,4 +1,4 @@
-/** Where most people have their mail. Of two that are equally near, the earlier one is offered. */
+/** Common mail domains. Of two equally close ones, the first is suggested. */
 export const KNOWN_MAIL_DOMAINS = [
   'gmail.com',
   'googlemail.com',
@@ -27,8 +27,8 @@ export const KNOWN_MAIL_DOMAINS = [
 ]
 
 /**
- * How many letters to put in, take out, change or swap with their neighbour to turn one text into the other; `bound + 1` as soon as
- * it is more than the bound.
+ * The edit distance: letters to insert, delete, replace or swap with their neighbour. Returns `bound + 1` as soon as the distance exceeds
+ * the bound.
  */
 export function editDistance(a: string, b: string, bound: number): number {
   if (a === b) return 0
@@ -51,7 +51,7 @@ export function editDistance(a: string, b: string, bound: number): number {
   return last[b.length]!
 }
 
-/** The address with its domain put right, when it looks mistyped. */
+/** The address with a corrected domain, if it looks mistyped. */
 export function suggestMailDomain(text: string): string | null {
   const address = text.trim().toLowerCase()
   const at = address.lastIndexOf('@')

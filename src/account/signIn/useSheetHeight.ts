@@ -2,12 +2,12 @@ import { useEffect, useLayoutEffect, useState } from 'react'
 import { STAGE_SHEET_FRACTION, STAGE_SHEET_MAX } from './stageTimes'
 
 const START = STAGE_SHEET_FRACTION * 100
-/** A lower body is one that is still coming up. */
+/** A lower body is still animating in. */
 const LEAST_BODY_PX = 200
 
 type Mode = 'typing' | 'resting'
 
-/** The page knows of the keyboard earlier than its listeners. */
+/** The page's attribute changes before listeners are called. */
 const modeNow = (): Mode => (document.documentElement.hasAttribute('data-kb') ? 'typing' : 'resting')
 
 function useMode(): Mode {
@@ -21,8 +21,8 @@ function useMode(): Mode {
 }
 
 /**
- * The sheet's height in percent of the screen's. It grows until the content fits and never shrinks. The keyboard leaves so little of
- * a screen that the sheet takes all it may while it is open.
+ * The sheet's height in percent of the screen. It grows until the content fits and never shrinks. While the keyboard is open, the sheet
+ * uses the maximum.
  */
 export function useSheetHeight(content: HTMLElement | null): number {
   const [heights, setHeights] = useState<Record<Mode, number>>({ typing: STAGE_SHEET_MAX, resting: START })
@@ -45,7 +45,7 @@ export function useSheetHeight(content: HTMLElement | null): number {
   }, [content])
 
   useLayoutEffect(() => {
-    // The style sheet begins with this height too: to say it again would have the whole page styled anew.
+    // The style sheet has the same initial height. Setting it again would recalculate the styles of the whole page.
     if (!content || height === START) return
     const { style } = document.documentElement
     style.setProperty('--kv-auth-sheet', `${height}dvh`)

@@ -14,7 +14,7 @@ interface CupAppealSheetProps {
   onClose: () => void
 }
 
-/** The person's side of a result that is under review. */
+/** Lets the user comment on a result that is under review. */
 export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
   const t = useT()
   const [text, setText] = useState('')

@@ -16,13 +16,13 @@ const SHOWN = 10
 
 interface CupBoardListProps {
   cup: Cup
-  /** In their order, the person's own among them. */
+  /** In order, including the user's own row. */
   rows: readonly CupRow[]
-  /** The server's haven't come. */
+  /** Whether the server's standings are still loading or failed to load. */
   unread: false | 'waiting' | 'lost'
 }
 
-/** The first ten of a cup, and the person's own place below them. */
+/** The first ten of a cup, and the user's own rank below them. */
 export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
   const t = useT()
   const num = useNum()

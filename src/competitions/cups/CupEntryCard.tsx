@@ -27,11 +27,11 @@ interface CupEntryCardProps {
   cup: Cup
   status: CupStatus
   entry: CupEntry | undefined
-  /** The person's place on the board; 0 without one. */
+  /** The user's rank; 0 without one. */
   rank: number
 }
 
-/** The person's part in a cup: the way in, or what they have made of it. */
+/** The user's part in a cup: the button to enter, or the results so far. */
 export const CupEntryCard = ({ entry, ...rest }: CupEntryCardProps) => (
   <Card className="flex flex-col gap-4 p-4">{entry ? <Entered entry={entry} {...rest} /> : <WayIn {...rest} />}</Card>
 )
@@ -92,7 +92,7 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
   const navigate = useNavigate()
   const played = entry.matches.length
   const left = Math.max(0, cup.maxMatches - played)
-  // The server says so a little later than the clock.
+  // The clock reaches the end a little before the server reports it.
   const isOver = status === 'judging' || status === 'done'
   const state = entry.state === 'active' && isOver ? 'judging' : entry.state
   return (
@@ -125,7 +125,7 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
   )
 }
 
-/** How it has ended. */
+/** The final result. */
 function Outcome({ cup, entry }: { cup: Cup; entry: CupEntry }) {
   const t = useT()
   const num = useNum()

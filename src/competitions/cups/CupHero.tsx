@@ -21,7 +21,7 @@ interface CupHeroProps {
   onOpenPerson: (person: Person) => void
 }
 
-/** The cup itself: how long it lasts, who plays, and what the first wins. */
+/** The cup's header: remaining time, players, and the first prize. */
 export function CupHero({ cup, status, now, onOpenPerson }: CupHeroProps) {
   const t = useT()
   const num = useNum()

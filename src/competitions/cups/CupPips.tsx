@@ -4,7 +4,7 @@ import { cn } from '#/ui/kit/cn'
 import { CUP_QUESTIONS, isLudoCup } from './CupRulesSheet'
 import type { Cup, CupEntry, CupMatch } from './cup'
 
-/** The least points that a game needs to count, where more were played than count. */
+/** The minimum points for a match to count, if more matches were played than count. */
 function thresholdOf({ matches }: CupEntry, counted: number): number {
   return matches.map(({ points }) => points).sort((a, b) => b - a)[counted - 1] ?? 0
 }
@@ -14,14 +14,14 @@ interface CupPipsProps {
   entry: CupEntry
 }
 
-/** The person's games in their order: what each has brought, and which of them count. */
+/** The user's matches in order, with their points and whether they count. */
 export function CupPips({ cup, entry }: CupPipsProps) {
   const t = useT()
   const num = useNum()
   const list = useList()
   const least = thresholdOf(entry, cup.counted)
 
-  /** Nothing where only the points tell how it went. */
+  /** Empty for games where the points say everything. */
   function courseOf({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string | false {
     if (cup.game === 'quiz') return t('cup.pip', { c: num(correct), n: num(CUP_QUESTIONS) })
     if (cup.game === 'football') return t('cup.pip.football', { g: num(goals), a: num(against) })

@@ -16,12 +16,12 @@ import {
 import { RuleList } from '../RuleList'
 import type { Cup } from './cup'
 
-/** Questions of a quiz game. */
+/** Number of questions in a quiz match. */
 export const CUP_QUESTIONS = 6
 
 export const isLudoCup = ({ game }: Pick<Cup, 'game'>): boolean => gameOf(game)?.calls === 'ludo'
 
-/** How one game is counted. Of a game that has no cups yet nobody knows. */
+/** How a match is scored. Empty for a game without cups. */
 function useGameRules(game: string): string[] {
   const t = useT()
   const num = useNum()

@@ -29,7 +29,7 @@ import { allCups } from './cupSchedule'
 import { useCupStore } from './cupStore'
 import { useCupBoard } from './useCupBoard'
 
-/** Keeps one cup up to date while it is on screen. Tells how that went; null until it is known. */
+/** Keeps the shown cup up to date. Returns the result of the last request; null until there is one. */
 function useFreshCup(id: string | undefined) {
   const hasAccount = useHasSession()
   const [reading, setReading] = useState<Awaited<ReturnType<typeof readCup>> | null>(null)
@@ -49,11 +49,14 @@ function useFreshCup(id: string | undefined) {
       stop()
     }
   }, [hasAccount, id])
-  // Among the samples all are known.
+  // All sample cups are known.
   return { reading: hasAccount ? reading : 'gone', read }
 }
 
-/** One cup: how to enter it, how the person stands, and who else plays. Without an id, and where that cup is gone, it is the one that runs, else the next, else the last. */
+/**
+ * One cup: entering it, the user's results, and the standings. Without an id, or if that cup is deleted, it shows the running one, else the
+ * next, else the last.
+ */
 export function CupScreen({ id }: { id?: string }) {
   const t = useT()
   const now = useServerNow(true)
@@ -122,7 +125,7 @@ function CupPage({ cup, now, minute, lost }: { cup: Cup; now: number; minute: nu
   )
 }
 
-/** While the cups, or the one with this id, are on their way, when they can't be reached, and where there are none. */
+/** Shown while the cups are loading, after a failure, and if there are none. */
 function NoCup({ id, lost, onRetry }: { id?: string; lost: boolean; onRetry: () => unknown }) {
   const t = useT()
   const isKnown = useCompetitions(({ cups }) => cups !== null)

@@ -3,7 +3,7 @@ import type { Person } from '#/people/person'
 import type { CupFlag, PrizeBand } from '#/ui/rules/cups'
 import { readUser } from '../readUser'
 
-/** A timed competition of one game: entered with coins, paid in gems. */
+/** A timed competition in one game. Entering costs coins, and prizes are gems. */
 export interface Cup {
   id: string
   /** `quiz`, `monch2` or `football`. */
@@ -13,22 +13,22 @@ export interface Cup {
   endsAt: number
   entryCoins: number
   bands: PrizeBand[]
-  /** How many games a player may play, and how many of the best make the score. */
+  /** How many matches a player may play, and how many of the best count. */
   maxMatches: number
   counted: number
   entrants: number
-  /** The first three, by their user ids. */
+  /** User ids of the first three. */
   top3: number[]
 }
 
-/** One game that the person has played for a cup. */
+/** One of the user's matches in a cup. */
 export interface CupMatch {
   id: string
   at: number
   won: boolean
   points: number
   flags: CupFlag[]
-  /** Right answers of a quiz. */
+  /** Correct answers in a quiz. */
   correct?: number
   place?: number
   seats?: number
@@ -39,27 +39,27 @@ export interface CupMatch {
 
 export const ENTRY_STATES = ['active', 'judging', 'paid', 'held', 'closed'] as const
 
-/** The person's part in a cup. */
+/** The user's entry in a cup. */
 export interface CupEntry {
   cupId: string
   joinedAt: number
-  /** In the order in which they were played. */
+  /** In playing order. */
   matches: CupMatch[]
   state: (typeof ENTRY_STATES)[number]
   rank?: number
   /** In gems. */
   prize?: number
-  /** Why the prize waits for a review. */
+  /** Why the prize is under review. */
   holdReason?: 'fast' | 'device'
 }
 
 export interface CupRow {
-  /** −1 for the person's own row where the phone keeps the cup. */
+  /** −1 for the user's own row in a cup that exists only on the phone. */
   userId: number
   person: Person | null
   points: number
   matches: number
-  /** Decides where all else is equal. */
+  /** Decides between otherwise equal rows. */
   at: number
 }
 
@@ -69,7 +69,7 @@ function bandOf(value: unknown): PrizeBand[] {
   return first === null || last === null ? [] : [{ from: first, to: last, gems: numberOf(gems) ?? 0 }]
 }
 
-/** Null for what is no cup. */
+/** Null if the value isn't a cup. */
 export function cupFromWire(value: unknown): Cup | null {
   const cup = fieldsOf(value)
   const [startsAt, endsAt] = [numberOf(cup.starts_at), numberOf(cup.ends_at)]
@@ -104,7 +104,7 @@ function matchFromWire(value: unknown): CupMatch {
   }
 }
 
-/** Null where there is no entry. */
+/** Null if there is no entry. */
 export function cupEntryFromWire(value: unknown): CupEntry | null {
   const entry = fieldsOf(value)
   if (entry.cup_id == null) return null
@@ -120,7 +120,7 @@ export function cupEntryFromWire(value: unknown): CupEntry | null {
   }
 }
 
-/** Rows keep the places that they had in the reply: where points and games are equal, the server's order holds. */
+/** Rows keep the order of the response, because the server decides between equal points and matches. */
 export const cupBoardFromWire = (board: unknown): CupRow[] =>
   (Array.isArray(board) ? board : []).flatMap((value: unknown, at) => {
     const row = fieldsOf(value)

@@ -7,7 +7,7 @@ import type { Cup, CupRow } from './cup'
 
 type CupBoards = Record<string, CupRow[]>
 
-/** Who plays in a cup and how well: the server's board, or a made-up one where nobody is signed in. */
+/** The standings of a cup: the server's, or generated ones for signed-out users. */
 export function cupBoard(cup: Omit<Cup, 'top3'>, at: number, boards: CupBoards = useCompetitions.getState().cupBoards): CupRow[] {
   return orSamples(boards[cup.id], () => sampleBoard(cup, at))
 }
@@ -15,7 +15,7 @@ export function cupBoard(cup: Omit<Cup, 'top3'>, at: number, boards: CupBoards =
 const MOST_RIVALS = 30
 const full = { quiz: 780, other: 260 }
 
-/** The sample people play on as the cup's time passes. */
+/** The sample users' results increase as the cup's time passes. */
 function sampleBoard({ id, game, startsAt, endsAt, maxMatches, counted }: Omit<Cup, 'top3'>, at: number): CupRow[] {
   const { draw } = seededDraws(id)
   const passed = Math.min(1, Math.max(0, (at - startsAt) / (endsAt - startsAt)))

@@ -24,7 +24,7 @@ import { cupBoard } from './cupBoard'
 import { cupById } from './cupSchedule'
 import { useCupStore } from './cupStore'
 
-/** Enters a cup. The server takes the price; where nobody is signed in, this phone does, and `note` names it in the wallet's history. */
+/** Enters a cup. The server charges the price; for signed-out users, the phone does. `note` describes it in the wallet's history. */
 export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
   if (useCupStore.getState().entries[cup.id]) return { ok: true }
   if (cupStatus(cup, serverNow()) !== 'open') return { ok: false, why: 'closed' }
@@ -35,7 +35,7 @@ export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
   return { ok: true }
 }
 
-/** How a game has gone. Lists have an item for each question. */
+/** The result of a match. Lists have one element per question. */
 type CupGameResult =
   | { game: 'quiz'; correct: readonly boolean[]; ms: readonly number[]; away: readonly boolean[]; won: boolean }
   | { game: 'ludo'; place: number; seats: number; pawnsHome: number; away: boolean }
@@ -57,7 +57,8 @@ function scored(result: CupGameResult): Omit<CupMatch, 'id' | 'at'> {
 let recorded = 0
 
 /**
- * Counts a finished game for a cup that this phone keeps. Null where it doesn't count: with a session the server sees the games itself.
+ * Counts a finished match for a cup that exists only on the phone. Null if it doesn't count; for signed-in users, the server counts the
+ * matches.
  */
 export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | null {
   const entry = useCupStore.getState().entries[cupId]
@@ -70,7 +71,7 @@ export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | 
   return match
 }
 
-/** The person's own row, for a board that doesn't have it. */
+/** The user's own row, for standings that lack it. */
 export const ownCupRow = (entry: CupEntry, cup: Cup): CupRow => ({
   userId: -1,
   person: null,
@@ -79,7 +80,7 @@ export const ownCupRow = (entry: CupEntry, cup: Cup): CupRow => ({
   at: entry.joinedAt,
 })
 
-/** What a cup's time has made of an entry. */
+/** Updates an entry to the cup's current state. */
 function settled(entry: CupEntry, cup: Cup, now: number): CupEntry {
   const status = cupStatus(cup, now)
   if (entry.state === 'active' && status === 'judging') return { ...entry, state: 'judging' }
@@ -94,7 +95,7 @@ function settled(entry: CupEntry, cup: Cup, now: number): CupEntry {
   return { ...entry, state: 'paid', rank, prize }
 }
 
-/** Ends the cups that this phone keeps and whose time is up, and pays their prizes. */
+/** Finishes the cups that exist only on the phone, and pays their prizes. */
 export function rollCups(now: number): void {
   if (!countsHere()) return
   const { entries } = useCupStore.getState()
@@ -104,7 +105,7 @@ export function rollCups(now: number): void {
     return next === entry ? [] : [next]
   })
   if (!changed.length) return
-  // Written first: whatever happens next, no prize is paid twice.
+  // Saved first, so that no prize is paid twice, whatever happens next.
   useCupStore.setState({ entries: { ...entries, ...Object.fromEntries(changed.map((entry) => [entry.cupId, entry])) } })
   for (const { state, prize = 0, cupId } of changed) {
     if (state !== 'paid') continue
@@ -113,7 +114,7 @@ export function rollCups(now: number): void {
   }
 }
 
-/** Asks for a second look at a held prize, once for each cup. False: it didn't arrive, and may be sent again. */
+/** Asks for a review of a held prize, once per cup. False: it didn't arrive and may be sent again. */
 export async function appealCupPrize(cupId: string, subject: string, body: string): Promise<boolean> {
   if (useCupStore.getState().appealed[cupId]) return true
   const note = (ticket: number | 'server') => useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
@@ -127,7 +128,7 @@ export async function appealCupPrize(cupId: string, subject: string, body: strin
   return filed.ok
 }
 
-/** An emulator's prizes wait for a review. */
+/** Prizes won on an emulator are reviewed. */
 export async function probeDevice(): Promise<void> {
   const device = nativePlugin<{ getInfo: () => Promise<{ isVirtual?: boolean }> }>('Device')
   const info = await device?.getInfo().catch(() => null)

@@ -11,7 +11,7 @@ import { cupBoard } from './cupBoard'
 
 type Shape = Pick<Cup, 'entryCoins' | 'bands' | 'maxMatches' | 'counted' | 'entrants'>
 
-/** Gems for the first, the next two, up to the tenth, and up to the last paid rank. */
+/** Gems for the first place, the next two, up to the tenth, and up to the last paid rank. */
 const bands = (first: number, third: number, tenth: number, [last, gems]: [rank: number, gems: number]) => [
   { from: 1, to: 1, gems: first },
   { from: 2, to: 3, gems: third },
@@ -19,7 +19,7 @@ const bands = (first: number, third: number, tenth: number, [last, gems]: [rank:
   { from: 11, to: last, gems },
 ]
 
-/** The cups that this phone holds by itself where nobody is signed in. */
+/** Cups that the phone generates for signed-out users. */
 const CUP_SHAPES: Record<GuestCupGame, Record<Cup['kind'], Shape>> = {
   quiz: {
     evening: { entryCoins: 150, bands: bands(120, 60, 24, [25, 9]), maxMatches: 8, counted: 5, entrants: 212 },
@@ -46,7 +46,7 @@ export function cupFromShape(game: string, kind: Cup['kind'], now: number, start
   }
 }
 
-/** From six to eleven in the evening. At other times it has just begun, so that there is always one to play. */
+/** From 18:00 to 23:00. At other times it has just begun, so that there is always a running cup. */
 export function eveningCup(now: number, game = 'quiz'): Cup {
   const [six, eleven] = [18, 23].map((hour) => serverDayStart(now) + hour * HOUR) as [number, number]
   const begun = now - 1.25 * HOUR
@@ -58,7 +58,7 @@ export function eveningCup(now: number, game = 'quiz'): Cup {
 /** Six o'clock in the evening of the next Thursday, never of today. A week begins on a Saturday. */
 export const nextThursday = (now: number): number => serverWeekStart(now + 2 * DAY) + 5 * DAY + 18 * HOUR
 
-/** From the coming Thursday's evening on. */
+/** Starts on the evening of the next Thursday. */
 export function weeklyCup(now: number, game = 'quiz'): Cup {
   const startsAt = nextThursday(now)
   return cupFromShape(game, 'weekly', now, startsAt, startsAt + 29 * HOUR)
@@ -72,7 +72,7 @@ export function previousEveningCup(now: number, game = 'quiz'): Cup {
 
 type Cups = Record<string, Cup> | null
 
-/** Those that run come first, then the next ones. */
+/** Running cups first, then upcoming ones. */
 function inOrder(cups: readonly Cup[], now: number): Cup[] {
   const waits = ({ startsAt, endsAt }: Cup) => (startsAt <= now && now < endsAt ? 0 : 1)
   return [...cups].sort((a, b) => waits(a) - waits(b) || a.startsAt - b.startsAt || a.endsAt - b.endsAt)
@@ -86,20 +86,20 @@ const ownCups = (now: number) =>
     now,
   )
 
-/** The cups that run or are still to come. `cups` are those of `useCompetitions`. */
+/** Running and upcoming cups. `cups` are those of `useCompetitions`. */
 export const upcomingCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
   orSamples(
     serverCups(now, cups)?.filter(({ endsAt }) => endsAt > now),
     () => ownCups(now),
   )
 
-/** Every cup that is known, finished ones too. */
+/** All known cups, including finished ones. */
 export const allCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
   orSamples(serverCups(now, cups), () => [...ownCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))])
 
 export const cupById = (id: string, at = serverNow()): Cup | undefined => allCups(at).find((cup) => cup.id === id)
 
-/** The people of a cup's first places. */
+/** The leading players of a cup. */
 export function cupLeaders(
   { id, top3 }: Pick<Cup, 'id' | 'top3'>,
   { cupBoards, cupPodiums }: Pick<ReturnType<typeof useCompetitions.getState>, 'cupBoards' | 'cupPodiums'> = useCompetitions.getState(),

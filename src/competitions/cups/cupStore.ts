@@ -4,11 +4,11 @@ import { flag, listed, mapped, maybe, number, oneOf, record, shaped, text } from
 import { type CupEntry, ENTRY_STATES } from './cup'
 
 interface CupState {
-  /** The person's part in cups, by cup. With a session these are the server's. */
+  /** The user's entries by cup. For signed-in users, these are the server's. */
   entries: Record<string, CupEntry>
-  /** The phone is known to be an emulator. */
+  /** The phone is an emulator. */
   virtual: boolean
-  /** The cups whose held prize the person has asked about: the ticket's number, or `server`. */
+  /** Cups whose held prize the user has appealed: the ticket's id, or `server`. */
   appealed: Record<string, number | 'server'>
   put: (entry: CupEntry) => void
 }

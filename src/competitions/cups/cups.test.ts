@@ -28,7 +28,7 @@ afterEach(() => vi.useRealTimers())
 
 const entries = () => useCupStore.getState().entries
 
-describe('with an account', () => {
+describe('signed-in users', () => {
   let me: User
   beforeEach(async () => {
     me = await server.signIn()
@@ -40,7 +40,7 @@ describe('with an account', () => {
     return cupById(id)!
   }
 
-  test.each(['before', 'after'] as const)('an entry whose way was lost %s the server is paid once', async (drop) => {
+  test.each(['before', 'after'] as const)('an entry whose connection was lost %s the server is charged once', async (drop) => {
     const cup = await known(openCup(server.standIn.world, { entryCoins: 200 }).id)
     const coins = holdingsOf(me).coins
     server.standIn.trouble({ on: 'POST /cups/:id/enter', drop, times: 3 })
@@ -51,14 +51,14 @@ describe('with an account', () => {
     await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 200))
   })
 
-  test('two quick taps are one entry', async () => {
+  test('a double tap enters once', async () => {
     const cup = await known(openCup(server.standIn.world).id)
     const coins = holdingsOf(me).coins
     expect(await Promise.all([joinCup(cup, ''), joinCup(cup, '')])).toEqual([{ ok: true }, { ok: true }])
     expect(holdingsOf(me).coins).toBe(coins - cup.entryCoins)
   })
 
-  test('why somebody can’t enter', async () => {
+  test('the reasons why a user can’t enter', async () => {
     const { world } = server.standIn
     const [dear, over, mine] = [
       openCup(world, { entryCoins: 1_000_000 }),
@@ -71,11 +71,11 @@ describe('with an account', () => {
       { ok: false, why: 'closed' },
       { ok: false, why: 'device' },
     ])
-    // What the server knows already is there after the refusal.
+    // After the refusal, the entry that the server already has is loaded.
     await vi.waitFor(() => expect(entries()[mine.id]).toBeDefined())
   })
 
-  test('a list that was asked for before an entry doesn’t take it away', async () => {
+  test('a list requested before entering doesn’t remove the entry', async () => {
     const cup = await known(openCup(server.standIn.world).id)
     const send = fetch
     let arrive = () => {}
@@ -96,7 +96,7 @@ describe('with an account', () => {
     expect(entries()[cup.id]).toBeDefined()
   })
 
-  test('games are counted by the server, and a prize is paid once', async () => {
+  test('the server counts the matches, and a prize is paid once', async () => {
     const { standIn } = server
     const cup = openCup(standIn.world)
     const rival = standIn.world.addUser({ name: 'Reza' })
@@ -116,7 +116,7 @@ describe('with an account', () => {
     expect(cupBoard(cupById(cup.id)!, Date.now())).toMatchObject([{ userId: me.id, points: 200, matches: 1 }, { userId: rival.id }])
   })
 
-  test('an appeal that didn’t arrive may be sent again', async () => {
+  test('an appeal that didn’t arrive can be sent again', async () => {
     const cup = openCup(server.standIn.world)
     Object.assign(enter(cup, me), { state: 'held', prize: 60 })
     server.standIn.trouble({ on: 'POST /cups/:id/appeal', drop: 'before', times: 3 })
@@ -126,7 +126,7 @@ describe('with an account', () => {
     expect(cup.entrants.get(me.id)?.appeal).toBe('My thumb is quick')
   })
 
-  test('without an answer everything stays, and no sample cup is shown', async () => {
+  test('without a response nothing changes, and no sample cup is shown', async () => {
     expect(allCups(Date.now())).toEqual([])
     const { id } = openCup(server.standIn.world)
     await syncCups()
@@ -135,7 +135,7 @@ describe('with an account', () => {
     expect(cupById(id)).toBeDefined()
   })
 
-  test('what else comes doesn’t hide that the cups didn’t', async () => {
+  test('a failure to load the cups is reported even if other data arrives', async () => {
     server.standIn.trouble({ on: 'GET /cups', status: 503 })
     await syncCups()
     expect(await syncLeagues()).toBe(true)
@@ -145,7 +145,7 @@ describe('with an account', () => {
   })
 })
 
-describe('without one, the phone holds the cups', () => {
+describe('for signed-out users, the phone generates the cups', () => {
   beforeEach(async () => {
     await storeTokens()
     useWalletStore.setState({ coins: 150, diamonds: 0 })
@@ -171,7 +171,7 @@ describe('without one, the phone holds the cups', () => {
     expect(() => cupFromShape('football', 'evening', 0, 0, 1)).toThrow('no cup shape for football/evening')
   })
 
-  test('the price is taken once, and only from who has it', async () => {
+  test('the price is charged once, and only if the user has enough', async () => {
     const [quiz, ludo] = upcomingCups(Date.now())
     expect(await joinCup({ ...ludo!, entryCoins: 151 }, '')).toEqual({ ok: false, why: 'coins' })
     await joinCup(quiz!, 'Cup entry')
@@ -180,7 +180,7 @@ describe('without one, the phone holds the cups', () => {
     expect(useLedgerStore.getState().entries).toMatchObject([{ amount: -150, currency: 'coin', note: 'Cup entry' }])
   })
 
-  test('a game is scored by its answers, and no more games count than the cup has', async () => {
+  test('a match is scored by its answers, and only the allowed number of matches counts', async () => {
     at('2026-03-14T20:00')
     const cup = upcomingCups(Date.now()).find(({ game }) => game === 'quiz')!
     await joinCup(cup, '')
@@ -192,7 +192,7 @@ describe('without one, the phone holds the cups', () => {
     expect(recordCupGame(cup.id, quiz)).toBeNull()
   })
 
-  test('a phone whose clock is a day off plays in the cup that it shows', async () => {
+  test('on a phone whose clock is wrong by a day, matches count for the cup that is shown', async () => {
     at('2026-03-14T20:00')
     noteServerTime(Date.now() + 24 * HOUR, 0)
     onTestFinished(() => {
@@ -221,7 +221,7 @@ describe('without one, the phone holds the cups', () => {
   })
 })
 
-test('an odd reply gives a cup with nothing in it, or none', () => {
+test('an invalid response produces an empty cup, or none', () => {
   expect(cupFromWire({ id: 7, starts_at: 1, ends_at: 2, kind: 'new', bands: [null, { from: 1 }], top3: ['x'] })).toMatchObject({
     id: '7',
     kind: 'weekly',

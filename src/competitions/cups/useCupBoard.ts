@@ -7,8 +7,8 @@ import { cupBoard } from './cupBoard'
 import { ownCupRow } from './cupDeeds'
 
 /**
- * A cup's rows in their order, without who has played nothing, and the person's place among them; 0 without one.
- * `isRead`: the server has told who plays.
+ * A cup's sorted rows, without players who haven't played, and the user's rank; 0 without one. `isRead`: the server's standings have
+ * loaded.
  */
 export function useCupBoard(cup: Cup, entry: CupEntry | undefined, at: number): { rows: CupRow[]; rank: number; isRead: boolean } {
   const boards = useCompetitions(({ cupBoards }) => cupBoards)

@@ -22,12 +22,12 @@ import { type League, useLeague } from './useLeague'
 interface LeagueCardProps {
   game: LeagueKey
   now: number
-  /** Starts a game that counts for the league. */
+  /** Starts a match that counts for the league. */
   onPlay: () => void
   onOpenPerson?: (person: Person) => void
 }
 
-/** The person's weekly league of one game. */
+/** The user's weekly league in one game. */
 export function LeagueCard({ game, now, onPlay, onOpenPerson = openPersonSheet }: LeagueCardProps) {
   const t = useT()
   const num = useNum()
@@ -71,7 +71,7 @@ function Invitation({ game, onPlay }: Pick<LeagueCardProps, 'game' | 'onPlay'>) 
   )
 }
 
-/** At least so many places below the line over which one goes up. */
+/** Minimum number of rows below the promotion line. */
 const BELOW_LINE = 3
 
 function Joined({ league, onOpenPerson }: { league: League; onOpenPerson: (person: Person) => void }) {

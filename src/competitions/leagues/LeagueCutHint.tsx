@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { League } from './useLeague'
 
-/** How far the person is from the next line, or ahead of it. */
+/** The user's distance to the promotion or relegation line. */
 export function LeagueCutHint({ board, at, cut, zone }: Pick<League, 'board' | 'at' | 'cut' | 'zone'>) {
   const t = useT()
   const num = useNum()

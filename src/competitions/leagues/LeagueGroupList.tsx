@@ -8,9 +8,9 @@ import type { LeagueCut, LeagueGroupRow } from './league'
 
 interface LeagueGroupListProps {
   board: readonly LeagueGroupRow[]
-  /** The person's index in it. */
+  /** The user's index in the list. */
   at: number
-  /** Shows the rows from this index up to that one. */
+  /** Shows only the rows from this index to `to`. */
   from?: number
   to?: number
   tier: LeagueTier
@@ -18,7 +18,7 @@ interface LeagueGroupListProps {
   onOpenPerson: (person: Person) => void
 }
 
-/** Places of a group, with the lines over which one goes up or down. */
+/** Rows of a group, with the promotion and relegation lines. */
 export function LeagueGroupList({ board, at, from = 0, to, tier, cut, onOpenPerson }: LeagueGroupListProps) {
   const t = useT()
   const num = useNum()

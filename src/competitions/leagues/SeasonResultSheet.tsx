@@ -18,16 +18,16 @@ function courseOf({ from, to, rank }: LeagueSettlement): 'up' | 'down' | 'stay' 
   return rank <= PROMOTE ? 'up' : 'down'
 }
 
-/** One week's sheet is gone before the next one comes: the second of two quick taps closes nothing unread. */
+/** Pause between two sheets, so that a double tap doesn't close the next one unread. */
 const REST_MS = 400
 
-/** How a week in a league has ended, once. Several come one after the other. */
+/** Shows the result of each finished league week once, one after another. */
 export function SeasonResultSheet() {
   const t = useT()
   const num = useNum()
   const settled = useLeagueStore((store) => store.settled)
   const unseen = Object.keys(settled).find((key) => !settled[key]!.seen)
-  /** Stays in the sheet while that leaves. */
+  /** Keeps the content while the sheet closes. */
   const [key, setKey] = useState(unseen)
   useEffect(() => {
     if (!unseen || unseen === key) return

@@ -5,7 +5,7 @@ import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/
 import { readUser } from '../readUser'
 import { type LeagueKey, leagueKey, leagueSeasonAt } from './seasons'
 
-/** The person's standing in one season. */
+/** The user's results in one season. */
 export interface LeagueRow {
   seasonId: string
   game: LeagueKey
@@ -17,7 +17,7 @@ export interface LeagueRow {
   days: string[]
 }
 
-/** A season that is over. */
+/** The result of a finished season. */
 export interface LeagueSettlement {
   seasonId: string
   game: LeagueKey
@@ -27,21 +27,21 @@ export interface LeagueSettlement {
   gems: number
   goldDays: number
   at: number
-  /** The person has been shown it. */
+  /** Whether the user has seen it. */
   seen: boolean
 }
 
 export interface LeagueGroupRow {
-  /** −1 for the person's own row where the phone keeps the league. */
+  /** −1 for the user's own row in a league that exists only on the phone. */
   userId: number
   person: Person | null
   points: number
   played: number
-  /** Decides where all else is equal. */
+  /** Decides between otherwise equal rows. */
   at: number
 }
 
-/** How many go up, how many go down, and how many there are. */
+/** Number of promoted players, relegated players, and all players. */
 export interface LeagueCut {
   promote: number
   relegate: number
@@ -49,7 +49,7 @@ export interface LeagueCut {
 }
 export const USUAL_CUT: LeagueCut = { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE }
 
-/** What the server says of one league. */
+/** The server's data of one league. */
 export interface ServerLeague {
   game: LeagueKey
   cut: LeagueCut
@@ -85,7 +85,7 @@ function groupRowOf(value: unknown): LeagueGroupRow[] {
   return [{ userId: person.id, person, points: numberOf(row.points) ?? 0, played: numberOf(row.played) ?? 0, at: numberOf(row.rank) ?? 0 }]
 }
 
-/** Null for what is no league. */
+/** Null if the value isn't a league. */
 export function leagueFromWire(value: unknown): ServerLeague | null {
   const league = fieldsOf(value)
   const joinedAt = numberOf(fieldsOf(league.season).starts_at)

@@ -11,7 +11,7 @@ import type { LeagueGroupRow, LeagueRow, LeagueSettlement } from './league'
 import { useLeagueStore } from './leagueStore'
 import { dayStreak, type LeagueKey, leagueDayKey, leagueKey, leagueSeason } from './seasons'
 
-/** The person's row of a season; a blank one before their first game. */
+/** The user's row of a season; an empty one before the first match. */
 export const leagueRowFor = (
   rows: Record<string, LeagueRow>,
   tiers: Record<LeagueKey, LeagueTier>,
@@ -19,7 +19,7 @@ export const leagueRowFor = (
   game: LeagueKey,
 ): LeagueRow => rows[id] ?? { seasonId: id, game, tier: tiers[game], points: 0, played: 0, joinedAt: startsAt, days: [] }
 
-/** Counts a finished game for the leagues that this phone keeps. With a session the server sees the games itself. */
+/** Counts a finished match for the leagues that exist only on the phone. For signed-in users, the server counts the matches. */
 export function recordLeagueGame(game: string, won: boolean, at = serverNow()): void {
   if (!countsHere()) return
   const key = leagueKey(game)
@@ -35,13 +35,13 @@ export function recordLeagueGame(game: string, won: boolean, at = serverNow()): 
   useLeagueStore.setState({ rows: { ...rows, [row.seasonId]: next } })
 }
 
-/** What a made-up rival earns in a whole week, at their best. */
+/** Maximum points of a generated rival in a whole week. */
 const LEAGUE_BASE_POINTS: Record<LeagueTier, number> = { bronze: 300, silver: 430, gold: 570, emerald: 730, legend: 900 }
 const RIVALS = 29
 
 type Fields = Record<string, LeagueGroupRow[]>
 
-/** The group of a season: the server's with the person in it, or made-up rivals without them where nobody is signed in. */
+/** The group of a season: the server's including the user, or generated rivals without the user when signed out. */
 export function leagueField(
   season: Season,
   tier: LeagueTier,
@@ -63,7 +63,7 @@ function sampleField(key: string, { startsAt, endsAt }: Season, tier: LeagueTier
   })
 }
 
-/** The person's own row, for a group that doesn't have it. */
+/** The user's own row, for a group that lacks it. */
 export const ownLeagueRow = ({ points, played, joinedAt }: LeagueRow): LeagueGroupRow => ({
   userId: -1,
   person: null,
@@ -80,7 +80,7 @@ function settlementOf(row: LeagueRow, season: Season): LeagueSettlement {
   return { seasonId, game, rank, from, to: nextTier(rank, from), gems, goldDays, at: season.endsAt, seen: false }
 }
 
-/** Ends the weeks that this phone keeps and whose time is up, and pays their gems. Gold days are the server's to give. */
+/** Finishes the weeks that exist only on the phone and pays their gems. Only the server gives days of Gold. */
 export function rollLeagues(now: number): void {
   if (!countsHere()) return
   const { rows, tier, settled } = useLeagueStore.getState()
@@ -102,7 +102,7 @@ export function rollLeagues(now: number): void {
   }
 }
 
-/** The person has seen how a week ended. `key` is its place in `settled`, or its season. */
+/** Marks a week's result as seen. `key` is its key in `settled`, or its season. */
 export function ackSeason(key: string): void {
   const { settled } = useLeagueStore.getState()
   const found = key in settled ? key : Object.keys(settled).find((one) => settled[one]!.seasonId === key && !settled[one]!.seen)

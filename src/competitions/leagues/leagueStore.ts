@@ -9,14 +9,14 @@ interface LeagueState {
   tier: Record<LeagueKey, LeagueTier>
   /** By season. */
   rows: Record<string, LeagueRow>
-  /** By season, or by `srv:` and the server's number. */
+  /** By season, or by `srv:` and the server's id. */
   settled: Record<string, LeagueSettlement>
 }
 
 const tier = oneOf(LEAGUE_TIERS)
 const game = oneOf<LeagueKey>(['quiz', 'monch'])
 
-/** The person's weeks in the leagues. */
+/** The user's results in the leagues. */
 export const useLeagueStore = create<LeagueState>()(
   kept((): LeagueState => ({ tier: { quiz: 'bronze', monch: 'bronze' }, rows: {}, settled: {} }), {
     name: 'kv.league',

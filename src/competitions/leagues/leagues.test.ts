@@ -23,19 +23,19 @@ afterEach(() => vi.useRealTimers())
 const rows = () => Object.values(useLeagueStore.getState().rows)
 const settled = () => useLeagueStore.getState().settled
 
-test('days in a row', () => {
+test('consecutive days', () => {
   const days = ['2026-02-27', '2026-02-28', '2026-03-01']
   expect(['2026-03-01', '2026-03-02', '2026-03-03', '2026-02-27'].map((day) => dayStreak(days, day))).toEqual([3, 4, 1, 1])
 })
 
-test('without an account the phone counts the week, ends it once and pays it', async () => {
+test('without an account, the phone counts the week, finishes it once and pays it', async () => {
   await storeTokens()
   useWalletStore.setState({ diamonds: 0 })
   const saturday = Date.parse('2026-03-14T00:00+03:30')
   recordLeagueGame('monch2', true, saturday - 60_000)
   const games = [true, false, true].map((won, day) => ({ won, at: saturday + day * DAY + 60_000 }))
   for (const { won, at } of games) recordLeagueGame('quiz', won, at)
-  // A win, the next day's game with its streak, and the third day's win.
+  // A win, the next day's match with its streak bonus, and the third day's win.
   expect(rows()).toMatchObject([
     { game: 'monch', points: 30 },
     { game: 'quiz', points: 30 + 15 + 40, played: 3 },
@@ -56,7 +56,7 @@ test('without an account the phone counts the week, ends it once and pays it', a
   expect(settled()[season.id]?.seen).toBe(true)
 })
 
-test('the same week has the same rivals, who play on', async () => {
+test('the same week always has the same rivals, whose points grow', async () => {
   await storeTokens()
   const season = leagueSeason('quiz', Date.now())
   const [early, late] = [season.startsAt + DAY, season.endsAt].map((at) => leagueField(season, 'gold', at))
@@ -64,7 +64,7 @@ test('the same week has the same rivals, who play on', async () => {
   expect(early!.every(({ points }, k) => points <= late![k]!.points)).toBe(true)
 })
 
-test('with an account the server ends the week, and its result doesn’t come back, although the word that it was seen was lost', async () => {
+test('with an account, the server finishes the week, and a seen result doesn’t reappear even if marking it as seen failed', async () => {
   const { standIn } = server
   const me = await server.signIn()
   const rival = standIn.world.addUser({ name: 'Reza' })

@@ -7,7 +7,7 @@ import { type Season, seasonOf } from '#/ui/rules/leagues'
 export type LeagueKey = NonNullable<GameDescription['league']>
 export const leagueKey = (game: string): LeagueKey => gameOf(game)?.league ?? 'monch'
 
-/** The league's week that holds a time. */
+/** The league week that contains a time. */
 export const leagueSeason = (game: string, at: number): Season => seasonOf(game === 'quiz' ? 'quiz' : 'monch2', at)
 
 const HALF_DAY_MS = 43_200_000
@@ -16,7 +16,7 @@ export const leagueSeasonAt = (game: string, at: number): string => leagueSeason
 
 export const leagueDayKey = serverIsoDay
 
-/** Days in a row that end with this one, which counts whether or not it is in the list. */
+/** Length of the streak of consecutive days that ends with this day, which counts even if it isn't in the list. */
 export function dayStreak(days: readonly string[], day: string): number {
   const isPlayed = (back: number) => days.includes(leagueDayKey(Date.parse(day) - back * DAY))
   let streak = 1

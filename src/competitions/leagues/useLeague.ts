@@ -8,13 +8,13 @@ import { leagueField, leagueRowFor, ownLeagueRow } from './leagueDeeds'
 import { useLeagueStore } from './leagueStore'
 import { type LeagueKey, leagueSeason } from './seasons'
 
-/** The person's week in a league, and the group around them. */
+/** The user's current week in a league, and their group. */
 export function useLeague(game: LeagueKey, now: number) {
   const { rows, tier: tiers } = useLeagueStore()
   const { leagues, leagueFields } = useCompetitions()
   const hasAccount = useHasSession()
   const isMe = useIsMe()
-  // The group doesn't change by the second.
+  // The group changes at most once per minute.
   const minute = Math.floor(now / MINUTE) * MINUTE
   const season = leagueSeason(game, minute)
   const row = leagueRowFor(rows, tiers, season, game)
@@ -25,10 +25,10 @@ export function useLeague(game: LeagueKey, now: number) {
   return {
     season,
     row,
-    /** The first game of the week has put them into a group. */
+    /** The first match of the week assigns a group. */
     joined: season.id in rows && (row.played > 0 || at >= 0),
     board,
-    /** The person's index in it; −1 while the group doesn't know them. */
+    /** The user's index in the group; −1 if the group doesn't contain them yet. */
     at,
     cut,
     zone: zoneOf(at + 1, row.tier, cut.size, cut.promote, cut.relegate),

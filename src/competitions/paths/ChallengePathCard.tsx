@@ -8,11 +8,11 @@ import { StepBar } from './StepBar'
 interface ChallengePathCardProps {
   done: number
   total: number
-  /** The next big step. */
+  /** The next milestone. */
   next: ChallengeStep | undefined
 }
 
-/** How far the person is on a path, and what waits next. */
+/** The user's progress on a path, and the next milestone. */
 export const ChallengePathCard = memo(function ChallengePathCard({ done, total, next }: ChallengePathCardProps) {
   const t = useT()
   const num = useNum()

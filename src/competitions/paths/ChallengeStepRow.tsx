@@ -22,7 +22,7 @@ interface ChallengeStepRowProps {
   onClaim: (step: ChallengeStep) => void
 }
 
-/** A step that is still to be done, or whose reward waits. */
+/** A step that is unfinished, or whose reward can be claimed. */
 export const ChallengeStepRow = memo(function ChallengeStepRow({ step, ready, at, busy, onClaim }: ChallengeStepRowProps) {
   const t = useT()
   const num = useNum()
@@ -71,7 +71,7 @@ export const ChallengeStepRow = memo(function ChallengeStepRow({ step, ready, at
   )
 })
 
-/** A step whose reward was taken. */
+/** A step whose reward was claimed. */
 export const ClaimedStepRow = memo(function ClaimedStepRow({ step }: { step: ChallengeStep }) {
   const t = useT()
   const pick = usePick()

@@ -19,7 +19,7 @@ import { CHALLENGE_PATHS, type ChallengeStep, openSteps, pathById, pathProgress 
 import { useChallengesStore } from './challengesStore'
 import { claimStep } from './claimStep'
 
-/** Ten goals for each game, and what they bring. */
+/** Ten goals for each game, with their rewards. */
 export function ChallengesScreen({ path: asked }: { path?: string }) {
   const t = useT()
   const pick = usePick()

@@ -3,12 +3,12 @@ import { cn } from '#/ui/kit/cn'
 interface StepBarProps {
   count: number
   filled: number
-  /** Of the filled parts. */
+  /** Class of the filled segments. */
   fill?: string
   className?: string
 }
 
-/** A bar in equal parts. What it shows is written beside it. */
+/** A segmented bar. Its value must also be written beside it. */
 export const StepBar = ({ count, filled, fill = 'bg-gold-fill', className }: StepBarProps) => (
   <span aria-hidden="true" className={cn('flex h-1.5 gap-1', className)}>
     {Array.from({ length: count }, (_, k) => (

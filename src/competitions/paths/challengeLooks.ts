@@ -4,7 +4,7 @@ import type { Tone } from '#/ui/kit/tones'
 
 interface ChallengeLook {
   icon: LucideIcon
-  /** The address of its picture; without one, that of the game. */
+  /** Address of its picture; by default the game's. */
   toy?: string
   tone: Tone
   label: TextKey
@@ -19,7 +19,7 @@ const CHALLENGE_KINDS: Readonly<Record<string, ChallengeLook | undefined>> = {
 }
 const OTHER: ChallengeLook = { icon: Target, tone: 'brand', label: 'challenges.kind.play' }
 
-/** How a step looks, by what it counts: `quiz.win` is a win. */
+/** Picture and colour of a step, by what it counts: `quiz.win` is a win. */
 export const challengeKindOf = (metric: string): ChallengeLook => CHALLENGE_KINDS[metric.split('.')[1] ?? ''] ?? OTHER
 
 const GAME_TOYS: readonly [game: string, toy: string][] = [

@@ -5,17 +5,17 @@ export interface ChallengeStep {
   /** The path's id, a dot and the step's own name: `quiz.streak3`. */
   id: string
   title: Bilingual
-  /** The count of the badge store that it reads, and what that has to reach. */
+  /** The badge store's count that this step uses, and the value to reach. */
   metric: string
   target: number
-  /** One of the big steps, which give gems. */
+  /** Whether this is a milestone, which pays gems. */
   node: boolean
   reward: Reward[]
 }
 
 export interface ChallengePath {
   id: 'ludo' | 'ludo2' | 'football' | 'quiz'
-  /** The ids of its games. */
+  /** Ids of its games. */
   games: string[]
   name: Bilingual
   steps: ChallengeStep[]
@@ -86,7 +86,7 @@ const QUIZ: Row[] = [
   ['win25', 'بیست‌وپنج دست کوییز ببرید', 'Win twenty-five rounds', 'quiz.win', 25, 400, 100, 24],
 ]
 
-/** Ten goals for each game, one harder than the other. */
+/** Ten goals for each game, in increasing difficulty. */
 export const CHALLENGE_PATHS: readonly ChallengePath[] = [
   { id: 'ludo', games: ['monch'], name: { fa: 'منچ', en: 'Ludo' }, steps: challengeSteps('ludo', LUDO) },
   { id: 'ludo2', games: ['monch2'], name: { fa: 'منچ دو نفره', en: 'Ludo Duel' }, steps: challengeSteps('ludo2', LUDO_DUEL) },
@@ -94,7 +94,7 @@ export const CHALLENGE_PATHS: readonly ChallengePath[] = [
   { id: 'quiz', games: ['quiz'], name: { fa: 'کوییز', en: 'Quiz' }, steps: challengeSteps('quiz', QUIZ) },
 ]
 
-/** What counts a finished path for its badge. */
+/** The counts that finished paths add for their badges. */
 export const PATH_BADGE_METRICS: Readonly<Record<ChallengePath['id'], string>> = {
   ludo: 'path.ludo',
   ludo2: 'path.ludo2',
@@ -116,11 +116,11 @@ export function stepState({ id, metric, target }: ChallengeStep, claimed: Counts
 interface StepRow {
   step: ChallengeStep
   state: StepState
-  /** How much of the target is reached. */
+  /** Current value of the count, up to the target. */
   at: number
 }
 
-/** How far somebody is on a path. */
+/** A user's progress on a path. */
 export function pathProgress(path: ChallengePath, claimed: Counts, counts: Counts) {
   const rows = path.steps.map(
     (step): StepRow => ({ step, state: stepState(step, claimed, counts), at: Math.min(counts[step.metric] ?? 0, step.target) }),
@@ -131,13 +131,13 @@ export function pathProgress(path: ChallengePath, claimed: Counts, counts: Count
     rows,
     claimed: taken,
     total: rows.length,
-    /** The next big step; none after the last. */
+    /** The next milestone; undefined after the last. */
     nextNode: rows.find(({ step, state }) => step.node && state !== 'claimed')?.step,
     finished: taken === rows.length,
   }
 }
 
-/** What isn't claimed yet, in the order in which it is shown: what can be taken, then what is nearest, then the path's own order. */
+/** Unclaimed steps in display order: claimable ones, then those closest to completion, then the path's own order. */
 export function openSteps(rows: readonly StepRow[]): StepRow[] {
   const share = ({ step, at, state }: StepRow) => (state === 'ready' ? 2 : step.target > 1 ? at / step.target : 0)
   return rows.filter(({ state }) => state !== 'claimed').sort((a, b) => share(b) - share(a))

@@ -4,7 +4,7 @@ import { kept } from '#/lib/keptStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 
 interface ChallengesState {
-  /** When each step's reward was taken. */
+  /** When each step's reward was claimed. */
   claimed: Record<string, number>
   claim: (step: string) => void
 }

@@ -6,8 +6,8 @@ import { type ChallengePath, type ChallengeStep, PATH_BADGE_METRICS } from './ch
 import { useChallengesStore } from './challengesStore'
 
 /**
- * Takes a step's reward: from the server, or on this phone where nobody is signed in. `onGiven` is told while the step still stands
- * among the open ones. False: it wasn't given; null: nobody knows yet, and the next tap asks for the same.
+ * Claims a step's reward from the server, or on the phone when signed out. `onGiven` runs before the step leaves the open ones. False: not
+ * given; null: unknown, and the next tap repeats the request.
  */
 export async function claimStep(path: ChallengePath, step: ChallengeStep, onGiven: () => void): Promise<boolean | null> {
   const isTaken = () => step.id in useChallengesStore.getState().claimed
@@ -16,10 +16,10 @@ export async function claimStep(path: ChallengePath, step: ChallengeStep, onGive
     const outcome = await claimChallengeStep(step.id)
     if (!outcome.ok && outcome.why !== 'unsure') return outcome.why === 'claimed'
     if (!outcome.ok) {
-      // Its answer was lost: the list says whether it was given.
+      // The response was lost, so the list tells whether the reward was given.
       if (!(await loadChallenges())) return null
       if (!isTaken()) return false
-      // Of two quick taps both hear yes.
+      // Both taps of a double tap succeed.
     } else if (isTaken()) return true
   } else grantRewards(step.reward)
   onGiven()

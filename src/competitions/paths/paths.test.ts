@@ -21,7 +21,7 @@ beforeEach(() => {
 
 const claimed = () => Object.keys(useChallengesStore.getState().claimed)
 
-test('what can be taken comes first, then what is nearest, then the path’s order', () => {
+test('claimable steps come first, then those closest to completion, then the path’s order', () => {
   const { rows, nextNode, finished } = pathProgress(pathById('ludo')!, {}, { 'ludo4.play': 2 })
   expect(openSteps(rows).map(({ step, at }) => `${step.id} ${at}`)).toEqual([
     ...['ludo.play1 1', 'ludo.play3 2', 'ludo.play10 2', 'ludo.play20 2'],
@@ -32,7 +32,7 @@ test('what can be taken comes first, then what is nearest, then the path’s ord
   expect(pathProgress(quiz, all, {})).toMatchObject({ finished: true, nextNode: undefined, claimed: 10 })
 })
 
-test('every path has three big steps and pays the same gems', () => {
+test('every path has three milestones and pays the same gems', () => {
   for (const { steps } of CHALLENGE_PATHS) {
     const sum = (kind: string) => steps.flatMap(({ reward }) => reward).reduce((all, one) => all + (one.kind === kind ? one.amount! : 0), 0)
     expect([steps.length, steps.filter(({ node }) => node).length, sum('gem')]).toEqual([10, 3, 48])
@@ -40,7 +40,7 @@ test('every path has three big steps and pays the same gems', () => {
   expect([pathForGame('monch2')?.id, pathForGame('monch')?.id, pathForGame('chess')]).toEqual(['ludo2', 'ludo', undefined])
 })
 
-test('a reward whose answer was lost is given once', async () => {
+test('a reward whose response was lost is given once', async () => {
   const me = await server.signIn()
   await syncWallet()
   setCount(server.standIn.world, me, 'quiz.play', 1)
@@ -57,7 +57,7 @@ test('a reward whose answer was lost is given once', async () => {
   expect(claimed()).toEqual(['quiz.play1'])
 })
 
-test('a step that isn’t done gives nothing, and one taken elsewhere becomes taken here', async () => {
+test('an unfinished step pays nothing, and one claimed on another phone becomes claimed here', async () => {
   const me = await server.signIn()
   const given = vi.fn()
   expect(await claimStep(quiz, play1!, given)).toBe(false)
@@ -69,7 +69,7 @@ test('a step that isn’t done gives nothing, and one taken elsewhere becomes ta
   await vi.waitFor(() => expect(claimed()).toEqual(['quiz.play1']))
 })
 
-test('an answer that was on its way takes back nothing', async () => {
+test('a response to an earlier request doesn’t undo a claim', async () => {
   await server.signIn()
   const onItsWay = loadChallenges()
   useChallengesStore.getState().claim(play1!.id)
@@ -79,7 +79,7 @@ test('an answer that was on its way takes back nothing', async () => {
   expect(claimed()).toEqual([])
 })
 
-test('without an account the phone gives it, and the last step counts for the path’s badge', async () => {
+test('without an account, the phone pays the reward, and the last step counts for the path’s badge', async () => {
   await storeTokens()
   useWalletStore.setState({ coins: 0, diamonds: 0 })
   const last = quiz.steps.at(-1)!
@@ -88,14 +88,14 @@ test('without an account the phone gives it, and the last step counts for the pa
   expect(useBadgeStore.getState().counts['path.quiz']).toBe(1)
 })
 
-test('an answer that says nothing gives nothing', async () => {
+test('an empty response pays nothing', async () => {
   await server.signIn()
   server.standIn.trouble({ on: 'POST /games/challenges/:id/claim', status: 200, body: {}, times: 3 })
   expect(await claimStep(quiz, play1!, () => {})).toBe(false)
   expect(claimed()).toEqual([])
 })
 
-test('two quick taps are one claim', async () => {
+test('a double tap claims once', async () => {
   const me = await server.signIn()
   const last = quiz.steps.at(-1)!
   setCount(server.standIn.world, me, last.metric, last.target)

@@ -4,18 +4,18 @@ import { useT } from '#/ui/i18n/hooks'
 import { Chip } from '#/ui/kit/Chip'
 import { Scroller } from '#/ui/kit/Scroller'
 
-/** Who is led here by news may be shown a game whose chip stands far along. */
+/** A notification may open a game whose chip is outside the visible part of the strip. */
 const bringInSight = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest', inline: 'center' })
 
 interface GameChipsProps {
   game: string
   names: typeof GAME_NAME_KEYS
   onChoose: (game: GameId) => void
-  /** Takes the strip to the edges of what it stands in. */
+  /** Extends the strip to the edges of its container. */
   className: string
 }
 
-/** Chooses whose results are shown. */
+/** Selects the game whose leaderboard is shown. */
 export function GameChips({ game, names, onChoose, className }: GameChipsProps) {
   const t = useT()
   return (

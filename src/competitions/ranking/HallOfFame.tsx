@@ -23,7 +23,7 @@ interface HallOfFameProps {
   onMeet: (person: Person) => void
 }
 
-/** Who has won the months before this one. */
+/** The winners of past months. */
 export function HallOfFame({ months, onMeet }: HallOfFameProps) {
   const t = useT()
   const [opened, setOpened] = useState<MonthChampion | null>(null)
@@ -65,7 +65,7 @@ export function ChampionTile({ month, onOpen }: { month: MonthChampion; onOpen: 
   )
 }
 
-/** The trophy on its velvet. */
+/** The trophy's picture. */
 export const TrophyArt = () => (
   <span className="rank-trophy">
     <ToyArt src={TROPHY_ART} size={72} eager fallback={<Trophy size={40} aria-hidden="true" className="text-gold" />} />
@@ -78,7 +78,7 @@ interface MonthSheetProps {
   onMeet: (person: Person) => void
 }
 
-/** The best three of a past month, and a game with the winner. */
+/** The best three of a past month, and a button to play against the winner. */
 function MonthSheet({ month, onClose, onMeet }: MonthSheetProps) {
   const t = useT()
   const num = useNum()

@@ -10,12 +10,12 @@ import type { PeriodTally } from './pastPeriods'
 
 interface HistorySummaryProps {
   tally: PeriodTally
-  /** How many periods the list goes back. */
+  /** Number of periods in the list. */
   total: number
   paidTo: number
 }
 
-/** What the person has won in all. */
+/** The user's total prizes. */
 export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts }, total, paidTo }: HistorySummaryProps) {
   const t = useT()
   const num = useNum()
@@ -49,7 +49,7 @@ export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts
   )
 }
 
-/** One figure; what is zero or unknown steps back. */
+/** One number. Zero and unknown values are less prominent. */
 function StatCell({ icon, value, label }: { icon: ReactNode; value: number | null; label: string }) {
   const count = useCount()
   return (

@@ -3,19 +3,19 @@ import { WREATH_ART } from '#/rewards/competitionArt'
 import { Bone } from '#/ui/kit/Bones'
 import './ranking.css'
 
-/** The wreath's opening is 61 % of its picture; `pad` is the air between it and the face. */
+/** The wreath's opening is 61 % of its picture. `pad` is the space between it and the face. */
 export const honourFrameSize = (face: number, pad = 4): number => Math.round((face + 2 * pad) / 0.61)
 
 const RING = 1.34
 
 interface HonourFrameProps {
   place: 1 | 2 | 3
-  /** Of the face, in px. */
+  /** Size of the face in px. */
   size: number
   children: ReactNode
 }
 
-/** What surrounds the face of somebody who stands on the podium: for the first a wreath, for the others a ring of their metal. */
+/** The frame around the first three's faces: a wreath for the first, a metal ring for the others. */
 export function HonourFrame({ place, size, children }: HonourFrameProps) {
   const [bare, setBare] = useState(false)
   const wreath = place === 1 && !bare
@@ -33,7 +33,7 @@ export function HonourFrame({ place, size, children }: HonourFrameProps) {
   )
 }
 
-/** In the metal of the place around it. */
+/** In the metal colour of its place. */
 export const RankRing = () => (
   <svg viewBox="0 0 100 100" aria-hidden="true" className="absolute inset-0 size-full" fill="none" stroke="var(--metal)">
     <circle cx="50" cy="50" r="47" strokeWidth="3" strokeLinecap="round" strokeDasharray="0 7.03" />

@@ -15,14 +15,14 @@ interface LeaderRowProps {
   rank: number
   standing: RankStanding
   prize: RankPrizeBand | undefined
-  /** Past months that they have won. */
+  /** Number of past months that this user has won. */
   medals: number
-  /** It is the person who looks. */
+  /** Whether this is the current user. */
   own: boolean
   onOpen: (person: Person) => void
 }
 
-/** One place of the standings. A long board is made of hundreds, so each is drawn once. */
+/** One row of a leaderboard. Memoised, because a leaderboard can have hundreds. */
 export const LeaderRow = memo(function LeaderRow({ rank, standing, prize, medals, own, onOpen }: LeaderRowProps) {
   const t = useT()
   const num = useNum()

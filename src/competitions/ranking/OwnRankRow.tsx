@@ -12,13 +12,13 @@ import { RankMoveTag } from './RankMoveTag'
 import { WinCount } from './WinCount'
 import './ranking.css'
 
-/** The person's own place, which stays in view however long the board is. */
+/** The user's own rank, which stays visible while the list scrolls. */
 export function OwnRankRow({ own: { rank, wins, move, next }, prizes }: { own: OwnStanding; prizes: PrizeTable }) {
   const t = useT()
   const num = useNum()
   const me = useMePerson()
   const seal = useMySeal()
-  // On a board of few, a place is paid that nobody has played for yet.
+  // With few players, a paid rank may be free, but users without a win don't get it.
   const prize = wins > 0 ? bandFor(prizes, rank) : undefined
   return (
     <section aria-label={t('rank.you')} className="rank-own">

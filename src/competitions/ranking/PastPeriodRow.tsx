@@ -12,13 +12,13 @@ interface PastPeriodRowProps {
   first: boolean
   last: boolean
   label: string
-  /** Who comes for this one finds it in sight. */
+  /** Whether a link leads to this period. It is scrolled into view. */
   meant: boolean
 }
 
 const bringInSight = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
 
-/** A past period on its line of time: who won, and what became of the person. */
+/** A past period in the timeline: the winner, and the user's own result. */
 export function PastPeriodRow({ past, first, last, label, meant }: PastPeriodRowProps) {
   const t = useT()
   const { podium, me, prize } = past

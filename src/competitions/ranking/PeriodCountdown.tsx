@@ -11,7 +11,7 @@ interface PeriodCountdownProps {
   endsAt?: number | null
 }
 
-/** How long a ranking period still runs. */
+/** Remaining time of a leaderboard's period. */
 export function PeriodCountdown({ period, endsAt }: PeriodCountdownProps) {
   const t = useT()
   const now = useServerNow(period !== 'all')

@@ -13,12 +13,12 @@ function PrizeIcon({ kind, size }: { kind: PrizePart['kind']; size: number }) {
 
 interface PrizeProps {
   prize: Prize
-  /** Of the pictures, in px. */
+  /** Size of the icons in px. */
   size?: number
   className?: string
 }
 
-/** A prize in words, each part behind its picture. */
+/** A prize in words, with an icon for each part. */
 export function PrizeLine({ prize, size = 18, tight = false, className }: PrizeProps & { tight?: boolean }) {
   const t = useT()
   const num = useNum()
@@ -37,7 +37,7 @@ export function PrizeLine({ prize, size = 18, tight = false, className }: PrizeP
   )
 }
 
-/** A prize in pictures and bare numbers. */
+/** A prize as icons and numbers. */
 export function PrizeChip({ prize, size = 16, className }: Omit<PrizeProps, 'prize'> & { prize: Prize | undefined }) {
   const t = useT()
   const num = useNum()

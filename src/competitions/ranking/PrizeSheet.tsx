@@ -11,7 +11,7 @@ interface PrizeSheetProps {
   onClose: () => void
 }
 
-/** What every place of a period wins. */
+/** The prizes of all ranks in a period. */
 export function PrizeSheet({ prizes: { bands, tail }, open, onClose }: PrizeSheetProps) {
   const t = useT()
   const num = useNum()

@@ -15,7 +15,7 @@ import { usePastPeriods } from './usePastPeriods'
 
 export interface RankHistoryListProps {
   game: string
-  /** The period that it is opened for, by the server's name. */
+  /** The server's key of the period to show first. */
   meant: string | null
 }
 

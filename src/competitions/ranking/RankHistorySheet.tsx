@@ -7,7 +7,7 @@ interface RankHistorySheetProps extends RankHistoryListProps {
   onClose: () => void
 }
 
-/** What past weeks and months have brought the person. */
+/** The user's results and prizes of past weeks and months. */
 export function RankHistorySheet({ game, meant, open, onClose }: RankHistorySheetProps) {
   const t = useT()
   return (

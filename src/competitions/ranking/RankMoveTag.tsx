@@ -13,12 +13,12 @@ function iconOf(move: RankMove) {
 
 interface RankMoveTagProps {
   move: RankMove | null
-  /** Only the sign and a number, and only where something has moved. */
+  /** Shows only an arrow and a number, and nothing if the rank hasn't changed. */
   compact?: boolean
   className?: string
 }
 
-/** How somebody has moved since this morning. */
+/** The change of a rank since this morning. */
 export function RankMoveTag({ move, compact = false, className }: RankMoveTagProps) {
   const t = useT()
   const num = useNum()

@@ -14,14 +14,14 @@ const LOWEST_PX = 18
 const GROWS_PX = 54
 
 interface RankPodiumProps {
-  /** Up to three, best first. */
+  /** Up to three, the best first. */
   top: readonly RankStanding[]
-  /** The wins of the first, by which the steps are measured. */
+  /** Wins of the first, which scale the height of the steps. */
   lead: number
   onOpen: (person: Person) => void
 }
 
-/** The best three on their steps, each as high as their wins. */
+/** The best three on a podium, whose steps are as high as their wins. */
 export function RankPodium({ top, lead, onOpen }: RankPodiumProps) {
   const t = useT()
   const num = useNum()

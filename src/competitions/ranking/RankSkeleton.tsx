@@ -10,7 +10,7 @@ const STEPS = [
   { place: 3, face: 44, step: 28 },
 ] as const
 
-/** A board on its way. */
+/** Placeholder of a leaderboard that is loading. */
 export function RankSkeleton() {
   const t = useT()
   return (

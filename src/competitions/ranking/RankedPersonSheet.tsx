@@ -16,7 +16,7 @@ interface RankedPersonSheetProps {
   onInvite: (person: Person) => void
 }
 
-/** Somebody from a board: who they are, and a game with them. */
+/** A person from a leaderboard, with a button to invite them to a game. */
 export function RankedPersonSheet({ person, onClose, onInvite }: RankedPersonSheetProps) {
   const locale = useLocale()
   return (

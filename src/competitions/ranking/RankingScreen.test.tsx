@@ -12,7 +12,7 @@ import { RankingScreen } from './RankingScreen'
 const { signIn, script } = claimStandIn({ town: true })
 beforeEach(() => script('calm'))
 
-/** Of all time: on the first day of a week or a month, hardly anybody stands on its board. */
+/** Uses the all-time leaderboard, because those of a week or month are nearly empty on their first day. */
 const open = (props: Parameters<typeof RankingScreen>[0] = {}) =>
   render(
     <MemoryRouter initialEntries={['/?period=all']}>
@@ -34,7 +34,7 @@ const podium = () =>
     .first()
 const own = () => page.getByRole('region', { name: /^(شما|You)$/ })
 
-test('a board that didn’t come says so, and comes when one tries again', async () => {
+test('a leaderboard that failed to load says so, and loads after trying again', async () => {
   await signIn()
   await script('trouble', { on: 'GET /rankings/:game', status: 503 })
   await open()
@@ -44,7 +44,7 @@ test('a board that didn’t come says so, and comes when one tries again', async
   expect(useCompetitions.getState().rankings['quiz:all']!.rows.length).toBeGreaterThan(30)
 })
 
-test('somebody on the podium is met and invited; inside another screen there is neither a header nor a choice of games', async () => {
+test('a person on the podium can be opened and invited; inside another screen, there is neither a header nor a choice of games', async () => {
   await signIn()
   await open({ embedded: true, initialGame: 'football' })
   await podium().getByRole('button').click()
@@ -54,7 +54,7 @@ test('somebody on the podium is met and invited; inside another screen there is 
   expect(Object.keys(useCompetitions.getState().rankings)).toEqual(['football:all'])
 })
 
-test('the next account finds nothing of the one before', async () => {
+test('the next user sees nothing of the previous one', async () => {
   await signIn()
   const first = await open()
   await expect.element(own()).toBeVisible()
@@ -63,7 +63,7 @@ test('the next account finds nothing of the one before', async () => {
   expect(useCompetitions.getState().rankings).toEqual({})
 })
 
-test('who is led to another board, with one open already, finds that one', async () => {
+test('a link to another leaderboard works while one is already open', async () => {
   await signIn()
   await open()
   const chess = page.getByRole('button', { name: /^(شطرنج|Chess)$/ })
@@ -73,7 +73,7 @@ test('who is led to another board, with one open already, finds that one', async
   await expect.element(chess).toBeInViewport({ ratio: 1 })
 })
 
-test('news of a result lead to the very month that has ended, once', async () => {
+test('a notification about a result opens that month once', async () => {
   const ended = periodStart('month', pastPeriodTime('month', Date.now(), 4))
   await open()
   await go(`/?${new URLSearchParams({ game: 'chess', period: serverPeriodKey('month', ended) })}`)

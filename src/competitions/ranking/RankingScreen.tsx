@@ -36,12 +36,12 @@ import { useRanking } from './useRanking'
 import './ranking.css'
 
 interface RankingScreenProps {
-  /** Inside another screen, which has a header of its own: the game stays the one that is given. */
+  /** Inside another screen with its own header, the game can't be changed. */
   embedded?: boolean
   initialGame?: GameId
 }
 
-/** Who has won a game most often this week, this month and of all time, and where the person stands. */
+/** Leaderboards of this week, this month and all time, with the user's own rank. */
 export function RankingScreen(props: RankingScreenProps) {
   return <Ranking key={useVisit()} {...props} />
 }
@@ -54,11 +54,11 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   const [game, setGame] = useState(
     () => GAME_CATALOGUE.find(({ id }) => !embedded && id === gameIdOf(asked.get('game') ?? ''))?.id ?? initialGame,
   )
-  // News of a result lead to the very week or month that has ended.
+  // A notification about a result opens that week or month.
   const named = asked.get('period')
   const ended = endedPeriod(named)
   const [period, setPeriod] = useState(() => ended ?? RANK_PERIODS.find((one) => one === named) ?? 'week')
-  /** The past, perhaps opened for one of its periods. */
+  /** The open history sheet, and the period to show first. */
   const [history, setHistory] = useState<{ meant: string | null } | null>(ended && { meant: named })
   useEffect(() => {
     if (ended) replace(`${pathname}?${new URLSearchParams({ game, period: ended })}`)
@@ -175,18 +175,18 @@ function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps)
   )
 }
 
-/** Rows that fill the first screen; the others follow when that is drawn. */
+/** Rows that fill the first screen. The others render afterwards. */
 const FIRST_ROWS = 12
 
 interface StandingsProps {
   rows: readonly RankStanding[]
   prizes: PrizeTable
-  /** Past months won, by person. */
+  /** Number of past months won, by person. */
   medals: Map<number, number> | undefined
   onMeet: (person: Person) => void
 }
 
-/** The board from the fourth place on. */
+/** The leaderboard from the fourth place on. */
 function Standings({ rows, prizes, medals, onMeet }: StandingsProps) {
   const t = useT()
   const num = useNum()

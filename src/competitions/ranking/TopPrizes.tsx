@@ -6,7 +6,7 @@ import { PrizeLine } from './PrizeParts'
 import { bandFor, isWorthSomething } from './prizes'
 import './ranking.css'
 
-/** What the first three places win, each beside its cup. */
+/** The prizes of the first three places, each beside its cup. */
 export function TopPrizes({ prizes }: { prizes: PrizeTable }) {
   const t = useT()
   const won = ([1, 2, 3] as const).flatMap((place) => {

@@ -1,6 +1,6 @@
 import { useCount, useT } from '#/ui/i18n/hooks'
 
-/** How often somebody has won, as the last column of a board. */
+/** Number of wins, as the last column of a leaderboard. */
 export function WinCount({ wins }: { wins: number }) {
   const t = useT()
   const count = useCount()

@@ -8,7 +8,7 @@ export interface OwnStanding {
   rank: number
   wins: number
   move: RankMove | null
-  /** How many wins are missing to pass somebody, and the rank that this brings. Null: nobody is ahead. */
+  /** Wins needed to pass the next person, and the resulting rank. Null: nobody is ahead. */
   next: { wins: number; rank: number } | null
 }
 
@@ -18,12 +18,12 @@ interface Given {
   /** The start of the server's day. */
   today: number
   rows: readonly RankStanding[]
-  /** The server's word on the person. Without it, the games on this phone count. */
+  /** The server's data about the user. Without it, the matches on this phone count. */
   me: RankingBoard['me'] | undefined
   history: readonly GameHistoryRow[]
 }
 
-/** The person's own place on a board. */
+/** The user's own place on a leaderboard. */
 export function ownStanding({ game, period, today, rows, me, history }: Given): OwnStanding {
   const won = history.filter((one) => one.game === game && one.outcome === 'win' && samePeriod(period, one.at, today))
   const wins = me ? me.wins : won.length
@@ -37,7 +37,7 @@ export function ownStanding({ game, period, today, rows, me, history }: Given): 
   }
   function next(): OwnStanding['next'] {
     const last = ahead.at(-1)
-    // Among players with as many wins, one more is enough.
+    // Among players with the same number of wins, one more win is enough.
     if (rank > ahead.length + 1 && rank <= rows.length) return { wins: 1, rank: ahead.length + 1 }
     return last ? { wins: last.wins - wins + 1, rank: ahead.length } : null
   }

@@ -4,7 +4,7 @@ import { type EndingPeriod, pastPeriodTime, periodEnd, periodKey, periodStart, s
 import { bandFor, isWorthSomething, type Prize } from './prizes'
 import { rankOf, type Tally } from './simulatedBoards'
 
-/** How many periods back the history tells. */
+/** Number of past periods in the history. */
 export const RANK_HISTORY_DEPTH: Record<EndingPeriod, number> = { week: 12, month: 6 }
 
 export interface PastPeriod {
@@ -15,32 +15,32 @@ export interface PastPeriod {
   /** The first three. */
   podium: Tally[]
   me: {
-    /** Null when they didn't play, or when nobody knows. */
+    /** Null if the user didn't play, or if the rank is unknown. */
     rank: number | null
     wins: number
     played: number
-    /** Whether anything can be said about the person at all: the list of games may not reach back so far. */
+    /** Whether anything is known about the user: the stored matches may not go back far enough. */
     known: boolean
   }
   prize?: Prize
-  /** The prize isn't theirs yet. */
+  /** The prize isn't confirmed yet. */
   pending?: boolean
 }
 
-/** What decides the past of one game's periods. */
+/** The data that determines a game's past periods. */
 export interface Past {
   game: string
   period: EndingPeriod
   now: number
-  /** The games that are remembered, of every kind. */
+  /** Stored matches of all games. */
   history: readonly GameHistoryRow[]
-  /** A past period's board, as far as it is known. */
+  /** A past period's leaderboard, as far as it is known. */
   boardOf: (key: string) => readonly Tally[]
-  /** With an account the server's word counts; without one the phone judges by its own table. */
+  /** With an account, the server's prizes count; without one, the phone uses its own table. */
   judge: { awards: readonly RankAward[] } | { prizes: PrizeTable }
 }
 
-/** What the server has awarded for a period, where it has said anything. Of two, the later one counts. */
+/** The server's prize for a period, if there is one. Of two, the later one counts. */
 function awardFor({ judge, game, period }: Past, start: number): RankAward | undefined {
   if (!('awards' in judge)) return undefined
   const key = serverPeriodKey(period, start)
@@ -65,21 +65,21 @@ function pastPeriod(past: Past, back: number, oldest: number): PastPeriod {
     return { ...shared, me, ...(isWorthSomething(award) && { prize: award, pending: !award.paid }) }
   }
   const counted = known && games.length > 0 && board.length > 0 ? rankOf(wins, board) : null
-  // Of a server's board only the first three are known: whoever is below them may be anywhere.
+  // The server sends only the first three of a past period, so lower ranks are unknown.
   const rank = 'awards' in judge && counted !== null && counted > 3 ? null : counted
   const prize = 'prizes' in judge && rank !== null ? bandFor(judge.prizes, rank) : undefined
   return { ...shared, me: { rank, wins, played: games.length, known }, ...(isWorthSomething(prize) && { prize, pending: false }) }
 }
 
-/** The last weeks or months of a game, the latest first. */
+/** A game's last weeks or months, the latest first. */
 export function pastPeriods(past: Past): PastPeriod[] {
-  // Who has never played anything can be told so of every period.
+  // For a user who has never played, all periods are known to be empty.
   const oldest = past.history.length ? Math.min(...past.history.map(({ at }) => at)) : Number.NEGATIVE_INFINITY
   return Array.from({ length: RANK_HISTORY_DEPTH[past.period] }, (_, back) => pastPeriod(past, back + 1, oldest))
 }
 
 export interface PeriodTally {
-  /** Periods with a prize that is theirs. */
+  /** Number of periods with a confirmed prize. */
   paid: number
   diamonds: number
   goldDays: number

@@ -27,7 +27,7 @@ export function jalaliMonthStart({ y, m }: JalaliMonth): number {
   return serverDayStart(Date.UTC(day.y, day.m - 1, day.d))
 }
 
-/** The month so many months later, or earlier. */
+/** Adds a number of months, which may be negative. */
 export function shiftMonth({ y, m }: JalaliMonth, by: number): JalaliMonth {
   const months = 12 * y + m - 1 + by
   return { y: Math.floor(months / 12), m: (((months % 12) + 12) % 12) + 1 }
@@ -35,7 +35,7 @@ export function shiftMonth({ y, m }: JalaliMonth, by: number): JalaliMonth {
 
 export const monthKey = ({ y, m }: JalaliMonth): string => `m:${y}-${m}`
 
-/** The name of the period that holds a time. */
+/** The key of the period that contains a time. */
 export function periodKey(period: RankPeriod, time: number): string {
   if (period === 'all') return 'all'
   return period === 'month' ? monthKey(jalaliMonthOf(time)) : `w:${rankWeekStart(time)}`
@@ -43,13 +43,13 @@ export function periodKey(period: RankPeriod, time: number): string {
 
 export const samePeriod = (period: RankPeriod, a: number, b: number): boolean => periodKey(period, a) === periodKey(period, b)
 
-/** Null for the one that never ends. */
+/** Null for the all-time period. */
 export function periodEnd(period: RankPeriod, time: number): number | null {
   if (period === 'all') return null
   return period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(time), 1)) : rankWeekStart(time) + 7 * DAY
 }
 
-/** The periods that come to an end, and are told in the prize history. */
+/** Periods that end, and appear in the prize history. */
 export type EndingPeriod = Exclude<RankPeriod, 'all'>
 
 export const periodStart = (period: EndingPeriod, time: number): number =>
@@ -63,7 +63,7 @@ export const pastPeriodTime = (period: EndingPeriod, now: number, back: number):
 export const serverPeriodKey = (period: EndingPeriod, start: number): string =>
   period === 'month' ? periodKey(period, start) : `w:${serverIsoDay(start)}`
 
-/** Of a past period, by the server's name for it, such as `w:2026-12-26` or `m:1405-10`: which kind it is. */
+/** The type of a past period, by the server's key such as `w:2026-12-26` or `m:1405-10`. */
 export const endedPeriod = (name: string | null): EndingPeriod | null =>
   name?.startsWith('w:') ? 'week' : name?.startsWith('m:') ? 'month' : null
 

@@ -5,7 +5,7 @@ import type { PrizeTable, RankPeriod, RankPrizeBand } from '../rankingBoard'
 
 export const NO_PRIZES: PrizeTable = { bands: [], paidTo: 0, floor: 0, tail: { minPlayed: 0, coins: 0 } }
 
-/** `paidTo` follows from the bands, whatever a server says. */
+/** `paidTo` is computed from the bands, whatever the server says. */
 export const prizeTable = (bands: RankPrizeBand[], floor = 0, tail = NO_PRIZES.tail): PrizeTable => ({
   bands,
   floor,
@@ -13,7 +13,7 @@ export const prizeTable = (bands: RankPrizeBand[], floor = 0, tail = NO_PRIZES.t
   paidTo: Math.max(0, ...bands.map(({ to }) => to)),
 })
 
-/** The prizes of the simulated boards: a week has some, longer periods have none. */
+/** Prizes of the simulated leaderboards: a week has some, longer periods have none. */
 const SIMULATED_WEEK = prizeTable(
   [
     { from: 1, to: 1, diamonds: 100, goldDays: 7, coins: 5000 },
@@ -52,7 +52,7 @@ export interface PrizePart {
   key: (typeof PARTS)[number][1]
 }
 
-/** What a prize is made of, in the order in which it is told. */
+/** The parts of a prize in display order. */
 export const partsOf = (prize: Prize): PrizePart[] =>
   PARTS.map(([kind, key]) => ({ kind, key, amount: prize[kind] })).filter(({ amount }) => amount > 0)
 

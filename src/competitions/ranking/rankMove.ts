@@ -1,9 +1,9 @@
-/** From so many places on, a move is a leap. */
+/** Minimum number of places for a leap. */
 export const RANK_LEAP_PLACES = 5
 
 export type RankMove = { kind: 'new' | 'hold' } | { kind: 'up' | 'down'; places: number; leap: boolean }
 
-/** How somebody has moved since this morning. Null where nothing is known of then; without a rank then, they are new. */
+/** The change of a rank since this morning. Null if the earlier rank is unknown; a user without an earlier rank is new. */
 export function rankMove(rank: number, before: number | null | undefined): RankMove | null {
   if (before === undefined) return null
   if (before === null) return { kind: 'new' }

@@ -18,7 +18,7 @@ const TODAY = inTehran('2026-12-23T00:00')
 const people = DEMO_PERSONAS
 
 describe('periods', () => {
-  test('a week runs from Saturday to Saturday, a month as the Jalali calendar has it', () => {
+  test('a week runs from Saturday to Saturday, and a month follows the Jalali calendar', () => {
     const saturday = inTehran('2026-12-19T00:00')
     expect([saturday, NOW, inTehran('2026-12-25T23:59')].map(rankWeekStart)).toEqual([saturday, saturday, saturday])
     expect(periodEnd('week', NOW)).toBe(saturday + 7 * DAY)
@@ -31,17 +31,17 @@ describe('periods', () => {
     [1402, 12, 1, 1403, 1],
     [1405, 10, -22, 1403, 12],
   ])('%i-%i and %i months is %i-%i', (y, m, by, year, month) => expect(shiftMonth({ y, m }, by)).toEqual({ y: year, m: month }))
-  test('the server names a week by its day in Tehran', () =>
+  test('the server’s key of a week is its first day in Tehran', () =>
     expect(serverPeriodKey('week', Date.parse('2024-05-17T20:30:00Z'))).toBe('w:2024-05-18'))
-  test('a week over two months names both', () => {
+  test('the label of a week in two months names both', () => {
     const start = inTehran('2026-12-19T00:00')
     expect([periodLabel('week', start, 'en'), periodLabel('week', start, 'fa')]).toEqual(['28 Azar – 4 Dey', '۲۸ آذر تا ۴ دی'])
     expect([periodLabel('week', start + 7 * DAY, 'en'), periodLabel('month', start + 7 * DAY, 'fa')]).toEqual(['5–11 Dey', 'دی ۱۴۰۵'])
   })
 })
 
-describe('simulated boards', () => {
-  test('they stay the same for a period, and nobody wins more games than they play', () => {
+describe('simulated leaderboards', () => {
+  test('they stay the same during a period, and nobody wins more matches than they play', () => {
     const mina = simulatedBoard(people, 'quiz', 'all', 'all').find(({ person }) => person.id === 1)
     expect(mina).toMatchObject({ wins: 318, played: 462 })
     for (const { id } of GAME_CATALOGUE)
@@ -52,7 +52,7 @@ describe('simulated boards', () => {
         expect(rows.every((row, k) => k === 0 || rows[k - 1]!.wins >= row.wins)).toBe(true)
       }
   })
-  test('a month’s champion is the first of its podium', () => {
+  test('a month’s champion is the first on its podium', () => {
     const months = simulatedMonths(people, 'chess', NOW)
     expect(months.map(({ key }) => key)).toEqual(['m:1405-9', 'm:1405-8', 'm:1405-7', 'm:1405-6', 'm:1405-5', 'm:1405-4'])
     expect(months.every(({ champion, podium }) => podium?.length === 3 && podium[0]!.person === champion)).toBe(true)
@@ -70,7 +70,7 @@ test.each([
 const game = (at: number, outcome: GameHistoryRow['outcome'] = 'win', id = 'quiz') => ({ game: id, at, outcome }) as GameHistoryRow
 const row = (wins: number, k: number): RankStanding => ({ person: people[k]!, wins, played: wins + 1 })
 
-describe('the own place', () => {
+describe('the user’s own place', () => {
   const rows = [9, 6, 6, 4].map(row)
   const place = (change: Partial<Parameters<typeof ownStanding>[0]>) =>
     ownStanding({ game: 'quiz', period: 'week', today: TODAY, rows, me: undefined, history: [], ...change })
@@ -83,7 +83,7 @@ describe('the own place', () => {
     ['far below the rows that were sent', { rank: 812, wins: 1, played: 9 }, { rank: 812, next: { wins: 4, rank: 4 } }],
   ])('%s', (_, me, expected) => expect(place({ me })).toMatchObject(expected))
 
-  test('without the server the games of this phone count, those of this week and this game', () => {
+  test('without the server, this phone’s matches of this week and game count', () => {
     const history = [game(TODAY + 1), game(TODAY - DAY), game(TODAY - DAY, 'lose'), game(TODAY - 9 * DAY), game(TODAY, 'win', 'chess')]
     expect(place({ history })).toMatchObject({ wins: 2, rank: 5, next: { wins: 3, rank: 4 } })
     const before = 1 + boardBeforeToday(rows, 'quiz', periodKey('week', TODAY)).filter(({ wins }) => wins > 1).length
@@ -100,19 +100,19 @@ describe('past periods', () => {
   const past = (change: Partial<Past>) =>
     pastPeriods({ game: 'quiz', period: 'week', now: TODAY, history: [], boardOf, judge: { prizes }, ...change })
 
-  test('who has played nothing at all is told so of each', () => {
+  test('a user who has never played is told so for each period', () => {
     const periods = past({})
     expect(periods).toHaveLength(12)
     expect(periods.every(({ me }) => me.known && me.rank === null && me.played === 0)).toBe(true)
   })
-  test('a week is judged by its board, and what lies before the oldest game is unknown', () => {
+  test('a week is judged by its leaderboard, and periods before the oldest match are unknown', () => {
     const history = [...Array.from({ length: 5 }, () => game(lastWeek)), game(lastWeek, 'lose')]
     const [last, before] = past({ history })
     expect(last).toMatchObject({ me: { rank: 3, wins: 5, played: 6 }, prize: { diamonds: 30 }, pending: false })
     expect(before!.me.known).toBe(false)
     expect(tallyPeriods(past({ history }))).toEqual({ paid: 1, diamonds: 30, goldDays: 1, best: 3, firsts: 0 })
   })
-  test('with an account the server’s word counts, and a prize that is judged isn’t one yet', () => {
+  test('with an account, the server’s prizes count, and an unconfirmed prize doesn’t', () => {
     const award = { game: 'quiz', rank: 14, wins: 8, played: 20, diamonds: 0, goldDays: 0, coins: 200, at: NOW, paid: false }
     const period = serverPeriodKey('week', rankWeekStart(NOW - 7 * DAY))
     const awards: RankAward[] = [
@@ -124,7 +124,7 @@ describe('past periods', () => {
     expect(periods[0]).toMatchObject({ me: { rank: 14, wins: 8, known: true }, prize: { coins: 200 }, pending: true })
     expect(tallyPeriods(periods)).toMatchObject({ paid: 0, best: 14 })
   })
-  test('of a server’s month only the first three are known, so nobody below them is given a rank', () => {
+  test('of a past month on the server only the first three are known, so nobody below has a rank', () => {
     const month = { period: 'month', judge: { awards: [] }, boardOf: () => [9, 7, 3].map(row) } as const
     const inAzar = inTehran('2026-12-10T00:00')
     const ranks = (wins: number) => past({ ...month, history: Array.from({ length: wins }, () => game(inAzar)) })[0]!.me.rank

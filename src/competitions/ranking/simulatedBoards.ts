@@ -4,7 +4,7 @@ import type { Person } from '#/people/person'
 import type { MonthChampion, RankPeriod, RankStanding } from '../rankingBoard'
 import { jalaliMonthOf, monthKey, shiftMonth } from './periods'
 
-/** One more than the most wins that a simulated player has, by the seats at a table. */
+/** Upper limits of a simulated player's wins (exclusive), by number of players at a table. */
 const CAPS = {
   two: { week: 16, month: 64, all: 420 },
   four: { week: 9, month: 34, all: 220 },
@@ -18,7 +18,7 @@ export interface Tally {
   played: number
 }
 
-/** More wins first, then fewer games; who is equal in both keeps their place. */
+/** More wins first, then fewer matches. Equal players keep their order. */
 const byWins = (a: Tally, b: Tally) => b.wins - a.wins || a.played - b.played
 
 function tallies(people: readonly Person[], game: string, key: string, cap: number): Tally[] {
@@ -31,7 +31,7 @@ function tallies(people: readonly Person[], game: string, key: string, cap: numb
     .sort(byWins)
 }
 
-/** The board as it stood before today's games. */
+/** The leaderboard before today's matches. */
 export function boardBeforeToday(rows: readonly Tally[], game: string, key: string): Tally[] {
   const most = Math.max(4, Math.round((rows[0]?.wins ?? 8) / 8))
   return rows
@@ -39,7 +39,7 @@ export function boardBeforeToday(rows: readonly Tally[], game: string, key: stri
     .sort(byWins)
 }
 
-/** A board of the sample people for as long as there is no server to ask: the same for a whole period, on every phone. */
+/** A leaderboard of the sample users for signed-out users. It stays the same for a whole period, on every phone. */
 export function simulatedBoard(people: readonly Person[], game: string, period: RankPeriod, key: string): RankStanding[] {
   const rows = tallies(people, game, key, winsCap(game, period))
   const before = boardBeforeToday(rows, game, key).filter(({ wins }) => wins > 0)
@@ -47,10 +47,10 @@ export function simulatedBoard(people: readonly Person[], game: string, period: 
   return rows.map((row) => ({ ...row, prev: ranks.get(row.person.id) ?? null }))
 }
 
-/** Where somebody with so many wins stands on a board. */
+/** The rank of a user with this number of wins. */
 export const rankOf = (wins: number, rows: readonly { wins: number }[]): number => 1 + rows.filter((row) => row.wins > wins).length
 
-/** Who won a game's last months among the sample people, the latest first. */
+/** A game's simulated winners of the last months, the latest first. */
 export const simulatedMonths = (people: readonly Person[], game: string, now: number, n = 6): MonthChampion[] =>
   people.length === 0
     ? []
@@ -62,7 +62,7 @@ export const simulatedMonths = (people: readonly Person[], game: string, now: nu
         return { key, jy: month.y, jm: month.m, champion: person, wins, podium }
       })
 
-/** How many of these months each champion has won, by their ids. */
+/** Number of months that each champion has won, by user id. */
 export function championCounts(months: readonly MonthChampion[]): Map<number, number> {
   const counts = new Map<number, number>()
   for (const { champion } of months) counts.set(champion.id, (counts.get(champion.id) ?? 0) + 1)

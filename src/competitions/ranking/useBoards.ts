@@ -14,7 +14,7 @@ import { periodKey, samePeriod } from './periods'
 import { usePrizeTable } from './prizes'
 import { rankOf, simulatedBoard, simulatedMonths } from './simulatedBoards'
 
-/** Whether a moment has passed. */
+/** Whether a time has passed. */
 export function useHasPassed(end: number | null | undefined): boolean {
   const now = useNow(DAY, end ?? null)
   return !!end && now >= end
@@ -25,7 +25,7 @@ export const useServerBoard = (game: string, period: RankPeriod): RankingBoard |
 
 const NOBODY: RankStanding[] = []
 
-/** A board's rows, best first: the server's, or without an account simulated ones. `now` says which period is meant. */
+/** A leaderboard's rows, the best first: the server's, or simulated ones without an account. `now` selects the period. */
 export function useBoardRows(game: string, period: RankPeriod, now: number): RankStanding[] {
   const board = useServerBoard(game, period)
   const house = useSamplePeople()
@@ -36,7 +36,7 @@ export function useBoardRows(game: string, period: RankPeriod, now: number): Ran
 const NO_MONTHS: MonthChampion[] = []
 const MONTHS = 6
 
-/** Who has won a game's last six months, the latest first. */
+/** A game's winners of the last six months, the latest first. */
 export function useMonthChampions(game: string, now: number): MonthChampion[] {
   const months = useCompetitions((all) => all.months[game])
   const house = useSamplePeople()
@@ -45,16 +45,16 @@ export function useMonthChampions(game: string, now: number): MonthChampion[] {
 }
 
 export interface MyWeeklyRank {
-  /** Null until the server's board of this week has come. */
+  /** Null until this week's leaderboard has loaded. */
   rank: number | null
-  /** The rank wins something. */
+  /** Whether the rank wins a prize. */
   paid: boolean
 }
 
-/** When each game's week was asked for: several places show it. */
+/** When each game's week was requested, because several places show it. */
 const weeksRead = ownMemory(() => new Map<string, number>())
 
-/** Reads a game's week, unless that was done since somebody has last played. */
+/** Loads a game's week, unless that was done since the user's last match. */
 async function readWeek(game: string, playedAt: number): Promise<void> {
   const read = weeksRead()
   if ((read.get(game) ?? -1) >= playedAt) return
@@ -62,7 +62,7 @@ async function readWeek(game: string, playedAt: number): Promise<void> {
   if (!(await syncRanking(game, 'week'))) read.delete(game)
 }
 
-/** Where the person stands in a game this week. Reads the board when it is first shown, and after each game. */
+/** The user's rank in a game this week. Loads the leaderboard when it is first shown, and after each match. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
   const today = useServerDay()
   const hasAccount = useHasSession()

@@ -16,14 +16,14 @@ const NOTHING: never[] = []
 
 interface Past {
   periods: PastPeriod[]
-  /** Down to which rank they pay. */
+  /** The last rank with a prize. */
   paidTo: number
-  /** What the server knows of them hasn't come. */
+  /** Whether the server's data is still loading or failed to load. */
   unread: false | 'waiting' | 'lost'
   retry: () => Promise<void>
 }
 
-/** The past of a game's weeks or months. */
+/** A game's past weeks or months. */
 export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const now = useServerDay()
   const hasAccount = useHasSession()

@@ -9,7 +9,7 @@ import { ownStanding } from './ownStanding'
 import { usePrizeTable } from './prizes'
 import { useBoardRows, useHasPassed, useMonthChampions, useServerBoard } from './useBoards'
 
-/** Keeps a board fresh while it is looked at: read at once, when a day or the period ends, and when the network or the person returns. */
+/** Keeps a visible leaderboard up to date: loads it at once, at the end of a day or period, and when the network or the user returns. */
 function useFreshBoard(game: string, period: RankPeriod, today: number) {
   const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
   const board = useServerBoard(game, period)
@@ -39,7 +39,7 @@ function useFreshBoard(game: string, period: RankPeriod, today: number) {
   return { board, state: !waits ? 'ready' : missed === wanted ? 'failed' : 'loading', retry: read } as const
 }
 
-/** All that the ranking of a game tells of a period. */
+/** Everything that a game's leaderboard shows for a period. */
 export function useRanking(game: string, period: RankPeriod) {
   const today = useServerDay()
   const { board, state, retry } = useFreshBoard(game, period, today)

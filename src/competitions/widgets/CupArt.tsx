@@ -5,7 +5,7 @@ import { ToyArt } from '#/rewards/ToyArt'
 interface CupArtProps {
   game: string
   kind: string
-  /** In px, both ways. */
+  /** Width and height in px. */
   size: number
   className?: string
 }

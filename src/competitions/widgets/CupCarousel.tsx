@@ -9,11 +9,11 @@ interface CupCarouselProps {
   cups: readonly Cup[]
   now: number
   onOpen: (cup: Cup) => void
-  /** Starts the person's next game in a cup that they have entered. */
+  /** Starts the user's next match in a cup that they have entered. */
   onPlay: (cup: Cup) => void
 }
 
-/** Which of several things lies in view. Where one reads from the right, the offset counts down from zero. */
+/** Index of the visible slide. In right-to-left layouts, scrollLeft is negative. */
 const slideAt = ({ scrollLeft, scrollWidth, clientWidth }: Element, count: number) =>
   Math.round((Math.abs(scrollLeft) / Math.max(1, scrollWidth - clientWidth)) * (count - 1))
 

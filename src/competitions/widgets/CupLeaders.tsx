@@ -9,11 +9,11 @@ import './widgets.css'
 interface CupLeadersProps {
   people: readonly Person[]
   onOpen?: (person: Person) => void
-  /** The measure of the steps, in px. */
+  /** Base size of the steps in px. */
   size?: number
 }
 
-/** The first three of a cup on their steps, the winner in the middle. */
+/** The first three of a cup on a podium, the winner in the middle. */
 export function CupLeaders({ people, onOpen, size = 40 }: CupLeadersProps) {
   if (!people.length) return null
   return (

@@ -25,7 +25,7 @@ interface CupSlideProps {
   onPlay: (cup: Cup) => void
 }
 
-/** A cup on its card. The whole card opens it; where games are left, its button starts the next one. */
+/** A cup's card. Tapping it opens the cup; while matches are left, its button starts the next one. */
 export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlideProps) {
   const t = useT()
   const num = useNum()
@@ -78,7 +78,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
           {t('cup.entrants', { n: num(cup.entrants) })}
         </span>
       </div>
-      {/* The steps are as high as the line that stands in for them, so that all cards are of one height. */}
+      {/* The podium is as high as the text that replaces it, so that all cards have the same height. */}
       <section aria-label={t('cup.leaders')} className="pointer-events-none grid min-h-26 items-end py-2">
         {leaders.length ? <CupLeaders people={leaders} /> : <p className="small m-auto text-center opacity-85">{t('cup.leaders.none')}</p>}
       </section>

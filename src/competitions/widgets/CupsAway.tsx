@@ -4,7 +4,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { syncCups } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 
-/** While the cups are on their way, and when they can't be reached. */
+/** Shown while the cups are loading, and after a failure. */
 export function CupsAway() {
   const t = useT()
   const lost = useCompetitions(({ cupsLost }) => cupsLost)

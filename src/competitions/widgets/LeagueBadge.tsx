@@ -5,10 +5,10 @@ import type { LeagueTier } from '#/ui/rules/leagues'
 import { tierColor } from './leagueLook'
 import './metals.css'
 
-/** Below this size (px) a rendered shield would be a blot. */
+/** Below this size in px, the rendered shield is unrecognisable. */
 const LEAGUE_ART_MIN = 40
 
-/** The sign of a league's tier: a shield where there is room for one, else a disc. */
+/** The badge of a league tier: a shield, or a disc at small sizes. */
 export function LeagueBadge({ tier, size = 34 }: { tier: LeagueTier; size?: number }) {
   const Icon = tier === 'legend' ? Crown : Medal
   const disc = (

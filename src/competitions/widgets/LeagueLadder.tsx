@@ -5,7 +5,7 @@ import { LEAGUE_TIERS, type LeagueTier, tierIndex } from '#/ui/rules/leagues'
 import { LeagueBadge } from './LeagueBadge'
 import { leagueTierKey } from './leagueLook'
 
-/** The tiers of the leagues in a row, and how far up somebody is. */
+/** All league tiers in a row, filled up to the user's. */
 export function LeagueLadder({ tier }: { tier: LeagueTier }) {
   const t = useT()
   const reached = tierIndex(tier)

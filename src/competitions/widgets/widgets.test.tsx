@@ -44,7 +44,7 @@ test.each([
   expect([deeds.open.mock.calls.length, deeds.play.mock.calls.length]).toEqual([deed === 'open' ? 1 : 0, deed === 'play' ? 1 : 0])
 })
 
-test('the last of several cups has the last dot', async () => {
+test('the last of several cups selects the last dot', async () => {
   const cups = ['a', 'b', 'c', 'd'].map((id) => ({ ...cup, id }))
   const { container } = await render(<CupCarousel cups={cups} now={0} onOpen={() => {}} onPlay={() => {}} />)
   const dots = () => [...container.querySelectorAll('i')].findIndex((dot) => dot.hasAttribute('data-on'))

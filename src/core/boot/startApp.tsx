@@ -22,12 +22,12 @@ import { readText } from '#/lib/storedText'
 
 declare global {
   interface Window {
-    /** Left by the boot page: ends its watchdog and releases the shell's splash. */
+    /** Set by the boot page: stops its watchdog and hides the shell's splash screen. */
     kvBootDone?: () => void
   }
 }
 
-/** Starts the app's services in their order, draws the root and lets the splash go. */
+/** Starts the app's services in order, renders the root and hides the splash screen. */
 export function startApp(): void {
   setCrashContext({ platform: isNative ? 'android' : 'web' })
   installCrashReporter(serverNow)
@@ -38,13 +38,13 @@ export function startApp(): void {
 
   setCrashContext({ version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() })
   void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
-  // Whoever was leaving when the app ended is shown nothing of the account any more.
+  // If the app ended during a sign-out, nothing of the account is shown any more.
   if (readText(LEAVING_KEY)) return void goOnLeaving()
   const mayDraw = guardBundleBoot()
   keepBundleConfirmed()
   afterFirstContent(() => {
     import('#/ui/sound/engine').then(({ unlockAudio }) => unlockAudio(), console.warn)
-    // It names every remote file, which is much to read.
+    // Loaded later, because the list of all remote files is long.
     import('#/core/updates/assetWorker').then(({ warmAssetCache }) => warmAssetCache(), console.warn)
   })
   if (mayDraw) void mayDraw.then(draw)
@@ -53,12 +53,12 @@ export function startApp(): void {
 
 async function goOnLeaving(): Promise<void> {
   const { finishLeaving } = await import('#/core/net/signOut')
-  // These hold what the shell still has of the person: messages in the phone's tray, and the token by which more would come.
+  // These clear what the shell still has of the user: messages in the phone's tray, and the push token.
   await Promise.all([import('#/notifications/ownership'), import('#/notifications/registerDevice')]).catch(() => {})
   await finishLeaving()
 }
 
-/** An address that was followed from anywhere is a link like any other. Who reloads a page, or comes back to it, was there already. */
+/** An address that was opened from outside is treated like any link. Reloading or returning to a page isn't. */
 function askAboutAddress(): void {
   const [entry] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   const address = location.pathname + location.search
@@ -76,7 +76,7 @@ function draw(): void {
       </BrowserRouter>
     </FatalBoundary>,
   )
-  // Also where the crash screen is all there is to see.
+  // Also hides it if only the crash screen is shown.
   setTimeout(releaseSplash, 1500)
 }
 
@@ -85,11 +85,11 @@ function releaseSplash(): void {
   if (released) return
   released = true
   window.kvBootDone?.()
-  // It reads the page's colour. Earlier, the page would be styled once more before its first picture.
+  // Runs late because it reads the page's colour, which would recalculate the styles before the first paint.
   watchTheme()
 }
 
-/** Draws nothing. It is there once everything beside it is, and the frame after the next has shown that. */
+/** Renders nothing. It mounts together with its siblings, and two frames later they are painted. */
 function FirstPaint() {
   useEffect(() => {
     requestAnimationFrame(() =>
@@ -103,8 +103,8 @@ function FirstPaint() {
 }
 
 /**
- * A downloaded bundle that runs well says so again and again, or the shell goes back to the one before. The first time isn't at once: it may
- * freeze after its first picture.
+ * Repeatedly confirms that a downloaded bundle works; otherwise the shell restores the previous one. The first confirmation is delayed,
+ * because the bundle may freeze after its first paint.
  */
 function keepBundleConfirmed(): void {
   setTimeout(confirmBundleHealthy, 4000)

@@ -3,7 +3,7 @@ import { startOnPhone } from '../../../dev/shell/surroundings'
 
 afterEach(() => void vi.useRealTimers())
 
-test('a network that never answers shows no video', async () => {
+test('a network that never responds shows no video', async () => {
   vi.useFakeTimers()
   const never = { delay: 1e9 }
   startOnPhone({ AdiveryAds: { play: never, preload: never }, TapsellAds: null })
@@ -14,7 +14,7 @@ test('a network that never answers shows no video', async () => {
   expect(await answers).toEqual([false, { completed: false, reason: 'timeout' }, { completed: false, reason: 'no-plugin' }])
 })
 
-test('each network gets the placement under its own name', async () => {
+test('each network gets its own name of the placement', async () => {
   const shell = startOnPhone({ TapsellAds: { preload: { answer: { ready: true } }, play: { answer: { completed: false } } } })
   const { playAd, preloadAd } = await import('./adNetworks')
   expect(await preloadAd('z1', true, 'tapsell')).toBe(true)

@@ -3,7 +3,7 @@ import { nativePlugin } from './nativeShell'
 
 export type AdNetwork = 'adivery' | 'tapsell'
 
-/** `completed`: seen to the end. Neither that nor a reason: left early. A reason: no video was shown. */
+/** `completed`: watched to the end. Neither that nor a reason: closed early. With a reason: no video was shown. */
 interface AdOutcome {
   completed: boolean
   reason?: string
@@ -43,7 +43,7 @@ async function answerWithin<T>(ms: number, answer: Promise<T>): Promise<T | null
 
 export const adsAvailable = (network: AdNetwork = 'adivery'): boolean => adPlugin(network) !== null
 
-/** Tells whether a video is ready to play. */
+/** Whether a video is ready to play. */
 export async function preloadAd(id: string, rewarded = true, network: AdNetwork = 'adivery'): Promise<boolean> {
   const plugin = adPlugin(network)
   return !!plugin && (await answerWithin(PRELOAD_MS, plugin.preload(placement(network, id, rewarded))))?.ready === true

@@ -4,7 +4,7 @@ interface SettingsPlugin {
   open: (page: { optionAndroid: string; optionIOS: string }) => Promise<unknown>
 }
 
-/** Opens this app's page of the system settings; false where there is none. */
+/** Opens this app's page in the system settings. Returns false if there is none. */
 export async function openAppSettings(): Promise<boolean> {
   try {
     const plugin = nativePlugin<SettingsPlugin>('NativeSettings')

@@ -4,16 +4,16 @@ import { kept } from '#/lib/keptStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkPermission } from './permissions'
 
-/** News of the app itself: a mark shows while there are rows and the person has not seen this version. */
+/** News about the app. A badge shows while there are rows and the user hasn't seen this version. */
 export const WHATS_NEW: { version: number; rows: Bilingual[] } = { version: 1, rows: [] }
 
 interface AttentionState {
-  /** How many of camera and microphone the person has not granted. */
+  /** How many of the camera and microphone permissions are missing. */
   perms: number
-  /** Requests that support hasn't closed. Their store tells. */
+  /** Open support tickets, counted by their store. */
   tickets: number
   newsSeen: number
-  /** The marks that have already pinged. */
+  /** Badges that have already been animated. */
   pulsed: string
   scan: () => Promise<void>
   seeNews: () => void
@@ -43,7 +43,7 @@ export const useAttentionStore = create<AttentionState>()(
   ),
 )
 
-/** Counts again each time the person comes back, perhaps from the phone's settings. */
+/** Counts again each time the user returns, because permissions may have changed in the system settings. */
 export function watchPermissions(): () => void {
   const scan = () => useAttentionStore.getState().scan()
   if (!isAway()) void scan()

@@ -14,17 +14,17 @@ import {
   stepToScreenBelow,
 } from './screenHistory'
 
-/** Something that lies open on the screen of its layer and closes before the screen does. */
+/** Something open on a screen that back closes before it leaves the screen. */
 interface Overlay {
   layer: number
   close: () => unknown
 }
-/** On a page behind the others: no press is meant for it. */
+/** The layer of overlays on a hidden tab. Back ignores them. */
 const BEHIND = -1
 
 let overlays: Overlay[] = []
 const fallbacks: (() => void)[] = []
-/** What waits for the history to come to rest. */
+/** Callbacks that wait until the history is idle. */
 const waiting: (() => void)[] = []
 const events: string[] = []
 
@@ -38,7 +38,7 @@ function log(event: string): void {
   if (events.length > 40) events.shift()
 }
 
-/** Sees to it that a guard lies on the current screen exactly while something is open there. Then takes the next one who waits. */
+/** Keeps a guard entry on the current screen exactly while something is open there. Then runs the next waiting callback. */
 function settle(): void {
   while (!isUnderWay()) {
     const { layer, guard } = currentEntry()
@@ -50,7 +50,7 @@ function settle(): void {
   }
 }
 
-/** After what happens now: an overlay that makes way for another leaves it the guard. */
+/** Runs after the current task, so that an overlay that replaces another one reuses its guard. */
 const settleSoon = () => queueMicrotask(settle)
 
 function atRest(run: () => void): void {
@@ -63,19 +63,19 @@ function onArrival(from: Entry, tidied: boolean): void {
   log(`pop was=${describe(from)} now=${describe(now)}${tidied ? ' tidy' : ''}`)
   const steppedOff = !tidied && from.guard && from.layer === now.layer
   if (steppedOff) topOverlay(now.layer)?.close()
-  // React has taken away by then what was closed. What stays open gets the next press too.
+  // By then React has removed closed overlays. Overlays that stay open also get the next press.
   settleSoon()
 }
 
 /**
- * Claims the back button for an overlay while `active`. It may stay open after `close`, having gone back one step inside itself, or
- * being busy. A new `key` puts it on top of the other overlays of its screen.
+ * Lets an overlay handle the back button while `active`. It may stay open after `close`, if it went back one step inside itself or is busy.
+ * A new `key` moves it above the other overlays of its screen.
  */
 export function useBackClose(active: boolean, close: () => unknown, key?: string | number): void {
   const onBack = useEffectEvent(close)
   const isInFront = use(InFront)
   const own = useRef<Overlay>(null)
-  // While it is being drawn: on a busy phone a press may come before any later effect, and would leave the screen below.
+  // A layout effect, because on a busy phone a press may come before later effects, and would leave the screen below.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new key registers the overlay anew
   useLayoutEffect(() => {
     if (!active) return
@@ -87,7 +87,7 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
       settleSoon()
     }
   }, [active, key])
-  // Apart from that: what returns with its page lies where it lay among the others.
+  // In a separate effect, so that an overlay that returns with its page keeps its position among the others.
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above
   useLayoutEffect(() => {
     if (!active) return
@@ -106,13 +106,13 @@ function stepBack(): boolean {
   return true
 }
 
-/** Takes one step back: closes what is open, or leaves the screen. False when there is nothing to go back to. */
+/** Goes back one step: closes what is open, or leaves the screen. Returns false if there is nothing to go back to. */
 export function handleBack(): boolean {
   settle()
   return isUnderWay() || stepBack()
 }
 
-/** Leaves the screen, whatever is open on it. `orElse` runs when there is none below it. */
+/** Leaves the screen with everything open on it. `orElse` runs if there is no screen below. */
 export function leaveScreen(orElse: () => void): void {
   const { layer } = currentEntry()
   atRest(() => {
@@ -121,7 +121,7 @@ export function leaveScreen(orElse: () => void): void {
   })
 }
 
-/** What `handleBack` runs when there is no earlier screen. Gives the function that takes it away again. */
+/** Sets what `handleBack` runs when there is no earlier screen. Returns a function that removes it. */
 export function pushBackHandler(handler: () => void): () => void {
   fallbacks.push(handler)
   return () => {
@@ -130,28 +130,28 @@ export function pushBackHandler(handler: () => void): () => void {
   }
 }
 
-/** What lies open on the current screen, the topmost last. Each is the same object until it closes. */
+/** Overlays on the current screen, the topmost last. Each is the same object until it closes. */
 export const overlaysHere = (): readonly Pick<Overlay, 'close'>[] => overlays.filter(({ layer }) => layer === currentEntry().layer)
 
-/** Whether something that claims the back button lies open on the current screen. */
+/** Whether an overlay on the current screen handles the back button. */
 export const hasOverlayOnCurrentLayer = (): boolean => isOpen(currentEntry().layer)
 
-/** Presses that came before the first screen, which says where one goes back to from there. */
+/** Presses before the first screen is ready, which determines where back leads. */
 let early: (() => void)[] | null = []
 function noteFirstScreen(): void {
   const presses = early ?? []
   early = null
   for (const press of presses) press()
 }
-/** An app that can't draw its first screen can be closed all the same, after so many ms. */
+/** After this time in ms, back closes an app that can't render its first screen. */
 const LONGEST_START = 1500
 
-/** Called by the root after every change of the location, with the router's navigation type. */
+/** The root calls this after every location change, with the router's navigation type. */
 export function syncBackOnNavigation(type: 'PUSH' | 'REPLACE' | 'POP'): void {
   noteFirstScreen()
   const { layer } = currentEntry()
   log(`sync ${type} now=${describe(currentEntry())}`)
-  // What is still open although its screen has gone belongs to the whole app, and now lies on this screen.
+  // An overlay that is still open after its screen has gone belongs to the whole app, so it moves to the current screen.
   for (const overlay of overlays) overlay.layer = Math.min(overlay.layer, layer)
   settleSoon()
 }
@@ -160,7 +160,7 @@ interface AppPlugin extends PluginEvents {
   exitApp: () => Promise<unknown>
 }
 
-/** Every press of the phone's back button counts, however quickly they come. Where nothing is left, the app closes. */
+/** Handles every press of the phone's back button, however fast they come. If there is nothing to go back to, it closes the app. */
 export function installHardwareBack(): void {
   const app = nativePlugin<AppPlugin>('App')
   setTimeout(noteFirstScreen, LONGEST_START)

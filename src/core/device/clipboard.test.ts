@@ -3,7 +3,7 @@ import { startInBrowser, startOnPhone } from '../../../dev/shell/surroundings'
 
 const clipboard = { readText: async () => ' 48213\n' }
 
-test('the clipboard’s text comes without the blanks around it', async () => {
+test('the clipboard’s text is trimmed', async () => {
   startInBrowser({ clipboard })
   const inBrowser = await import('./clipboard')
   expect(inBrowser.canReadClipboard()).toBe(true)
@@ -12,7 +12,7 @@ test('the clipboard’s text comes without the blanks around it', async () => {
   const shell = startOnPhone({ ClipboardRead: { read: { answer: { text: '  ' } } } }, { clipboard })
   const onPhone = await import('./clipboard')
   expect(await onPhone.readClipboard()).toBeNull()
-  // The page's own interface would ask the person each time.
+  // The web API would ask for permission each time.
   shell.remove('ClipboardRead')
   expect(onPhone.canReadClipboard()).toBe(false)
   expect(await onPhone.readClipboard()).toBeNull()

@@ -6,7 +6,7 @@ interface ClipboardPlugin {
 
 const clipboardPlugin = () => nativePlugin<ClipboardPlugin>('ClipboardRead')
 
-/** For pages that may not use the clipboard interface. */
+/** For pages without access to the clipboard API. */
 function copyBySelection(text: string): boolean {
   const area = document.createElement('textarea')
   area.value = text
@@ -38,7 +38,7 @@ export function canReadClipboard(): boolean {
   return isNative ? clipboardPlugin() !== null : typeof globalThis.navigator?.clipboard?.readText === 'function'
 }
 
-/** The clipboard's text without blanks around it; null when there is none or reading is refused. */
+/** The clipboard's trimmed text; null if it is empty or can't be read. */
 export async function readClipboard(): Promise<string | null> {
   try {
     const text = isNative ? (await clipboardPlugin()?.read())?.text : await navigator.clipboard.readText()

@@ -4,13 +4,13 @@ interface Connection {
   saveData?: boolean
 }
 
-/** Where the browser tells it, what the device is connected by. */
+/** The connection type, if the browser reports it. */
 const connection = (): Connection => (navigator as { connection?: Connection }).connection ?? {}
 
-/** Wi-Fi for certain, and nobody who saves data. */
+/** True only if Wi-Fi is certain and data saving is off. */
 export const isOnWifi = (): boolean => connection().type === 'wifi' && !connection().saveData
 
-/** Each byte costs time or money: what nobody has asked for can wait. */
+/** Whether data is slow or expensive, so that downloads that the user hasn't requested should wait. */
 export function paysForBytes(): boolean {
   const { type, effectiveType = '4g', saveData } = connection()
   return !!saveData || (type ? type !== 'wifi' && type !== 'ethernet' : effectiveType !== '4g')

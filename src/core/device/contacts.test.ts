@@ -6,7 +6,7 @@ test.each([
   [{ answer: { cancelled: true } }, { status: 'cancelled' }],
   [{ answer: { name: 'Sara' } }, { status: 'failed' }],
   [{ error: 'no address book' }, { status: 'failed' }],
-])('a phone’s answer %j is %j', async (pick, outcome) => {
+])('the phone’s result %j becomes %j', async (pick, outcome) => {
   startOnPhone({ ContactPick: { pick } })
   const { pickContact } = await import('./contacts')
   expect(await pickContact()).toEqual(outcome)
@@ -16,13 +16,13 @@ test.each([
   [[{ name: ['', 'Sara'], tel: ['', '0912'] }], { status: 'picked', name: 'Sara', phone: '0912' }],
   [[], { status: 'cancelled' }],
   [[{ name: ['Sara'], tel: [] }], { status: 'failed' }],
-])('a browser’s answer %j is %j', async (chosen, outcome) => {
+])('the browser’s result %j becomes %j', async (chosen, outcome) => {
   startInBrowser({ contacts: { select: async () => chosen } })
   const { pickContact } = await import('./contacts')
   expect(await pickContact()).toEqual(outcome)
 })
 
-test('without an address book there is nothing to pick from', async () => {
+test('without an address book, picking is unsupported', async () => {
   startInBrowser()
   const { canPickContact, pickContact } = await import('./contacts')
   expect(canPickContact()).toBe(false)

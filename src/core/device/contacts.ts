@@ -21,7 +21,7 @@ export function canPickContact(): boolean {
 const picked = (name: string | undefined, phone: string | undefined): ContactOutcome =>
   phone ? { status: 'picked', name: name || null, phone } : { status: 'failed' }
 
-/** Lets the person choose one entry of the phone's address book. */
+/** Lets the user pick one contact from the phone's address book. */
 export async function pickContact(): Promise<ContactOutcome> {
   if (!canPickContact()) return { status: 'unsupported' }
   try {

@@ -19,7 +19,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-/** A device that reports so much memory, in GB, and so many processors. */
+/** Simulates a device with this memory in GB and number of processors. */
 function device(memory: number | undefined, processors: number | undefined, reducedMotion = false) {
   Object.defineProperty(navigator, 'deviceMemory', { configurable: true, value: memory })
   Object.defineProperty(navigator, 'hardwareConcurrency', { configurable: true, value: processors })
@@ -39,7 +39,7 @@ test.each([
   expect(page.dataset.perf).toBe(mode)
 })
 
-test('the person’s choice outlives the device’s own measure', async () => {
+test('the user’s choice overrides the detected mode', async () => {
   device(2, 2)
   const { result, act } = await renderHook(usePerfMode)
   await act(() => void setPerfMode('full'))
@@ -48,7 +48,7 @@ test('the person’s choice outlives the device’s own measure', async () => {
   expect(getPerfMode()).toBe('full')
 })
 
-test('the page scrolls again when the last lock is gone, in whatever order; one that scrolls by itself isn’t covered', async () => {
+test('the page scrolls again after the last lock was released, in any order, and scrolling pages don’t count as covered', async () => {
   const held = vi.fn()
   onPageHeld(held)
   document.body.style.overflow = 'clip'
@@ -63,7 +63,7 @@ test('the page scrolls again when the last lock is gone, in whatever order; one 
   document.body.style.overflow = ''
 })
 
-test('the back button is for what has opened from the moment in which that is seen', async () => {
+test('back closes an overlay from the moment in which it is visible', async () => {
   let isClaimed = false
   const { rerender } = await renderHook(
     (open?: boolean) => {
@@ -78,7 +78,7 @@ test('the back button is for what has opened from the moment in which that is se
   expect(isClaimed).toBe(true)
 })
 
-test('the browser’s bars take the page’s ground colour', () => {
+test('the browser’s bars take the page’s background colour', () => {
   document.head.insertAdjacentHTML('beforeend', '<meta name="theme-color" content="red"><meta name="theme-color" content="blue">')
   page.style.setProperty('--kv-bg', ' #123456')
   applySystemBars(true)
@@ -86,7 +86,7 @@ test('the browser’s bars take the page’s ground colour', () => {
   expect(colors).toEqual(['#123456', '#123456'])
 })
 
-test('a keyboard is what takes more than 80 px from a field that is written in', async () => {
+test('more than 80 px less height while a text field has the focus counts as a keyboard', async () => {
   const told = vi.fn<(inset: KeyboardInset) => void>()
   const listen = ({ detail }: CustomEvent<KeyboardInset>) => told(detail)
   window.addEventListener('kv:keyboard', listen)

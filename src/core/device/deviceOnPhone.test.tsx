@@ -5,7 +5,7 @@ import { useKeyboardInsets } from './keyboard'
 import { usePermission } from './permissions'
 import { watchTheme } from './systemBars'
 
-// The shell is there before any of the app's modules.
+// The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
   const { phone } = await import('../../../dev/shell/plugins')
@@ -14,7 +14,7 @@ const shell = await vi.hoisted(async () => {
 
 const page = document.documentElement
 
-test('the phone’s bars follow the theme: the colour each time, the icons when they change', async () => {
+test('the phone’s bars follow the theme, and their icons change only when necessary', async () => {
   page.style.setProperty('--kv-bg', '#123456')
   page.dataset.theme = 'dark'
   const stop = watchTheme()
@@ -26,7 +26,7 @@ test('the phone’s bars follow the theme: the colour each time, the icons when 
   expect(shell.calls.map(({ options }) => options)).toEqual(['#123456', { style: 'DARK' }, '#123456', '#123456', { style: 'LIGHT' }])
 })
 
-test('a permission given in the system settings shows when the person returns', async () => {
+test('a permission granted in the system settings shows when the user returns', async () => {
   const { result } = await renderHook(() => usePermission('camera'))
   await vi.waitFor(() => expect(result.current.state).toBe('blocked'))
   shell.reply('Camera', 'checkPermissions', { answer: { camera: 'granted' } })
@@ -34,7 +34,7 @@ test('a permission given in the system settings shows when the person returns', 
   await vi.waitFor(() => expect(result.current.state).toBe('granted'))
 })
 
-test('the keyboard covers only what the phone has not taken from the page already', async () => {
+test('the keyboard inset excludes the height that the phone has already removed from the page', async () => {
   await browser.viewport(390, 844)
   const { unmount } = await renderHook(useKeyboardInsets)
   const overlap = () => page.style.getPropertyValue('--kv-kb')

@@ -7,7 +7,7 @@ test.each([
   ['bazaar', { AppLauncher: null }, 'unsupported'],
   ['telegram', {}, 'unsupported'],
   ['', {}, 'unsupported'],
-])('the store page of a build for "%s" with %j is %s', async (channel, changes, result) => {
+])('the store page of a "%s" build with %j is %s', async (channel, changes, result) => {
   vi.stubEnv('VITE_CHANNEL', channel)
   const shell = startOnPhone(changes)
   const { openStoreListing } = await import('./distribution')

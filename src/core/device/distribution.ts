@@ -1,7 +1,7 @@
 import { isNative, nativePlugin } from './nativeShell'
 import type { AppLauncherPlugin } from './openExternal'
 
-/** Where people get this build: from the app's own download, or from a store. */
+/** The source of this build: the app's own download, or a store. */
 export type DistributionChannel = 'direct' | 'bazaar' | 'myket' | 'telegram'
 
 interface AppPlugin {
@@ -16,7 +16,7 @@ export const distributionChannel = (): DistributionChannel => channel
 
 export const isStoreBuild = (): boolean => isNative && channel !== 'direct'
 
-/** The address that opens the app's page inside a store's own app; null for a channel without one. */
+/** The address of the app's page inside a store's app; null for channels without one. */
 export function storeAppLink(store: DistributionChannel, appId: string): string | null {
   return store === 'bazaar' || store === 'myket' ? `${store}://details?id=${encodeURIComponent(appId)}` : null
 }

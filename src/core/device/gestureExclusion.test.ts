@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { startInBrowser, startOnPhone } from '../../../dev/shell/surroundings'
 
-test('edge swipes belong to the game, except while a sheet is open', async () => {
+test('the game gets swipes from the screen’s edge, except while a sheet is open', async () => {
   const shell = startOnPhone({ GestureExclusion: { set: { delay: 5 } } })
   const { holdGestureExclusion, suspendGestureExclusion } = await import('./gestureExclusion')
   const states = () => shell.calls.map(({ options }) => (options as { on: boolean }).on)
@@ -12,7 +12,7 @@ test('edge swipes belong to the game, except while a sheet is open', async () =>
   leave()
   leave()
   close()
-  // One call after another: a slow phone must not end in an older state.
+  // Calls run one after another, so that a slow phone ends in the latest state.
   await vi.waitFor(() => expect(states()).toEqual([true, false, true]))
   leaveOther()
   await vi.waitFor(() => expect(states()).toEqual([true, false, true, false]))

@@ -9,7 +9,7 @@ let suspensions = 0
 let sent: boolean | null = null
 let calls: Promise<unknown> = Promise.resolve()
 
-/** Calls go to the shell one after another, so that it ends in the state asked for last. */
+/** Calls to the shell run one after another, so that it ends in the latest state. */
 function apply(): void {
   const on = holds > 0 && suspensions === 0
   if (on === sent) return
@@ -30,7 +30,7 @@ function counted(change: (by: 1 | -1) => void): () => void {
   }
 }
 
-/** Gives swipes from the screen's edge to the app instead of the system's back gesture. Gives the function that ends it. */
+/** Gives swipes from the screen's edge to the app instead of the system's back gesture. Returns a function that ends this. */
 export function holdGestureExclusion(active: boolean): () => void {
   if (!active) return () => {}
   return counted((by) => {
@@ -38,7 +38,7 @@ export function holdGestureExclusion(active: boolean): () => void {
   })
 }
 
-/** Gives the back gesture back to the system while something lies over the one who holds it. */
+/** Restores the back gesture while something covers the component that disabled it. */
 export function suspendGestureExclusion(): () => void {
   return counted((by) => {
     suspensions += by

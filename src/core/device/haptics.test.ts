@@ -3,7 +3,7 @@ import { startInBrowser, startOnPhone } from '../../../dev/shell/surroundings'
 
 const vibrate = vi.fn()
 
-test('a phone plays its own effects, and vibrates only in the rhythm of a message', async () => {
+test('a phone plays its built-in effects, and vibrates in a pattern only for messages', async () => {
   const shell = startOnPhone({}, { vibrate })
   const { haptic } = await import('./haptics')
   haptic()
@@ -17,7 +17,7 @@ test('a phone plays its own effects, and vibrates only in the rhythm of a messag
   ])
 })
 
-test('nothing is felt when it is switched off, or on a phone without the plugin', async () => {
+test('nothing happens if haptics are off or the plugin is missing', async () => {
   vibrate.mockClear()
   startOnPhone({ Haptics: null }, { vibrate })
   const onPhone = await import('./haptics')
@@ -33,7 +33,7 @@ test('nothing is felt when it is switched off, or on a phone without the plugin'
   expect(vibrate).toHaveBeenCalledExactlyOnceWith([10, 40, 14])
 })
 
-test('a failing plugin disturbs nobody', async () => {
+test('a failing plugin causes no errors', async () => {
   startOnPhone({ Haptics: { impact: { error: 'no motor' } } })
   const { haptic } = await import('./haptics')
   expect(() => haptic()).not.toThrow()

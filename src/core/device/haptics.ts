@@ -33,7 +33,7 @@ const notification =
   (plugin) =>
     plugin.notification({ type })
 
-/** How each kind feels: by the phone's own motor, and as vibration in ms (pulse, pause, pulse, ...). */
+/** Each kind as an effect of the phone's motor, and as a vibration pattern in ms (pulse, pause, pulse, ...). */
 const KINDS: Record<HapticKind, [touch: Touch, pattern: number[]]> = {
   light: [impact('LIGHT'), [8]],
   medium: [impact('MEDIUM'), [16]],
@@ -63,7 +63,7 @@ export function setHapticsEnabled(on: boolean): void {
   enabled = on
 }
 
-/** Looks the plugin up ahead of the first touch. */
+/** Loads the plugin before the first use. */
 export function warmHaptics(): void {
   hapticsPlugin()
 }
@@ -75,10 +75,10 @@ export function haptic(kind: HapticKind = 'light'): void {
   try {
     const motor = hapticsPlugin()
     if (isNative && !motor) return
-    // A message has a rhythm of its own, which the motor's ready-made effects can't play.
+    // Messages have their own rhythm, which the built-in effects can't play.
     if (motor && !(kind === 'message' && 'vibrate' in navigator)) touch(motor).catch(() => {})
     else navigator.vibrate?.(pattern)
   } catch {
-    // feedback is never worth a failure
+    // failed feedback is harmless
   }
 }

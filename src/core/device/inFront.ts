@@ -1,7 +1,7 @@
 import { createContext } from 'react'
 
 /**
- * Whether the page around is the one that shows. A tab's page stays mounted behind the others, and what lies open on it rests meanwhile: unseen,
- * it would hold the back button, the focus, the scrolling and the floor. The hooks that claim one of these ask for it themselves.
+ * Whether the surrounding page is the visible one. Tabs stay mounted in the background, where their open overlays must not keep the back
+ * button, the focus, the scroll lock or other sheets. The hooks for these check it themselves.
  */
 export const InFront = createContext(true)

@@ -2,10 +2,10 @@ import { useEffect } from 'react'
 import { isNative, nativePlugin } from './nativeShell'
 import { onPluginEvent, type PluginEvents } from './pluginEvents'
 
-/** The detail of the window's `kv:keyboard` event. In px. */
+/** The detail of the window's `kv:keyboard` event, in px. */
 export interface KeyboardInset {
   open: boolean
-  /** How much of the page's layout the keyboard covers. */
+  /** Height of the page's layout that the keyboard covers. */
   height: number
   viewportHeight: number
 }
@@ -16,7 +16,7 @@ declare global {
   }
 }
 
-/** A smaller loss of height is a browser's own bar, not a keyboard. */
+/** A smaller loss of height is caused by a browser's toolbar, not by a keyboard. */
 const LEAST_KEYBOARD = 80
 
 const TYPED_INTO = 'textarea, input:not([type=button], [type=checkbox], [type=file], [type=radio], [type=range], [type=submit])'
@@ -34,7 +34,7 @@ function writeClosed(): void {
   page.style.setProperty('--kv-vh', `${window.innerHeight}px`)
   page.removeAttribute('data-kb')
 }
-// Before there is anything on the page: later, all of it would have to be styled anew.
+// Set before the page has content, because changing these variables later recalculates all styles.
 if (typeof document !== 'undefined') writeClosed()
 
 /**
@@ -47,7 +47,7 @@ function followKeyboard(): () => void {
   const viewport = window.visualViewport
   let open = false
   let keyboardHeight = 0
-  /** The tallest layout at this width: what there is without a keyboard. */
+  /** The largest height at this width, which is the height without a keyboard. */
   let baseHeight = window.innerHeight
   let baseWidth = window.innerWidth
   let written = ''
@@ -66,7 +66,7 @@ function followKeyboard(): () => void {
     window.dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open, height, viewportHeight } }))
   }
 
-  /** The shell says when the keyboard is there; it may or may not make the page smaller for it. */
+  /** The shell reports the keyboard, which may or may not shrink the page. */
   function measureInShell(inner: number, top: number): void {
     baseHeight = window.innerWidth === baseWidth ? Math.max(baseHeight, inner) : inner
     const covered = open && viewport ? baseHeight - px(viewport.height) - top : 0
@@ -74,7 +74,7 @@ function followKeyboard(): () => void {
     write((covered > 0 ? covered : keyboardHeight) - shrunk, inner)
   }
 
-  /** A browser shows the keyboard only by what is left of the page. */
+  /** A browser reveals the keyboard only by the remaining height. */
   function measureInBrowser(inner: number, top: number): void {
     const visible = px(viewport?.height ?? inner)
     const editing = isEditing()

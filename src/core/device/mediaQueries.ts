@@ -3,7 +3,7 @@ import { isNative } from './nativeShell'
 
 const lists = new Map<string, MediaQueryList>()
 
-/** One list for all who ask the same. */
+/** Callers with the same query share one list. */
 function listOf(query: string): MediaQueryList {
   const list = lists.get(query) ?? matchMedia(query)
   lists.set(query, list)
@@ -30,5 +30,5 @@ export const useIsWide = (): boolean => useMediaQuery('(min-width: 1024px)')
 
 const CALM = '(prefers-reduced-motion: reduce)'
 export const usePrefersReducedMotion = (): boolean => useMediaQuery(CALM)
-/** Outside of drawing, at the moment in which something would move. */
+/** For use outside of rendering, just before an animation starts. */
 export const prefersReducedMotion = (): boolean => matchMedia(CALM).matches

@@ -19,12 +19,12 @@ const refused = [
   '',
 ]
 
-test('only addresses of pages, mails, calls, messages and stores leave the app', async () => {
+test('only links to web pages, mail, calls, messages and stores leave the app', async () => {
   const shell = startOnPhone()
   const { openExternal } = await import('./openExternal')
   for (const url of refused) expect(await openExternal(url), url).toBe(false)
   expect(shell.calls).toEqual([])
-  // Another app's own scheme only where the caller means that app.
+  // Another app's scheme is allowed only if the caller names it.
   expect([await openExternal('tg://resolve?domain=a'), await openExternal('tg://resolve?domain=a', 'tg:')]).toEqual([false, true])
   for (const url of taken) expect(await openExternal(url), url).toBe(true)
   shell.reply('AppLauncher', 'openUrl', { answer: { completed: false } })

@@ -4,10 +4,10 @@ export interface AppLauncherPlugin {
   openUrl: (options: { url: string }) => Promise<{ completed?: boolean }>
 }
 
-/** What may leave the app. Any other scheme could run code in the page or reach into the phone. */
+/** Schemes that may be opened outside the app. Others could run code in the page or access the phone. */
 const SCHEMES = new Set(['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'bazaar:', 'myket:'])
 
-/** Hands an address to the system: a page, a mail, a call, a message or a store. Tells whether it was taken. `also`: see `openAway`. */
+/** Opens an address with the system: a web page, mail, call, message or store. Returns whether it worked. `also`: see `openAway`. */
 export async function openExternal(url: string, also?: string): Promise<boolean> {
   try {
     const { protocol } = new URL(url)
@@ -21,8 +21,8 @@ export async function openExternal(url: string, also?: string): Promise<boolean>
 }
 
 /**
- * Opens a page beside the app, never in its place. In a browser that is a new tab, which always opens. `also`: the scheme of the one other
- * app that the caller means, such as `tg:`.
+ * Opens a page outside the app, never in its place. In a browser, this is a new tab, which always works. `also`: one more allowed scheme,
+ * such as `tg:`.
  */
 export async function openAway(address: string, also?: string): Promise<boolean> {
   if (isNative || !/^https?:/i.test(address)) return openExternal(address, also)

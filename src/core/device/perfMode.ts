@@ -5,16 +5,16 @@ import { prefersReducedMotion } from './mediaQueries'
 
 export type PerfMode = 'full' | 'lite'
 
-/** What each tier spends on the map and on the card deck. Times in ms. */
+/** Settings of the map and the card deck for each mode. Times in ms. */
 export const PERF_PROFILES = {
   full: {
-    /** Times the device's pixel ratio, which counts up to 2. */
+    /** Multiplied by the device's pixel ratio, up to 2. */
     fogScale: 0.55,
     fogFps: 40,
     swipeFog: true,
     deckDepth: 3,
     mapPixelRatio: 1.5,
-    /** How far the background map reaches beyond its box on every side, as a fraction of it. */
+    /** How far the background map extends beyond its box on each side, as a fraction of the box. */
     overscan: 0.07,
     tileCache: 96,
     fadeDuration: 120,
@@ -39,7 +39,7 @@ type PerfProfile = (typeof PERF_PROFILES)['full']
 
 const KEY = phoneText('kv.perf')
 
-/** A new object with every call of `setPerfMode`, so that its readers draw again even when the mode stays. */
+/** `setPerfMode` replaces this object each time, so that components render again even if the mode is the same. */
 let current: { mode: PerfMode } = { mode: 'full' }
 const listeners = new Set<() => void>()
 
@@ -55,7 +55,7 @@ function detectMode(): PerfMode {
   return weak || prefersReducedMotion() ? 'lite' : 'full'
 }
 
-/** Applies the person's choice and keeps it. Without one: the kept choice, else what suits the device, found anew at every start. */
+/** Applies and stores the user's choice. Without one, it uses the stored choice, or the mode detected at this start. */
 export function setPerfMode(chosen?: PerfMode): PerfMode {
   const mode = chosen ?? storedMode() ?? detectMode()
   current = { mode }

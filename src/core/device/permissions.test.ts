@@ -11,7 +11,7 @@ beforeEach(() => {
   getUserMedia.mockReset().mockResolvedValue({ getTracks: () => [{ stop }] })
 })
 
-test('a browser’s second refusal of the microphone is final; a grant starts the count again', async () => {
+test('a browser’s second refusal of the microphone is final, and a grant resets the count', async () => {
   startInBrowser({ mediaDevices })
   const { requestPermission } = await import('./permissions')
   refuse('NotAllowedError')
@@ -26,7 +26,7 @@ test('a browser’s second refusal of the microphone is final; a grant starts th
   expect(await requestPermission('microphone')).toBe('denied')
 })
 
-test('a phone’s refusal of the microphone is final; only without the plugin’s answer the page asks itself', async () => {
+test('a phone’s refusal of the microphone is final; the web API asks only if the plugin doesn’t respond', async () => {
   const shell = startOnPhone({ MicPermission: { requestPermissions: { answer: { microphone: 'denied' } } } }, { mediaDevices })
   const { requestPermission } = await import('./permissions')
   expect(await requestPermission('microphone')).toBe('blocked')
@@ -44,13 +44,13 @@ test.each([
   [{ error: 'User cancelled' }, 'prompt'],
   [{ error: 'Permission Denied' }, 'blocked'],
   [{ error: 'no activity' }, 'unknown'],
-])('the camera’s answer %j is %s', async (reply, state) => {
+])('the camera plugin’s result %j becomes %s', async (reply, state) => {
   startOnPhone({ Camera: { requestPermissions: reply } })
   const { requestPermission } = await import('./permissions')
   expect(await requestPermission('camera')).toBe(state)
 })
 
-test('a check never asks, and knows nothing where nothing can be asked', async () => {
+test('checking never asks the user, and returns unknown if the state can’t be read', async () => {
   startOnPhone({ Camera: null }, { mediaDevices })
   const onPhone = await import('./permissions')
   expect(await onPhone.checkPermission('camera')).toBe('unknown')
@@ -70,7 +70,7 @@ test.each([
   [null, 'granted'],
   [1, 'denied'],
   [2, 'unavailable'],
-])('a position that ends with error %s makes the location %s', async (code, state) => {
+])('geolocation error %s makes the location permission %s', async (code, state) => {
   startOnPhone(
     {},
     {

@@ -4,10 +4,10 @@ import { isNative, nativePlugin } from './nativeShell'
 
 export type PermissionKind = 'camera' | 'photos' | 'microphone' | 'location'
 
-/** `blocked`: refused for good, only the system settings can change it. `prompt`: asking shows the system's question. */
+/** `blocked`: refused for good, and only the system settings can change it. `prompt`: requesting shows the system's dialog. */
 export type PermissionState = 'granted' | 'blocked' | 'prompt' | 'unknown'
 
-/** `denied`: refused this time. `unavailable`: no such device, or it is busy. */
+/** `denied`: refused this time. `unavailable`: there is no such device, or it is in use. */
 export type PermissionAnswer = PermissionState | 'denied' | 'unavailable'
 
 type Answers = Partial<Record<PermissionKind, string>>
@@ -29,10 +29,10 @@ const STATES: Record<string, PermissionState> = {
 
 const toState = (answer: string | undefined): PermissionState => STATES[answer ?? ''] ?? 'unknown'
 
-/** Microphone refusals since the last grant. Browsers tell a first refusal from a final one only by how often it comes. */
+/** Microphone refusals since the last grant. Browsers report a first and a final refusal alike, so only the count tells them apart. */
 let refusals = 0
 
-/** What a failed capture of sound or picture says about the permission. Screens that open a device themselves pass their error here. */
+/** Converts an error of `getUserMedia` to a permission state. Screens that open a device themselves pass their error here. */
 export function mediaErrorToPermission(error: unknown): PermissionAnswer {
   switch ((error as { name?: unknown } | null)?.name) {
     case 'NotAllowedError':
@@ -52,7 +52,7 @@ async function queryBrowser(name: 'camera' | 'microphone' | 'geolocation'): Prom
   return toState((await navigator.permissions.query({ name: name as PermissionName })).state)
 }
 
-/** Never asks the person, and never fails. */
+/** Never asks the user and never fails. */
 export async function checkPermission(kind: PermissionKind): Promise<PermissionState> {
   try {
     if (isNative) {
@@ -100,7 +100,7 @@ async function requestMicrophone(): Promise<PermissionAnswer> {
 }
 
 async function requestCamera(kind: 'camera' | 'photos'): Promise<PermissionAnswer> {
-  // A browser asks when the camera or the file picker is used.
+  // Browsers ask when the camera or the file picker is used.
   if (!isNative) return 'granted'
   try {
     return toState((await cameraPlugin()?.requestPermissions({ permissions: [kind] }))?.[kind])
@@ -111,14 +111,14 @@ async function requestCamera(kind: 'camera' | 'photos'): Promise<PermissionAnswe
   }
 }
 
-/** May ask the person. Never fails. */
+/** May ask the user. Never fails. */
 export async function requestPermission(kind: PermissionKind): Promise<PermissionAnswer> {
   if (typeof window === 'undefined') return 'unknown'
   if (kind === 'location') return requestLocation()
   return kind === 'microphone' ? requestMicrophone() : requestCamera(kind)
 }
 
-/** A permission as a screen shows it: fresh whenever the person returns to the app, perhaps from the system settings. */
+/** A permission's current state, checked again whenever the user returns to the app. */
 export function usePermission(kind: PermissionKind) {
   const [state, setState] = useState<PermissionAnswer>('unknown')
   const refresh = async () => setState(await checkPermission(kind))

@@ -2,12 +2,12 @@ interface ListenerHandle {
   remove: () => unknown
 }
 
-/** What every plugin with events offers. The handle comes at once or later, depending on the plugin. */
+/** The common interface of plugins with events. Some return the handle synchronously, others as a promise. */
 export interface PluginEvents {
   addListener: (event: string, listener: (data: never) => void) => ListenerHandle | Promise<ListenerHandle>
 }
 
-/** Listens to a plugin's event. Gives the function that ends it, which also works before the plugin has granted the listener. */
+/** Listens to a plugin's event. Returns a function that stops this, which also works before the plugin has returned its handle. */
 export function onPluginEvent<Data>(plugin: PluginEvents | null, event: string, listener: (data: Data) => void): () => void {
   if (!plugin) return () => {}
   let ended = false

@@ -1,8 +1,8 @@
 /*
- * The page's history as the back button needs it: one entry a screen. The router writes it, with its index `idx`, the layer. While
- * something lies open on a screen, a guard lies on top of the screen's entry: a copy of it, which a step back takes away.
+ * The browser history as the back button needs it: one entry per screen. The router writes the entries, whose index `idx` is the layer.
+ * While something is open on a screen, a guard lies above the screen's entry: a copy of it, which going back removes.
  *
- * The router hears of steps between screens and never of guards, so that opening and closing a sheet draws nothing but the sheet.
+ * The router is told about steps between screens but not about guards, so opening and closing a sheet renders only the sheet.
  */
 
 export interface Entry {
@@ -13,28 +13,28 @@ export interface Entry {
 type WriteMethod = 'pushState' | 'replaceState'
 type Write = [method: WriteMethod, state: unknown, url: string]
 
-/** A way through the history that was asked for. The browser answers later. */
+/** A requested history traversal. The browser performs it later. */
 interface Trip {
   from: Entry
-  /** Takes a guard away that nobody needs any more. */
+  /** Removes an unneeded guard. */
   tidies: boolean
   startedAt: number
-  /** What the router wrote in the meantime. */
+  /** What the router has written since. */
   writes: Write[]
 }
 
-/** A trip that takes longer, in ms, had nowhere to go. */
+/** After this time in ms, a traversal is assumed to have no target. */
 const LONGEST_TRIP = 1200
 
 let here: Entry = { layer: 0, guard: false }
 let trip: Trip | null = null
-/** The layers whose guard is the current entry or lies below it. */
+/** Layers whose guard is the current entry or lies below it. */
 const guarded = new Set<number>()
 let onArrival = (_from: Entry, _tidied: boolean) => {}
 
 export const currentEntry = (): Entry => here
 
-/** Whether a trip has not arrived yet. */
+/** Whether a traversal is still pending. */
 export const isUnderWay = (): boolean => trip !== null && performance.now() - trip.startedAt <= LONGEST_TRIP
 
 function look(): void {
@@ -44,7 +44,7 @@ function look(): void {
   if (here.guard) guarded.add(here.layer)
 }
 
-/** Past the watch that is kept on the router's writes. */
+/** Writes without calling `watch`. */
 function write(...[method, state, url]: Write): void {
   History.prototype[method].call(history, state, '', url)
   look()
@@ -58,8 +58,8 @@ function travel(steps: number, tidies: boolean, from = here, writes: Write[] = [
     history.go(-steps)
     return
   }
-  // By its name, not by counting: where a sheet has opened while the page was being loaded again, the browser counts from the entry below,
-  // and would leave the app. It has forgotten one entry then, and refuses to go there.
+  // Uses the entry's key instead of a delta. If a sheet opened while the page was reloading, the browser counts from the entry below and
+  // would leave the app. With a key, it refuses instead.
   const below = navigation.entries()[room() - steps]
   if (!below) return
   navigation.traverseTo(below.key).finished?.catch(({ name }: DOMException) => {
@@ -71,22 +71,22 @@ function travel(steps: number, tidies: boolean, from = here, writes: Write[] = [
   })
 }
 
-/** How many of the app's entries lie below the current one. Browsers keep the last fifty. */
+/** Number of the app's entries below the current one. Browsers keep the last fifty. */
 const room = () => window.navigation?.currentEntry?.index ?? Number.POSITIVE_INFINITY
 
 export const raiseGuard = (): void => write('pushState', { ...history.state, kvOverlay: true }, location.href)
 
 export function lowerGuard(): void {
-  // A trip that is late may still arrive: a second one would leave the screen.
+  // A late traversal may still arrive, and a second one would leave the screen.
   if (trip) return
   if (room()) travel(1, true)
   else write('replaceState', { ...history.state, kvOverlay: false }, location.href)
 }
 
-/** Steps off the current screen's guard. */
+/** Goes back from the current screen's guard to its entry. */
 export const stepOffGuard = (): void => travel(1, false)
 
-/** Steps to the screen below, past this one's guard. False when there is none. */
+/** Goes to the screen below, past this screen's guard. Returns false if there is none. */
 export function stepToScreenBelow(): boolean {
   const steps = here.guard ? 2 : 1
   if (here.layer === 0 || room() < steps) return false
@@ -100,17 +100,17 @@ function onPop(event: PopStateEvent): void {
   look()
   if (here.layer === from.layer && here.guard !== from.guard) {
     event.stopImmediatePropagation()
-    // What the router wrote since then lay on top of the guard and is out of reach now. It belongs on the screen's own entry.
+    // Whatever the router wrote since then was on the guard, which is gone. Writes it to the screen's entry instead.
     if (from.guard) for (const missed of writes) write(...missed)
   }
   onArrival(from, tidies)
 }
 
-/** The router writes the history without telling anyone. */
+/** The router writes the history without any event. */
 function watch(called: WriteMethod): void {
   history[called] = (given, _unused, url) => {
     const from = here
-    // The second of a double tap opens the screen that is already on its way: it takes that one's place.
+    // A double tap would open the same screen twice, so the second entry replaces the first.
     const isTwin = called === 'pushState' && !isUnderWay() && new URL(url ?? '', location.href).href === location.href
     const method = isTwin ? 'replaceState' : called
     const state = isTwin ? { ...given, idx: from.layer } : given
@@ -118,12 +118,12 @@ function watch(called: WriteMethod): void {
     const made: Write = [method, state, location.href]
     if (isUnderWay()) return void trip?.writes.push(made)
     trip = null
-    // The new screen took the guard's place, and the entry of the one that it replaced is still there.
+    // The new screen has replaced the guard, so the entry of the replaced screen is still there.
     if (method === 'replaceState' && from.guard && !here.guard) travel(1, true, from, [made])
   }
 }
 
-/** For a look from outside. `dup`: the layer of a replaced screen whose entry is about to go, and how many entries that are. */
+/** For debugging and tests. `dup`: the layer of a replaced screen whose entry is about to be removed, and the number of such entries. */
 export const inspectHistory = () => ({
   here,
   guardAt: [...guarded],
@@ -131,12 +131,12 @@ export const inspectHistory = () => ({
   suppress: trip?.tidies ? 1 : 0,
 })
 
-/** Begins to follow the history. `listener` hears where each move began, and whether it only tidied up. */
+/** Starts observing the history. `listener` receives the start of each move, and whether it only removed a guard. */
 export function followHistory(listener: typeof onArrival): void {
   onArrival = listener
   look()
   watch('pushState')
   watch('replaceState')
-  // Captured, to be asked before the router.
+  // In the capture phase, to run before the router.
   window.addEventListener('popstate', onPop, { capture: true })
 }

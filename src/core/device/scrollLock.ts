@@ -2,12 +2,15 @@ import { use, useLayoutEffect } from 'react'
 import { InFront } from './inFront'
 
 let locks = 0
-/** How many of them are of what lies over the page. */
+/** Number of locks that belong to something above the page. */
 let covers = 0
 let unlockPage = () => {}
 const listeners = new Set<(held: boolean) => void>()
 
-/** Tells when something comes to lie over the page, such as a sheet, and when the last one has gone. At once, if it lies there already. */
+/**
+ * Reports when something covers the page, such as a sheet, and when the last one is gone. Calls the listener at once if the page is covered
+ * already.
+ */
 export function onPageHeld(listener: (held: boolean) => void): void {
   listeners.add(listener)
   if (covers) listener(true)
@@ -27,7 +30,7 @@ function lockPage(): () => void {
   const { overflow, paddingRight } = style
   const scrollbar = window.innerWidth - document.documentElement.clientWidth
   style.overflow = 'hidden'
-  // A page's own scrollbar stands on the right, also where the writing begins there.
+  // The page's scrollbar is always on the right, even in right-to-left layouts.
   if (scrollbar > 0) style.paddingRight = `${scrollbar}px`
   return () => {
     style.overflow = overflow
@@ -36,11 +39,11 @@ function lockPage(): () => void {
 }
 
 /**
- * Holds the page still while `active`. It scrolls again when the last lock of all is gone, in whatever order they go. `isCover`: for what lies
- * over the page, and not for a page that scrolls by itself.
+ * Stops the page from scrolling while `active`. It scrolls again after the last lock is released, in any order. `isCover`: false for a page
+ * that scrolls itself.
  */
 export function useBodyScrollLock(active: boolean, isCover = true): void {
   const holds = use(InFront) && active
-  // A sheet that returns with its page is there before anybody asks whether they may come up.
+  // A layout effect, so that a sheet that returns with its page counts before other sheets ask to open.
   useLayoutEffect(() => (holds ? hold(isCover) : undefined), [holds, isCover])
 }

@@ -10,7 +10,7 @@ const fail = async () => {
   throw new Error('no share sheet')
 }
 
-test('a link is shared by the page, else by the phone, else copied', async () => {
+test('a link is shared by the web API, else by the phone, else copied', async () => {
   const writeText = vi.fn(async () => {})
   const clipboard = { writeText }
   const shell = startOnPhone({}, { clipboard, share: fail })
@@ -28,7 +28,7 @@ test('a link is shared by the page, else by the phone, else copied', async () =>
   expect(await shareLink(link)).toBe('failed')
 })
 
-test('a share that the person closes copies nothing', async () => {
+test('cancelling the share sheet copies nothing', async () => {
   const writeText = vi.fn()
   startInBrowser({ share: abort, clipboard: { writeText } })
   const { shareLink } = await import('./share')
@@ -36,7 +36,7 @@ test('a share that the person closes copies nothing', async () => {
   expect(writeText).not.toHaveBeenCalled()
 })
 
-test('a browser shares a picture only where it can', async () => {
+test('a browser shares a picture only if it supports files', async () => {
   const share = vi.fn(abort)
   startInBrowser({ canShare: () => true, share })
   const { shareImage } = await import('./share')

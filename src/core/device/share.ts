@@ -11,7 +11,7 @@ const imageShare = () => nativePlugin<ImageSharePlugin>('ImageShare')
 
 const isCancel = (error: unknown) => (error as { name?: unknown } | null)?.name === 'AbortError'
 
-/** `copied`: there was no way to share, so the link went to the clipboard. */
+/** `copied`: sharing isn't supported, so the link was copied. */
 type ShareOutcome = 'shared' | 'cancelled' | 'copied' | 'failed'
 
 export async function shareLink({ title, text, url }: { title?: string; text?: string; url: string }): Promise<ShareOutcome> {
@@ -30,7 +30,7 @@ export async function shareLink({ title, text, url }: { title?: string; text?: s
       await plugin.shareText({ title, text: text ? `${text}\n${url}` : url })
       return 'shared'
     } catch {
-      // the clipboard is left
+      // the clipboard remains
     }
   }
   return (await copyText(url)) ? 'copied' : 'failed'
@@ -53,14 +53,14 @@ interface SharedImage {
   blob: Blob
   name: string
   text?: string
-  /** The app that should get the picture directly, such as `instagram`. */
+  /** The app that should receive the picture directly, such as `instagram`. */
   target?: string
 }
 
-/** `unsupported`: nothing here can share a picture; the caller may share a link instead. */
+/** `unsupported`: pictures can't be shared here. The caller may share a link instead. */
 interface ImageShareOutcome {
   result: 'shared' | 'cancelled' | 'failed' | 'unsupported'
-  /** Whether the wanted app got the picture directly. */
+  /** Whether the requested app received the picture directly. */
   targeted: boolean
 }
 
@@ -89,7 +89,7 @@ function download(blob: Blob, name: string): void {
   setTimeout(() => URL.revokeObjectURL(link.href), 4000)
 }
 
-/** Puts a picture among the person's photos or downloads. */
+/** Saves a picture to the user's photos or downloads. */
 export async function saveImage(blob: Blob, name: string): Promise<boolean> {
   try {
     const plugin = imageShare()

@@ -2,7 +2,7 @@ import { openAway } from './openExternal'
 
 type ShareApp = 'telegram' | 'whatsapp' | 'sms'
 
-/** Opens another app with a text and a link in it. False when there is none. */
+/** Opens another app with a text and a link. Returns false if it isn't installed. */
 export function shareByApp(app: ShareApp, text: string, link: string): Promise<boolean> {
   const both = encodeURIComponent(`${text} ${link}`)
   const address = {

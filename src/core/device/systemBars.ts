@@ -28,7 +28,7 @@ function sendStyle(style: 'DARK' | 'LIGHT'): void {
     .catch(() => {})
 }
 
-/** Gives the phone's status and navigation bars the page's ground colour and icons that show on it. */
+/** Gives the phone's status and navigation bars the page's background colour, with icons that contrast with it. */
 export function applySystemBars(dark: boolean): void {
   if (typeof document === 'undefined') return
   const color = pageColor()
@@ -45,12 +45,12 @@ export function applySystemBars(dark: boolean): void {
   sendStyle(dark ? 'DARK' : 'LIGHT')
 }
 
-/** Keeps the bars in step with the page's theme. Gives the function that ends it. */
+/** Keeps the bars in step with the page's theme. Returns a function that ends this. */
 export function watchTheme(): () => void {
   const page = document.documentElement
   const apply = () => applySystemBars(page.dataset.theme === 'dark')
   apply()
-  // The style sheet may come after the first call.
+  // The style sheet may load after the first call.
   window.addEventListener('load', apply, { once: true })
   const observer = new MutationObserver(apply)
   observer.observe(page, { attributeFilter: ['data-theme'] })

@@ -6,13 +6,13 @@ test.each([
   [{ error: 'package signature differs' }, 'bad-signature'],
   [{ error: 'not permitted to install packages' }, 'no-permission'],
   [{ error: 'disk full' }, 'failed'],
-])('an installation that answers %j is %s', async (install, result) => {
+])('an installation that returns %j is %s', async (install, result) => {
   startOnPhone({ KvUpdater: { install } })
   const { installUpdate } = await import('./updater')
   expect(await installUpdate()).toBe(result)
 })
 
-test('without the plugin nothing is downloaded or installed', async () => {
+test('without the plugin, nothing is downloaded or installed', async () => {
   startOnPhone({ KvUpdater: null })
   const { hasUpdater, installUpdate, onUpdateProgress, startUpdateDownload } = await import('./updater')
   expect(hasUpdater()).toBe(false)
@@ -21,7 +21,7 @@ test('without the plugin nothing is downloaded or installed', async () => {
   expect(() => onUpdateProgress(() => {})()).not.toThrow()
 })
 
-test('who stops listening hears nothing more, even before the phone has granted the listener', async () => {
+test('a removed listener isn’t called, even if the phone registers it later', async () => {
   const shell = startOnPhone({ KvUpdater: { addListener: { delay: 10 } } })
   const { onUpdateProgress } = await import('./updater')
   const listener = vi.fn()

@@ -10,7 +10,7 @@ interface UpdaterPlugin extends PluginEvents {
 
 export interface UpdateProgress {
   state: 'idle' | 'downloading' | 'paused' | 'ready' | 'failed' | 'bad-signature'
-  /** Percent; negative or absent until the size is known. */
+  /** Percent; negative or missing until the size is known. */
   pct?: number
 }
 
@@ -18,7 +18,7 @@ type InstallResult = 'ok' | 'bad-signature' | 'no-permission' | 'failed'
 
 const updater = () => nativePlugin<UpdaterPlugin>('KvUpdater')
 
-/** Whether the shell can download and install a newer app by itself. */
+/** Whether the shell can download and install app updates. */
 export const hasUpdater = (): boolean => updater() !== null
 
 async function start(url: string, version: string): Promise<boolean> {
@@ -32,7 +32,7 @@ async function start(url: string, version: string): Promise<boolean> {
 
 let starting: Promise<boolean> | null = null
 
-/** Whoever taps again while the shell is still beginning gets the same download. */
+/** Tapping again while the download is starting returns the same download. */
 export function startUpdateDownload(url: string, version: string): Promise<boolean> {
   starting ??= start(url, version).finally(() => {
     starting = null
@@ -46,7 +46,7 @@ export function cancelUpdateDownload(): void {
     .catch(() => {})
 }
 
-/** Hands the downloaded package to the system's installer. */
+/** Passes the downloaded package to the system's installer. */
 export async function installUpdate(): Promise<InstallResult> {
   try {
     await updater()?.install()
@@ -58,7 +58,7 @@ export async function installUpdate(): Promise<InstallResult> {
   }
 }
 
-/** The system's page on which the person allows this app to install packages. */
+/** Opens the system page where the user allows this app to install packages. */
 export function openInstallSettings(): void {
   updater()
     ?.openInstallSettings()

@@ -1,45 +1,45 @@
-/** What somebody is at: what the line of a screen says (`doing`), or `make` while they write anywhere but in a conversation. */
+/** What the user is doing: the value of the screen's route (`doing`), or `make` while they write anywhere but in a conversation. */
 export type Doing =
-  /** A main page: there is time for others. */
+  /** On a main page, where other things may appear. */
   | 'browse'
-  /** Any other page. */
+  /** On any other page. */
   | 'read'
   | 'talk'
-  /** Posts that fill the screen, one after the other. */
+  /** Watching posts in full screen, one after another. */
   | 'watch'
-  /** A picture, a post, a form. */
+  /** Creating a picture, post or form. */
   | 'make'
-  /** A match whose clock runs. */
+  /** In a match whose clock runs. */
   | 'play'
 
 interface Rules {
   during: readonly Doing[]
-  /** Its clock runs: it waits for the finger alone, and not until a sheet or a notice has gone. */
+  /** It is urgent: it waits only for the end of a touch, not for open sheets and notices to close. */
   now?: true
-  /** It waits neither until what came last is a while ago nor until an upload has arrived. */
+  /** It waits neither for the pause after the last interruption nor for uploads. */
   soon?: true
-  /** It comes often, and nobody has to wait longer because of it. */
+  /** It is frequent, so it doesn't delay others. */
   often?: true
-  /** Once a visit, and not all of them. */
+  /** At most once per visit, and only some of these. */
   once?: true
 }
 
 const PAGES = ['browse', 'read'] as const
 const NOT_AT_WORK = [...PAGES, 'talk', 'watch'] as const
 
-/** All that comes up by itself, and when it may. Of several that wait, the first of this list comes first. */
+/** All interruptions with their conditions. If several wait, the first in this list comes first. */
 const SPEAKERS = {
-  /** A match that the person has asked for runs without them. */
+  /** A match that the user has asked for has started without them. */
   begun: { during: [...NOT_AT_WORK, 'make', 'play'], now: true },
   match: { during: NOT_AT_WORK, soon: true },
-  /** Somebody writes, invites, answers. */
+  /** Someone has written, invited or answered. */
   news: { during: NOT_AT_WORK, soon: true, often: true },
-  /** The moderators have written. */
+  /** A notice from the moderators. */
   warning: { during: NOT_AT_WORK, soon: true },
-  /** Why an upload stands still. */
+  /** The reason why an upload has stopped. */
   limit: { during: PAGES, soon: true },
   season: { during: PAGES, soon: true },
-  /** Asked where the person has just seen what for. */
+  /** Shown where the user has just seen what it is for. */
   permission: { during: ['browse'], soon: true },
   win: { during: ['browse'] },
   gift: { during: ['browse'] },
@@ -57,37 +57,37 @@ export type Speaker = keyof typeof SPEAKERS
 const ORDER = Object.keys(SPEAKERS) as Speaker[]
 const rulesOf = (speaker: Speaker): Rules => SPEAKERS[speaker]
 
-/** So many of those that come once a visit. */
+/** Maximum number per visit of those with `once`. */
 const MOST_A_VISIT = 2
 
-/** What is on the screen, and who would like to be. */
+/** What is on the screen, and which interruptions are waiting. */
 export interface Scene {
   doing: Doing
-  /** What lies over that and has no address of its own, such as a quiz. */
+  /** The activity of something without an address that covers the page, such as a quiz. */
   doingOver: Doing | null
-  /** The open page has been scrolled: somebody reads there. */
+  /** The page is scrolled, so the user is reading. */
   scrolled: boolean
-  /** A field has the keyboard. */
+  /** A text field has the focus. */
   writing: boolean
-  /** A finger is on the screen, or was a moment ago. */
+  /** The user is touching the screen, or was a moment ago. */
   touched: boolean
   /** The app is in the background. */
   away: boolean
-  /** What nothing may cover, such as a recording. */
+  /** Something that must not be covered, such as a recording. */
   locks: number
-  /** What somebody waits for, such as an upload. */
+  /** Something that the user waits for, such as an upload. */
   awaited: number
-  /** A sheet lies over the page. */
+  /** A sheet covers the page. */
   busy: boolean
-  /** A notice is on the screen. */
+  /** A notice is showing. */
   told: boolean
-  /** A moment of quiet after a sheet or a notice has gone. */
+  /** The short pause after a sheet or notice. */
   resting: boolean
-  /** Something has come by itself not long ago. */
+  /** An interruption has appeared recently. */
   lately: boolean
   wants: readonly Speaker[]
   up: readonly Speaker[]
-  /** What this visit has seen already, of what comes once. */
+  /** Interruptions with `once` that this visit has already had. */
   spent: readonly Speaker[]
 }
 
@@ -98,10 +98,10 @@ const placeOf = ({ doing, doingOver }: Scene): Doing => doingOver ?? doing
 
 export const isPlaying = (scene: Scene): boolean => placeOf(scene) === 'play'
 
-/** A match, a camera, a recording: all that can be touched belongs to it. */
+/** The user is in a match, at the camera or recording, so every touch belongs to that. */
 export const isAbsorbed = (scene: Scene): boolean => scene.locks > 0 || isPlaying(scene) || placeOf(scene) === 'make'
 
-/** Who has the floor, or gets it now. Nobody takes it from who has it, unless a clock runs: a match that has begun isn't played under a sheet. */
+/** The interruption that is showing, or may show now. None replaces another, unless it is urgent: nobody can play a match under a sheet. */
 export function whoseTurn(scene: Scene): Speaker | null {
   const { up, wants, spent } = scene
   const isFree = !scene.touched && !scene.away

@@ -25,7 +25,7 @@ test.each([
   ['watch', ['match', 'news', 'warning']],
   ['make', []],
   ['play', []],
-] as const)('who may speak up while somebody is at “%s”', async (doing, expected) => {
+] as const)('allowed interruptions while the user’s activity is “%s”', async (doing, expected) => {
   setDoing(doing)
   const callOff = (['match', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => ask(kind))
   await pass(200_000)
@@ -33,10 +33,10 @@ test.each([
   for (const stop of callOff) stop()
 })
 
-test('people come one soon after the other, and what can wait comes a minute later', async () => {
+test('messages from people may follow each other quickly, and less urgent ones come a minute later', async () => {
   for (const kind of ['badge', 'gift', 'match', 'news'] as const) ask(kind)
   await pass(0)
-  // Nobody else had asked yet.
+  // Nothing else was waiting yet.
   expect(heard).toEqual(['badge'])
   await pass(600)
   expect(heard).toEqual(['badge', 'match'])
@@ -48,7 +48,7 @@ test('people come one soon after the other, and what can wait comes a minute lat
   expect(heard).toEqual(['badge', 'match', 'news', 'gift'])
 })
 
-test('nothing takes the place of a notice, and of several visits the last word tells', async () => {
+test('nothing replaces a notice, and of several visits only the latest is announced', async () => {
   pushAlert({ id: 'copied', title: 'Copied' })
   ask('visits', 'one visit')
   ask('visits', 'two visits')
@@ -65,21 +65,21 @@ test.each([
   ['a camera', () => setDoing('make'), false],
   ['a game over the page', () => setDoingOver('play'), false],
   ['a conversation', () => setDoing('talk'), true],
-])('a notice that is there when %s begins: stays %s', (_, begin, stays) => {
+])('when %s begins, a notice that is showing stays: %s', (_, begin, stays) => {
   pushAlert({ id: 'copied', title: 'Copied' })
   begin()
   expect(currentAlert() !== null).toBe(stays)
   setDoingOver(null)
 })
 
-test('no sheet opens by itself where somebody reads on, and what people do is told all the same', () => {
+test('no sheet opens while the user is reading, but notices from people still show', () => {
   const scene = { ...useSheetQueue.getState(), wants: ['badges', 'news'], scrolled: true } as const
   expect(whoseTurn(scene)).toBe('news')
   expect(whoseTurn({ ...scene, wants: ['badges'] })).toBeNull()
   expect(whoseTurn({ ...scene, wants: ['badges'], scrolled: false })).toBe('badges')
 })
 
-test('whoever waits for an upload hears of people, and finds their gift afterwards', async () => {
+test('a user who waits for an upload sees messages from people, and the gift afterwards', async () => {
   const arrived = holdSheets()
   ask('gift')
   ask('news')
@@ -90,17 +90,17 @@ test('whoever waits for an upload hears of people, and finds their gift afterwar
   expect(heard).toEqual(['news', 'gift'])
 })
 
-test('a match that has begun waits for the finger alone: its clock runs', () => {
+test('a started match waits only for the end of a touch, because its clock runs', () => {
   const scene = { ...useSheetQueue.getState(), wants: ['gift', 'begun'], up: ['gift'], busy: true, told: true, locks: 1 } as const
   expect(whoseTurn(scene)).toBe('begun')
   expect(whoseTurn({ ...scene, touched: true })).toBe('gift')
-  // Whoever taps its button doesn't lose it.
+  // A touch on its button doesn't close it.
   expect(whoseTurn({ ...scene, touched: true, up: ['gift', 'begun'] })).toBe('begun')
-  // What came before a quiz that a link has begun waits until that is over.
+  // Interruptions that were waiting when a link opened a quiz wait until it is over.
   expect(whoseTurn({ ...scene, wants: ['gift'], doingOver: 'play' })).toBeNull()
 })
 
-test('a question keeps the floor until it is answered', async () => {
+test('a question stays until it is answered', async () => {
   let answer = () => {}
   inTurn('permission', () => new Promise<void>((resolve) => (answer = resolve)))
   ask('match')
@@ -111,7 +111,7 @@ test('a question keeps the floor until it is answered', async () => {
   expect(heard).toEqual(['match'])
 })
 
-test('a question that is never answered holds nobody up for good', async () => {
+test('a question that is never answered doesn’t block others for ever', async () => {
   inTurn('permission', () => new Promise(() => {}))
   ask('match')
   await pass(59_000)
@@ -120,7 +120,7 @@ test('a question that is never answered holds nobody up for good', async () => {
   expect(heard).toEqual(['match'])
 })
 
-test('what was told before the first page was known stays, and what begins later clears the screen', async () => {
+test('a notice from before the first page stays, and activities that begin later clear notices', async () => {
   vi.resetModules()
   const [turns, alerts] = [await import('./turns'), await import('#/ui/kit/alertStore')]
   const isTold = () => alerts.currentAlert() !== null

@@ -11,16 +11,16 @@ import { provideSpeaker } from '#/ui/kit/markPlace'
 import { type Doing, isAbsorbed, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
 import { isPageScrolled, watchPerson } from './watchPerson'
 
-/** After a sheet or a notice has gone. */
+/** Pause after a sheet or notice has closed. */
 const REST_MS = 600
-/** Until something comes that can wait. */
+/** Pause before something less urgent. */
 const PAUSE_MS = MINUTE
-/** A question that nobody has answered by then, such as a browser's own, holds up nobody any more. */
+/** After this time, an unanswered question, such as a browser's permission dialog, no longer blocks others. */
 const PATIENCE_MS = MINUTE
-/** Away for so long, the person begins a new visit. */
+/** After this time in the background, a new visit begins. */
 const VISIT_GAP_MS = 10 * MINUTE
 
-/** What is on the screen, and who waits for their turn. */
+/** What is on the screen, and which interruptions are waiting. */
 export const useSheetQueue = create<Scene>()(() => ({
   doing: 'browse',
   doingOver: null,
@@ -61,13 +61,13 @@ const begun = ({ up, spent }: Scene, speaker: Speaker) => ({
 })
 const begin = (speaker: Speaker) => set((now) => begun(now, speaker))
 
-/** What came by itself leaves a longer pause behind it. */
+/** A longer pause follows what opened by itself. */
 function end(speaker: Speaker, hadTurn: boolean): void {
   if (!scene().up.includes(speaker)) return
-  // First: the next one would come in between.
+  // Must run first, or the next interruption would appear in between.
   if (hadTurn && !isOften(speaker)) pauseOthers()
   rest()
-  // Who still wants to speak was cut off, and hasn't had their turn of this visit.
+  // An interruption that was cut short hasn't used up its turn of this visit.
   set(({ up, spent, wants }) => ({
     up: without(up, speaker),
     spent: hadTurn && wants.includes(speaker) ? without(spent, speaker) : spent,
@@ -75,8 +75,7 @@ function end(speaker: Speaker, hadTurn: boolean): void {
 }
 
 /**
- * For a sheet that comes up by itself: `open={useSheetTurn('gift', hasCome)}`. True once it is its turn, and from then on as long as it is
- * wanted.
+ * For a sheet that opens by itself: `open={useSheetTurn('gift', hasCome)}`. True once it may open, and then for as long as it is wanted.
  */
 export function useSheetTurn(speaker: Speaker, wanted: boolean): boolean {
   const asks = use(InFront) && wanted
@@ -95,7 +94,7 @@ export function useSheetTurn(speaker: Speaker, wanted: boolean): boolean {
   return isTurn
 }
 
-/** For a sheet that somebody has opened themselves, and that others may also bring up: nobody comes while it is there. */
+/** For a sheet that the user opens, but that can also open by itself: nothing else opens meanwhile. */
 export function useSheetUp(speaker: Speaker, open: boolean): void {
   const isUp = use(InFront) && open
   useEffect(() => {
@@ -108,8 +107,8 @@ export function useSheetUp(speaker: Speaker, open: boolean): void {
 const words = new Map<Speaker, () => unknown>()
 
 /**
- * For whatever else comes by itself: `inTurn('visits', () => pushAlert(…))`. It runs when its turn has come; where it gives a promise, the
- * others wait for that. Of several that wait under one name only the last one runs, and tells of all. Gives what calls it off.
+ * For any other interruption: `inTurn('visits', () => pushAlert(…))` runs the callback when it may appear. If it returns a promise, others
+ * wait for it. Of several callbacks with the same name, only the last runs. Returns a function that cancels it.
  */
 export function inTurn(speaker: Speaker, show: () => unknown): () => void {
   words.set(speaker, show)
@@ -123,7 +122,7 @@ export function inTurn(speaker: Speaker, show: () => unknown): () => void {
 
 async function speak(speaker: Speaker, show: () => unknown): Promise<void> {
   words.delete(speaker)
-  // In one step: in between, the next one would take the floor.
+  // Updates both in one step, or the next interruption could start in between.
   set((now) => ({ ...begun(now, speaker), wants: without(now.wants, speaker) }))
   try {
     await Promise.race([show(), pause(PATIENCE_MS)])
@@ -143,7 +142,7 @@ function silence(): void {
   clearAlert()
 }
 onOwnerLeft(silence)
-// What was told, or waited to be, was for who has left.
+// Notices and waiting callbacks were for the user who has signed out.
 useTokenStore.subscribe(({ has }, before) => {
   if (before.has && !has) silence()
 })
@@ -153,29 +152,29 @@ function count(name: 'locks' | 'awaited'): () => void {
   return () => set((now) => ({ [name]: now[name] - 1 }))
 }
 
-/** Somebody waits for something of their own: until what it gives is called, only what can't wait comes by itself. */
+/** Marks that the user waits for something. Until the returned function is called, only urgent interruptions appear. */
 export const holdSheets = (): (() => void) => count('awaited')
 
 /**
- * Nothing comes by itself while it is active, and what is on screen stays: for what lies over the page and has no address of its own. A sheet
- * does it by itself.
+ * Blocks interruptions while active, and keeps what is on the screen: for something without an address that covers the page. Sheets do this
+ * themselves.
  */
 export function useSheetLock(active: boolean): void {
   const holds = use(InFront) && active
-  // Before anybody asks who comes with it.
+  // A layout effect, so that it applies before waiting interruptions are checked.
   useLayoutEffect(() => (holds ? count('locks') : undefined), [holds])
 }
 
-/** The first page that is open: the app has started there, and nothing begins that wasn't there when something was told. */
+/** False until the first page is open. Its activity doesn't clear earlier notices. */
 let hasBegun = false
 
-/** What the open screen is for, as its line in the table of screens says. To be called for every page that comes to the front. */
+/** Sets the activity of the open screen, from its route. Called for every page that becomes visible. */
 export function setDoing(doing: Doing): void {
   set({ doing, scrolled: isPageScrolled() })
   hasBegun = true
 }
 
-/** The same for what lies over it and has no address of its own, from the moment in which it is asked for; `null` when that is over. */
+/** The same for something without an address that covers the page, from the moment it was requested; `null` ends it. */
 export const setDoingOver = (doingOver: Doing | null): void => set({ doingOver })
 
 export function useDoing(doingOver: Doing): void {
@@ -191,7 +190,7 @@ onPageHeld((busy) => {
   if (!busy) rest()
   set({ busy })
 })
-// What was told before lies on the buttons of what begins now: a match, say, is left by mistake.
+// Clears notices when an absorbing activity begins, because they would cover its buttons.
 useSheetQueue.subscribe((now, before) => {
   if (hasBegun && isAbsorbed(now) && !isAbsorbed(before)) clearAlert()
 })

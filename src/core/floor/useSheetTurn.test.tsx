@@ -41,7 +41,7 @@ afterEach(() => {
   useSheetQueue.setState(useSheetQueue.getInitialState(), true)
 })
 
-test('of two that wait, the gift comes first, and the other when that is a while ago', async () => {
+test('of two waiting sheets, the gift opens first, and the other after a pause', async () => {
   const { rerender } = await render(<Party wants={['badges', 'gift']} />)
   await expect.poll(shown).toEqual(['gift'])
   await rerender(<Party wants={['badges']} />)
@@ -51,7 +51,7 @@ test('of two that wait, the gift comes first, and the other when that is a while
   await expect.poll(shown).toEqual(['badges'])
 })
 
-test('nothing begins under a lock, and what is on screen stays', async () => {
+test('a lock keeps sheets from opening, and doesn’t close open ones', async () => {
   const { rerender } = await render(<Party wants={['win']} locked />)
   await expect.poll(() => queue().locks).toBe(1)
   expect(shown()).toEqual([])
@@ -62,7 +62,7 @@ test('nothing begins under a lock, and what is on screen stays', async () => {
   expect(shown()).toEqual(['win'])
 })
 
-test('nobody who is busy with a sheet or a quiz is interrupted', async () => {
+test('nothing interrupts an open sheet or a quiz', async () => {
   const scene = (open: boolean, plays: boolean) => (
     <>
       <Sheet open={open} onClose={() => {}} title="Filters" />
@@ -79,7 +79,7 @@ test('nobody who is busy with a sheet or a quiz is interrupted', async () => {
   await expect.poll(shown).toEqual(['gift'])
 })
 
-test('nothing comes under a finger, or while somebody writes', async () => {
+test('nothing opens during a touch or while the user is typing', async () => {
   const form = (hasField: boolean) => (
     <>
       <button type="button">Accept</button>
@@ -99,13 +99,13 @@ test('nothing comes under a finger, or while somebody writes', async () => {
   inTurn('news', () => heard.push('news'))
   await expect.poll(() => queue().touched || queue().resting).toBe(false)
   expect(heard).toEqual(['match'])
-  // The field goes with its form, and says nothing.
+  // A field that unmounts with its form fires no event.
   await rerender(form(false))
   await userEvent.click(page.getByRole('button'))
   await expect.poll(() => heard).toEqual(['match', 'news'])
 })
 
-test('badges come once a visit, which ends after ten minutes away; gifts always come', async () => {
+test('badges show once per visit, which ends after ten minutes in the background; gifts always show', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { rerender } = await render(<Party wants={['badges']} />)
   await expect.poll(shown).toEqual(['badges'])
@@ -121,7 +121,7 @@ test('badges come once a visit, which ends after ten minutes away; gifts always 
   await expect.poll(shown).toEqual(['badges'])
 })
 
-test('badges that a quiz has cut off come back after it', async () => {
+test('badges that a quiz has interrupted show again after it', async () => {
   const scene = (plays: boolean) => (
     <>
       {plays && <Quiz />}

@@ -1,6 +1,6 @@
 import { onForeground } from '#/lib/foreground'
 
-/** After the last finger has left the screen: whoever taps or swipes goes on. */
+/** Pause after the last touch, because users often tap or swipe again. */
 const SETTLES_MS = 1200
 
 const TOUCHES = ['touchstart', 'touchmove', 'touchend', 'touchcancel', 'mousedown', 'mouseup', 'keydown'] as const
@@ -11,23 +11,23 @@ const takesText = (element: Element | null) =>
     ? !NO_TEXT.includes(element.type)
     : element instanceof HTMLTextAreaElement || (element instanceof HTMLElement && element.isContentEditable)
 
-/** Beyond the first rows of a list, in px. */
+/** Scrolled beyond the first rows of a list, in px. */
 const READS_FROM = 120
 const isScrolled = (element: Element) => element.scrollTop > READS_FROM
 
-/** Whether the page in front was left where somebody reads on. */
+/** Whether the visible page is scrolled, so that the user is reading. */
 export const isPageScrolled = (): boolean =>
   typeof document !== 'undefined' && [...document.querySelectorAll('[data-tab-scroller]')].some(isScrolled)
 
 interface Person {
   onTouch: (touched: boolean) => void
   onWriting: (writing: boolean) => void
-  /** Told of the page itself, and not of a list that lies in it. */
+  /** Called for the page itself, not for lists inside it. */
   onScroll: (scrolled: boolean) => void
   onAway: (away: boolean) => void
 }
 
-/** Tells whether somebody has a finger on the screen, writes, reads on, or has left the app in the background. */
+/** Reports whether the user is touching the screen, typing or reading, or has left the app. */
 export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): void {
   if (typeof document === 'undefined') return
 
@@ -40,7 +40,7 @@ export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): v
 
   let timer: ReturnType<typeof setTimeout> | undefined
   function settle(): void {
-    // A field that went with its page never said that it lost the focus.
+    // A field that was removed with its page fires no focus event.
     look()
     onTouch(false)
   }
@@ -52,7 +52,7 @@ export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): v
   }
   for (const name of TOUCHES) addEventListener(name, touch, { capture: true, passive: true })
   addEventListener('focusin', look)
-  // The next field has the focus only after this one has lost it.
+  // The next field gets the focus only after this one has lost it.
   addEventListener('focusout', () => setTimeout(look))
 
   function scroll({ target }: Event): void {

@@ -8,22 +8,22 @@ interface Size {
 
 interface OpenOptions {
   signal?: AbortSignal
-  /** The size of the pictures, from that of the clip. */
+  /** Size of the frames, computed from the video's size. */
   sizeOf: (width: number, height: number) => Size
 }
 
-/** A clip that gives pictures of itself. */
+/** A video from which single frames can be taken. */
 export interface ClipPictures {
-  /** In seconds; none when it isn't known. */
+  /** In seconds; NaN or Infinity if unknown. */
   duration: number
-  /** The picture at a second, or a cheaper one that is at most `near` seconds older. */
+  /** The frame at a time in seconds, or a cheaper one that is at most `near` seconds earlier. */
   at: (second: number, near: number) => Promise<ImageBitmap>
   close: () => void
 }
 
 type Pen = OffscreenCanvasRenderingContext2D
 
-/** Straight to a small picture: one of a 4K clip has 33 MB, and a phone would copy it several times. */
+/** Draws directly into a small canvas. A full 4K frame has 33 MB, and a phone would copy it several times. */
 function drawSmall({ width, height }: Size, draw: (pen: Pen, width: number, height: number) => void): ImageBitmap {
   const canvas = new OffscreenCanvas(width, height)
   const pen = canvas.getContext('2d', { willReadFrequently: true })
@@ -33,8 +33,8 @@ function drawSmall({ width, height }: Size, draw: (pen: Pen, width: number, heig
 }
 
 /**
- * Makes decoded pictures several times smaller, by whole numbers. It averages their bytes: whatever draws a picture of a
- * 4K clip leaves 33 MB in the page's cache, up to half a gigabyte of them.
+ * Shrinks decoded frames by whole factors, by averaging their bytes. Drawing 4K frames instead would leave 33 MB each in the page's cache,
+ * up to half a gigabyte.
  */
 async function makeAverager() {
   const { VideoSample } = await import('mediabunny')
@@ -43,7 +43,7 @@ async function makeAverager() {
     const { visibleRect, timestamp, rotation, flip } = sample
     const row = 4 * visibleRect.width
     const needed = sample.allocationSize({ format: 'RGBA' })
-    // Older browsers know only the clip's own format.
+    // Older browsers can't convert frames to RGB.
     if (needed !== row * visibleRect.height) throw new Error('no colours')
     if (bytes.length !== needed) bytes = new Uint8Array(needed)
     await sample.copyTo(bytes, { format: 'RGBA' })
@@ -69,10 +69,10 @@ async function makeAverager() {
   }
 }
 
-/** Decodes single pictures. Those that stand by themselves in the file need no others before them. */
+/** Decodes single frames. A keyframe needs no other frames. */
 export async function decodeClip(url: string, { sizeOf }: OpenOptions): Promise<ClipPictures> {
   const { ALL_FORMATS, BlobSource, EncodedPacketSink, Input, VideoSampleSink } = await import('mediabunny')
-  // Through its address, a large clip would take hundreds of megabytes and three times as long.
+  // Reads the file itself. Reading a large video through its address takes hundreds of megabytes and three times as long.
   const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(await fileAt(url)) })
   try {
     const track = await input.getPrimaryVideoTrack()
@@ -104,7 +104,7 @@ export async function decodeClip(url: string, { sizeOf }: OpenOptions): Promise<
   }
 }
 
-/** Resolves with the event; rejects when the clip can't be read, or when nobody waits any more. */
+/** Resolves with the event. Rejects if the video can't be read, or if it is aborted. */
 function next(video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const fail = () => reject(new Error(event === 'seeked' ? 'seek failed' : 'decode failed'))
@@ -115,10 +115,10 @@ function next(video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal: A
   })
 }
 
-/** The same through the page's player, for phones and formats that know nothing else. */
+/** The same with a video element, for phones and formats without a decoder API. */
 export async function playClip(url: string, { signal = new AbortController().signal, sizeOf }: OpenOptions): Promise<ClipPictures> {
   const video = document.createElement('video')
-  // Frees the decoder, of which a phone has few.
+  // Frees the decoder. A phone has only a few.
   const close = () => {
     video.removeAttribute('src')
     video.load()

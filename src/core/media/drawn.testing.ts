@@ -9,7 +9,7 @@ function canvasOf(width: number, height: number): HTMLCanvasElement {
   return canvas
 }
 
-/** A hill under a sky, with a sun that moves from 0 to 1. */
+/** A hill below a sky, with a sun that moves as `t` goes from 0 to 1. */
 export const landscape: Draw = (pen, t) => {
   const { width, height } = pen.canvas
   const sky = pen.createLinearGradient(0, 0, 0, height)
@@ -35,7 +35,7 @@ export function drawnPhoto(width: number, height: number): string {
   return canvas.toDataURL('image/jpeg')
 }
 
-/** The address of a clip of some seconds. */
+/** The address of a video with this length in seconds. */
 export async function drawnClip(seconds: number, draw = landscape): Promise<string> {
   const canvas = canvasOf(320, 240)
   const pen = canvas.getContext('2d')!
@@ -51,7 +51,7 @@ export async function drawnClip(seconds: number, draw = landscape): Promise<stri
   return URL.createObjectURL(new Blob([output.target.buffer!], { type: 'video/webm' }))
 }
 
-/** Four colours, so that one sees how a picture lies. */
+/** Four colours that show a picture's orientation. */
 export const quarters: Draw = (pen) => {
   const [width, height] = [pen.canvas.width / 2, pen.canvas.height / 2]
   for (const [at, colour] of ['#f00', '#0f0', '#00f', '#ff0'].entries()) {
@@ -67,13 +67,13 @@ interface FilmedClip {
   /** How the phone was held. */
   rotation?: 0 | 90 | 180 | 270
   draw?: Draw
-  /** Its samples, 48,000 a second; none for a silent clip. */
+  /** Returns its samples, 48,000 per second. Without it, the video is silent. */
   sound?: (at: number) => number
-  /** Where it was filmed, as phones write it down. */
+  /** The place of recording, in the format that phones use. */
   place?: string
 }
 
-/** A clip as a phone's camera writes it. */
+/** A video like one from a phone's camera. */
 export async function filmedClip({ width = 320, height = 240, seconds = 1, rotation, draw = quarters, sound, place }: FilmedClip) {
   const canvas = canvasOf(width, height)
   const pen = canvas.getContext('2d')!

@@ -1,4 +1,4 @@
-/** The bytes of a picture that was drawn here, from its `data:` address. */
+/** Converts a picture's `data:` address to a Blob. */
 export function imageBlob(picture: string): Blob {
   const [head = '', data = ''] = picture.split(',')
   const type = /^data:([^;,]+)/.exec(head)?.[1] ?? 'image/jpeg'

@@ -1,13 +1,13 @@
-/** Of its own: the one that plays the app's sounds sleeps while they are off. It rests between two recordings. */
+/** A separate context, because the one for the app's sounds is suspended while they are off. It is suspended between recordings. */
 let context: AudioContext | null = null
 
 export interface LevelMeter {
-  /** How loud it is now, from 0 to 1, smoothed. */
+  /** The current smoothed volume, from 0 to 1. */
   read: () => number
   close: () => void
 }
 
-/** Listens to a microphone without playing it. */
+/** Measures a microphone without playing it. */
 export function openLevelMeter(stream: MediaStream): LevelMeter {
   if (!context || context.state === 'closed') context = new AudioContext()
   const own = context

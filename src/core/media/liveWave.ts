@@ -4,7 +4,7 @@ import { timerText } from '#/ui/text/durations'
 export const VOICE_BARS = 52
 const SAMPLE_MS = 55
 
-/** Draws what the microphone hears into the strip, frame by frame and without rendering. */
+/** Draws the microphone's volume into the strip on every frame, without rendering. */
 export function createLiveWave() {
   let bars: number[] = []
   let [since, sum, count] = [0, 0, 0]

@@ -9,14 +9,14 @@ const BARS = 44
 const BITS_PER_SECOND = 24_000
 const SMALLEST_TYPE = 'audio/webm;codecs=opus'
 
-/** `locked`: it goes on without a finger. The last four say why there is no sound, until they are dismissed. */
+/** `locked`: recording continues without a touch. The last four are errors that show until they are dismissed. */
 export type MicPhase = 'idle' | 'asking' | 'recording' | 'locked' | 'unsupported' | 'denied' | 'blocked' | 'unavailable'
 
-/** `keep`: to be heard first. */
+/** `keep`: the user can listen before sending. */
 type StopMode = 'send' | 'keep'
 
 export interface MicTake {
-  /** An address within the page, which is the caller's to release. */
+  /** An object URL, which the caller must revoke. */
   src: string
   blob: Blob
   /** In seconds. */
@@ -26,16 +26,16 @@ export interface MicTake {
 }
 
 export interface MicRecorderOptions {
-  /** On every frame: how loud it is, from 0 to 1, and how long it has been. */
+  /** Called on every frame with the volume from 0 to 1 and the elapsed time. */
   onFrame: (level: number, elapsedMs: number) => void
   onDone: (take: MicTake, mode: StopMode) => void
   onTooShort?: () => void
   maxMs?: number
-  /** The longest time is over. Without it, the take ends there. */
+  /** Called at the maximum length. Without it, the recording ends there. */
   onLimit?: () => void
 }
 
-/** What ends a take: with a mode it is delivered, without one it is dropped. */
+/** Ends a recording: with a mode it is delivered, without one it is discarded. */
 type End = (mode: StopMode | null) => void
 
 const isAudible = (phase: MicPhase) => phase === 'recording' || phase === 'locked'
@@ -55,7 +55,7 @@ const release = (stream: MediaStream) => {
 export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (phase: MicPhase) => void) {
   let phase: MicPhase = 'idle'
   let end: End | null = null
-  /** The start that waits for the microphone. An answer to an earlier one comes too late. */
+  /** The start that waits for the microphone. Results of earlier starts are ignored. */
   let asked: object | null = null
   let wantsLock = false
 
@@ -112,7 +112,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
       options().onFrame(level, elapsed())
       frame = requestAnimationFrame(follow)
     }
-    // A timer and no frame: those rest while another app is in front.
+    // A timer, because animation frames pause while the app is in the background.
     const limit = setTimeout(() => {
       cancelAnimationFrame(frame)
       const { onLimit } = options()
@@ -121,7 +121,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     }, options().maxMs ?? MAX_RECORD_MS)
 
     let lasted = 0
-    // Where the phone takes the microphone away, half a sentence isn't sent by itself.
+    // If the phone takes the microphone away, the recording is kept and not sent automatically.
     let mode: StopMode | null = 'keep'
     const stopHearing = whenAway(() => end?.('keep'))
     const close = () => {
@@ -136,7 +136,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     end = (how) => {
       end = null
       mode = how
-      // What was recorded comes after this.
+      // The recorder delivers its data after this.
       if (recorder.state !== 'inactive') recorder.stop()
       close()
       if (!how) go('idle')
@@ -168,7 +168,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     start,
     stop: (mode: StopMode = 'send') => finish(mode),
     cancel: () => finish(null),
-    /** The take goes on without a finger, also when it has yet to begin. */
+    /** Continues the recording without a touch, even if it hasn't started yet. */
     lock: () => {
       if (phase === 'asking') wantsLock = true
       else if (phase === 'recording') go('locked')

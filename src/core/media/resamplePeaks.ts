@@ -1,6 +1,6 @@
 const LOWEST = 0.08
 
-/** Draws a trace of levels as so many bars, the loudest of which is 1. */
+/** Converts a list of volumes to a number of bars, the loudest of which is 1. */
 export function resamplePeaks(trace: readonly number[], bars: number): number[] {
   const averages = Array.from({ length: bars }, (_, k) => {
     const from = Math.floor((k * trace.length) / bars)

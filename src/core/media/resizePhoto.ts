@@ -1,6 +1,6 @@
-/** The longer side of a photo that is kept or sent, in px. */
+/** Maximum length of the longer side of a saved or sent photo, in px. */
 export const PHOTO_MAX_SIDE = 1440
-/** Beyond that no phone writes a picture. */
+/** No phone can encode larger pictures. */
 const LONGEST_SIDE = 8192
 const PHOTO_QUALITY = 0.9
 
@@ -25,7 +25,7 @@ async function decode(file: Blob): Promise<Drawable> {
   }
 }
 
-/** Never larger than it was. A very long picture keeps `least` px at its shorter side, where it has them. */
+/** Never enlarges. The shorter side of a very long picture keeps at least `least` px, if it has them. */
 export function fitWithin(width: number, height: number, most: number, least = 0): { width: number; height: number } {
   const [short, long] = [Math.min(width, height), Math.max(width, height)]
   const scale = Math.min(1, Math.max(most / long, least / short), LONGEST_SIDE / long)
@@ -51,13 +51,13 @@ export interface Region {
 }
 
 interface ResizeOptions {
-  /** What of it stays. It is cut first, so that a small part of a large photo is as sharp as it can be. */
+  /** The part to keep. It is cut out before resizing, so that a small part of a large photo stays sharp. */
   part?: (width: number, height: number) => Region
-  /** The shorter side isn't made smaller than this, however long the picture is. */
+  /** Minimum length of the shorter side. */
   least?: number
 }
 
-/** A picked photo in the size in which it is kept, as a `data:` address. Drawn anew, it has lost where and with what it was taken. */
+/** Resizes a chosen photo and returns it as a `data:` address. Drawing it again removes its metadata, such as the location. */
 export async function resizePhoto(file: Blob, { part, least }: ResizeOptions = {}): Promise<string> {
   const picture = await decode(file)
   try {
@@ -66,12 +66,12 @@ export async function resizePhoto(file: Blob, { part, least }: ResizeOptions = {
     Object.assign(canvas, fitWithin(width, height, PHOTO_MAX_SIDE, least))
     const context = canvas.getContext('2d')
     if (!context) throw new Error('no 2d context')
-    // What was transparent would turn black, and dark words on it with it.
+    // Transparent areas would turn black, and dark text on them unreadable.
     context.fillStyle = '#fff'
     context.fillRect(0, 0, canvas.width, canvas.height)
     context.imageSmoothingQuality = 'high'
     context.drawImage(picture.source, left, top, width, height, 0, 0, canvas.width, canvas.height)
-    // Where WebP can't be written, another type comes back.
+    // Browsers that can't encode WebP return another type.
     const webp = await encode(canvas, 'image/webp')
     const blob = webp?.type === 'image/webp' ? webp : await encode(canvas, 'image/jpeg')
     if (!blob) throw new Error('encode failed')

@@ -1,6 +1,6 @@
 import type { Input } from 'mediabunny'
 
-/** Puts a file together from pieces that the browser may keep on the disk: a clip of a phone may have hundreds of megabytes. */
+/** Collects a file in blobs, which the browser may keep on disk, because a phone's video can have hundreds of megabytes. */
 function collectFile() {
   let file = new Blob()
   const stream = new WritableStream<{ data: Uint8Array<ArrayBuffer>; position: number }>({
@@ -12,8 +12,7 @@ function collectFile() {
 }
 
 /**
- * The same pictures and sounds in a new file. They are copied as they are; what else was written into the old one, such as where it was
- * filmed, stays behind. Rejects when one of them can't be taken along.
+ * Copies the audio and video tracks unchanged into a new file, without metadata such as the location. Rejects if a track can't be copied.
  */
 export async function rewrapVideo(input: Input, signal?: AbortSignal): Promise<Blob> {
   const { Conversion, MATROSKA, MkvOutputFormat, Mp4OutputFormat, Output, StreamTarget, WEBM, WebMOutputFormat } = await import(

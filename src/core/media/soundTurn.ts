@@ -1,6 +1,6 @@
 let stopCurrent: (() => void) | null = null
 
-/** Only one thing sounds, or listens, at a time: whoever begins ends what was there before. */
+/** Only one thing plays or records at a time: starting one stops the previous one. */
 export function takeSoundTurn(stop: () => void): void {
   const before = stopCurrent
   stopCurrent = stop

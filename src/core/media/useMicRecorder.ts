@@ -9,7 +9,7 @@ function recorderWith(options: MicRecorderOptions, onPhase: (phase: MicPhase) =>
   return { ...createMicRecorder(() => latest, onPhase), follow }
 }
 
-/** A microphone recorder for the time that a screen shows. Who leaves while it runs has said nothing. */
+/** A microphone recorder for a screen. Leaving the screen discards a running recording. */
 export function useMicRecorder(options: MicRecorderOptions) {
   const [phase, setPhase] = useState<MicPhase>('idle')
   const [{ follow, ...recorder }] = useState(() => recorderWith(options, setPhase))

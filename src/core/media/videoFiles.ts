@@ -1,14 +1,14 @@
-/** Files by the addresses under which the page shows them: read through its address, a video would be copied whole into memory. */
+/** Files by their object URLs. Reading a video through its URL would copy it into memory as a whole. */
 const files = new Map<string, Blob | Promise<Blob>>()
 
-/** Gives a file an address, which is valid until it is released. */
+/** Creates an object URL for a file, which is valid until it is released. */
 export function showFile(file: Blob): string {
   const url = URL.createObjectURL(file)
   files.set(url, file)
   return url
 }
 
-/** For a file whose address isn't ours to release. */
+/** For a file whose URL the caller doesn't own. */
 export function forgetFile(url: string): void {
   files.delete(url)
 }
@@ -18,7 +18,7 @@ export function releaseFile(url: string): void {
   if (url.startsWith('blob:')) URL.revokeObjectURL(url)
 }
 
-/** The file at an address. One of the phone's gallery is read once, for whoever asks. */
+/** The file behind a URL. A file of the phone's gallery is read once for all callers. */
 export function fileAt(url: string): Blob | Promise<Blob> {
   const known = files.get(url)
   if (known) return known

@@ -3,7 +3,7 @@ import { type ClipPictures, decodeClip, playClip } from './clipPictures'
 import { fitWithin, PHOTO_MAX_SIDE } from './resizePhoto'
 
 const FRAME_QUALITY = 0.9
-/** The very last moment of a video often has no picture. */
+/** The very end of a video often has no frame. */
 const BEFORE_END_S = 0.05
 
 interface VideoMeta {
@@ -13,13 +13,13 @@ interface VideoMeta {
   height: number
 }
 
-/** Frees the decoder, of which a phone has few, and its pictures: those of a 4K clip take hundreds of megabytes. */
+/** Frees the decoder, of which a phone has only a few, and its frames: those of a 4K video take hundreds of megabytes. */
 function close(video: HTMLVideoElement): void {
   video.removeAttribute('src')
   video.load()
 }
 
-/** Closes a player when its screen has gone, rather than whenever memory is next tidied up. */
+/** Frees a player when its screen unmounts, instead of at the next garbage collection. */
 export function usePlayerClosed(video: RefObject<HTMLVideoElement | null>): void {
   useEffect(() => {
     const player = video.current
@@ -39,7 +39,7 @@ export async function readVideoMeta(url: string): Promise<VideoMeta> {
     })
     const { duration, videoWidth: width, videoHeight: height } = video
     if (!Number.isFinite(duration) || duration <= 0) throw new Error('no duration')
-    // Only its sound can be read.
+    // Only its sound can be decoded.
     if (!width || !height) throw new Error('decode failed')
     return { duration, width, height }
   } finally {
@@ -48,16 +48,16 @@ export async function readVideoMeta(url: string): Promise<VideoMeta> {
 }
 
 interface GrabOptions {
-  /** The longer side, in px. */
+  /** Maximum length of the longer side, in px. */
   most?: number
-  /** By how many seconds the picture may be older, where that is cheaper. */
+  /** How many seconds earlier the frame may be, if that is cheaper. */
   near?: number
 }
 
-/** One moment of a video as a JPEG, in a `data:` address. */
+/** A video frame as a JPEG in a `data:` address. */
 export async function grabVideoFrame(url: string, seconds: number, { most = PHOTO_MAX_SIDE, near = 0 }: GrabOptions = {}): Promise<string> {
   const sizeOf = (width: number, height: number) => fitWithin(width, height, most)
-  // A single decoded picture takes a tenth of the memory of a player, which this phone may need all the same.
+  // Decoding a single frame takes a tenth of a player's memory, but some phones support only the player.
   for (const open of [decodeClip, playClip]) {
     let clip: ClipPictures | undefined
     try {
@@ -67,7 +67,7 @@ export async function grabVideoFrame(url: string, seconds: number, { most = PHOT
       canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)
       return canvas.toDataURL('image/jpeg', FRAME_QUALITY)
     } catch {
-      // The other way may know this clip.
+      // The other way may support this video.
     } finally {
       clip?.close()
     }

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { orNull, shaped, text } from '#/lib/shapes'
 
-/** Which parts of the app the server opens. */
+/** The parts of the app that the server enables. */
 export interface AccessPrefs {
   around: 'on' | 'off'
   social: 'on' | 'off'
@@ -14,7 +14,7 @@ export const ACCESS_OPEN: AccessPrefs = { around: 'on', social: 'on', chat: 'ope
 
 export const isAccessFeature = (name: unknown): name is AccessFeature => name === 'around' || name === 'social' || name === 'chat'
 
-/** Anything unknown counts as open. */
+/** Unknown values count as enabled. */
 export function parseAccess(value: unknown): AccessPrefs | null {
   if (!value || typeof value !== 'object') return null
   const { around, social, chat } = value as Record<string, unknown>
@@ -26,14 +26,14 @@ export function parseAccess(value: unknown): AccessPrefs | null {
 }
 
 interface AccessState {
-  /** This device's, told at every start. */
+  /** This device's preferences, sent at every start. */
   phone: AccessPrefs | null
-  /** A signed-in account's own, and whose. */
+  /** A signed-in account's own preferences, and its id. */
   person: AccessPrefs | null
   personId: string | null
   setPhone: (prefs: AccessPrefs | null) => void
   setPerson: (userId: string, prefs: AccessPrefs | null) => void
-  /** The server has refused a call of this feature. */
+  /** The server has refused a request of this feature. */
   refused: (feature: AccessFeature) => void
   forgetPerson: () => void
 }
@@ -62,7 +62,7 @@ export const useAccessStore = create<AccessState>()(
   ),
 )
 
-/** The account's own where they are this person's, else the device's. */
+/** The account's preferences if they belong to this user, else the device's. */
 export function effectiveAccess({ phone, person, personId }: Pick<AccessState, 'phone' | 'person' | 'personId'>, userId: string | null) {
   return (userId !== null && userId === personId && person) || phone || ACCESS_OPEN
 }

@@ -19,12 +19,12 @@ test.each<[string, Sanction[], number | undefined]>([
   ['lifted', [sanction(1, { revokedAt: 50 })], undefined],
   ['the later end', [sanction(1, { endsAt: 200 }), sanction(2, { endsAt: 300 }), sanction(3, { endsAt: 300 })], 2],
   ['the open-ended one', [sanction(1), sanction(2, { endsAt: 900 })], 1],
-])('the sanction in force: %s', (_, sanctions, id) => expect(activeSanction(sanctions, 'post', 100)?.id).toBe(id))
+])('the active sanction: %s', (_, sanctions, id) => expect(activeSanction(sanctions, 'post', 100)?.id).toBe(id))
 
 const account = () => useAccountStore.getState()
 beforeEach(() => account().clear())
 
-test('what the server says replaces what it names', () => {
+test('the server’s data replaces the fields that it contains', () => {
   const banned = { at: 0, reason: 'spam', until: null, appealToken: null }
   account().hydrate({ sanctions: [sanction(1)], banned })
   account().hydrate({ sanctions: null, notices: [] })
@@ -33,7 +33,7 @@ test('what the server says replaces what it names', () => {
   expect(account()).toMatchObject({ sanctions: [], banned: null })
 })
 
-test('one appeal for each sanction, trimmed and cut', () => {
+test('there is one appeal per sanction, trimmed and limited in length', () => {
   account().hydrate({ sanctions: [sanction(1), sanction(2)] })
   account().appeal(1, ` ${'a'.repeat(1200)}`)
   account().appeal(1, 'again')
@@ -45,7 +45,7 @@ test('one appeal for each sanction, trimmed and cut', () => {
   expect(account().sanctions[0]!.appeal).toBeNull()
 })
 
-test('a ban ends with its time, also while the app is open', () => {
+test('a ban ends at its time, even while the app is open', () => {
   vi.useFakeTimers()
   const days = 30 * 24 * 60 * 60_000
   account().setBanned({ at: 0, reason: 'spam', until: Date.now() + days, appealToken: null })
@@ -56,7 +56,7 @@ test('a ban ends with its time, also while the app is open', () => {
   vi.useRealTimers()
 })
 
-test('warnings stay open until they are read, oldest first', () => {
+test('warnings stay open until they are read, the oldest first', () => {
   const notice = (id: number, fields: Partial<AccountNotice> = {}) => account().notice({ id, kind: 'warning', createdAt: id, ...fields })
   notice(1)
   notice(2)
@@ -69,7 +69,7 @@ test('warnings stay open until they are read, oldest first', () => {
   expect(account().notices.at(-1)).toMatchObject({ id: 1, seenAt: expect.any(Number) })
 })
 
-test('a sanction ends by the server’s clock, on a phone that is a day behind too', () => {
+test('a sanction ends by the server’s clock, even on a phone that is a day behind', () => {
   const day = 24 * 60 * 60_000
   noteServerTime(Date.now() + day, 0)
   expect(activeSanction([sanction(1, { endsAt: Date.now() + day / 2 })], 'post')).toBeNull()

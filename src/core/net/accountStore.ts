@@ -6,7 +6,7 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import { serverNow } from './serverClock'
 
 export interface Appeal {
-  /** The server's; below zero while the appeal is only here. */
+  /** The server's id; negative while the appeal exists only on this phone. */
   id: number
   /** 0 for an appeal of the ban, null for a reply to a notice. */
   sanctionId: number | null
@@ -17,14 +17,14 @@ export interface Appeal {
   reply?: Bilingual | null
 }
 
-/** One blocked feature; the scope `all` blocks every one. */
+/** A blocked feature. The scope `all` blocks every feature. */
 export interface Sanction {
   id: number
   scope: string
   reason: string
   reasonText?: Bilingual | null
   startsAt: number
-  /** null: open-ended. */
+  /** null: no end date. */
   endsAt: number | null
   revokedAt?: number | null
   appeal?: Appeal | null
@@ -39,7 +39,7 @@ export interface AccountNotice {
   seenAt?: number | null
   ackedAt?: number | null
   clearedAt?: number | null
-  /** What the notice is about. */
+  /** What the notice refers to. */
   ref?: { kind: string; id: number | string } | null
   sanctionId?: number | null
   appeal?: Appeal | null
@@ -48,7 +48,7 @@ export interface AccountNotice {
 export interface BanInfo {
   at: number
   reason: string
-  /** null: for ever. */
+  /** null: permanent. */
   until: number | null
   appealToken: string | null
   reasonText?: Bilingual | null
@@ -57,13 +57,13 @@ export interface BanInfo {
 
 interface Standing {
   sanctions: Sanction[]
-  /** While it is set, the app is closed to the person. It lifts itself when its time is over. */
+  /** While this is set, the user can't use the app. It is removed automatically at its end. */
   banned: BanInfo | null
   notices: AccountNotice[]
 }
 
 interface AccountState extends Standing {
-  /** Takes what the server says. `banned: null` lifts a ban; a missing field keeps what is held. */
+  /** Applies the server's data. `banned: null` lifts a ban; missing fields stay unchanged. */
   hydrate: (standing: { [Field in keyof Standing]?: Standing[Field] | null }) => void
   notice: (notice: AccountNotice) => void
   ack: (id: number) => void
@@ -139,7 +139,7 @@ let timer: ReturnType<typeof setTimeout> | undefined
 function liftWhenOver({ banned }: Pick<AccountState, 'banned'>): void {
   clearTimeout(timer)
   if (!banned?.until) return
-  // By the server's clock: many phones are an hour off, and the server would ban anew whoever came back early.
+  // By the server's clock. Many phones are an hour off, and the server would ban a user again who returns too early.
   const left = banned.until - serverNow()
   if (left <= 0) useAccountStore.setState({ banned: null })
   else timer = setTimeout(() => liftWhenOver(useAccountStore.getState()), Math.min(left, LONGEST_TIMER_MS))
@@ -147,7 +147,7 @@ function liftWhenOver({ banned }: Pick<AccountState, 'banned'>): void {
 useAccountStore.subscribe(liftWhenOver)
 liftWhenOver(useAccountStore.getState())
 
-/** Every sanction in force, of any scope. */
+/** All active sanctions of any scope. */
 export const activeSanctions = (sanctions: readonly Sanction[], now = serverNow()): Sanction[] =>
   sanctions.filter(({ revokedAt, startsAt, endsAt }) => !revokedAt && startsAt <= now && (endsAt === null || endsAt > now))
 
@@ -162,12 +162,12 @@ export function activeSanction(sanctions: readonly Sanction[], scope: string, no
   return longest
 }
 
-/** Looked for within the selector, which runs at every render: a sanction that is over doesn't linger. */
+/** Computed inside the selector, which runs at every render, so that an expired sanction disappears. */
 export const useActiveSanction = (scope: string): Sanction | null => useAccountStore(({ sanctions }) => activeSanction(sanctions, scope))
 
 const fromModerators = ({ kind }: AccountNotice) => kind === 'warning' || kind === 'sanction'
 
-/** What the person still has to read, oldest first. */
+/** Unread notices, the oldest first. */
 export const openWarnings = (notices: readonly AccountNotice[]): AccountNotice[] =>
   notices.filter((notice) => fromModerators(notice) && !notice.ackedAt && !notice.clearedAt).sort((a, b) => a.createdAt - b.createdAt)
 

@@ -33,7 +33,7 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('calls that meet an expired token share one refresh, also the one that hears of it late', async () => {
+test('requests that meet an expired token share one refresh, including late ones', async () => {
   server.standIn.world.expireTokens()
   const letGo = server.standIn.hold('GET /handles', { status: 401 })
   const late = apiRequest('/handles')
@@ -45,7 +45,7 @@ test('calls that meet an expired token share one refresh, also the one that hear
   expect(callsTo('/auth/refresh')).toHaveLength(1)
 })
 
-test('what is asked with another account’s token says nothing about the one that is here', async () => {
+test('a response to another account’s token doesn’t affect the current session', async () => {
   const headers = { Authorization: 'Bearer dead' }
   await expect(apiRequest('/me', { headers })).rejects.toMatchObject({ status: 401 })
   server.standIn.trouble({ status: 401, body: { error: 'banned', at: 1, reason: 'spam', until: null, appeal_token: 'a' } })
@@ -53,7 +53,7 @@ test('what is asked with another account’s token says nothing about the one th
   expect([hasSession(), useAccountStore.getState().banned, callsTo('/auth/refresh')]).toEqual([true, null, []])
 })
 
-test('a POST repeated after a refresh carries its first key; a GET carries none', async () => {
+test('a POST repeated after a refresh has the same idempotency key, and a GET has none', async () => {
   server.standIn.world.expireTokens()
   await apiRequest('/me/totp/setup', { method: 'post' as 'POST', mayBeLost: true })
   const [first, second] = callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
@@ -65,7 +65,7 @@ test('a POST repeated after a refresh carries its first key; a GET carries none'
   expect(callsTo('/me').map(({ headers }) => headers['idempotency-key'])).toEqual([undefined, undefined])
 })
 
-test('a call whose reply was lost is done once, when its key comes again', async () => {
+test('a request whose response was lost runs once when it is repeated with its key', async () => {
   const user = await signIn({ me: { diamonds: 1000 } })
   server.standIn.trouble({ on: 'POST /me/handle', drop: 'after' })
   const buy = () => apiRequest('/me/handle', { method: 'POST', json: { handle: 'nova' }, idempotencyKey: 'purchase' })
@@ -86,7 +86,7 @@ test.each([
   expect(useSessionStore.getState().userId).toBe(kept ? '7' : null)
 })
 
-test('neither a lost renewal nor the page of a filter in its place signs anybody out', async () => {
+test('neither a lost refresh nor a proxy’s page signs the user out', async () => {
   server.standIn.world.expireTokens()
   server.standIn.trouble({ on: 'POST /auth/refresh', drop: 'after' })
   server.standIn.trouble({ on: 'POST /auth/refresh', status: 403, body: '<html>' })
@@ -95,13 +95,13 @@ test('neither a lost renewal nor the page of a filter in its place signs anybody
   expect(await apiRequest('/me')).toHaveProperty('user')
 })
 
-describe('tabs of a browser', () => {
+describe('several browser tabs', () => {
   afterEach(() => {
     vi.useRealTimers()
     vi.unstubAllGlobals()
   })
 
-  /** A browser in which somebody is signed in, with a token that has just expired. */
+  /** A browser with a signed-in user whose token has just expired. */
   async function openTabs(locks?: unknown) {
     const entries = giveLocalStorage()
     vi.stubGlobal('navigator', { onLine: true, locks })
@@ -120,7 +120,7 @@ describe('tabs of a browser', () => {
     return { entries, tabs: [await open(), await open()] as const }
   }
 
-  test('the second takes the pair that the first has got: its own is good no more', async () => {
+  test('the second tab uses the tokens that the first has received, because its own are no longer valid', async () => {
     const {
       tabs: [first, second],
     } = await openTabs()
@@ -130,7 +130,7 @@ describe('tabs of a browser', () => {
     expect(callsTo('/auth/refresh')).toEqual([])
   })
 
-  test('where they can’t take turns, the second waits for what the first is getting', async () => {
+  test('without the lock API, the second tab waits for the first one’s refresh', async () => {
     const {
       entries,
       tabs: [first, second],
@@ -142,7 +142,7 @@ describe('tabs of a browser', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const looks = vi.spyOn(entries, 'get')
     const late = second.ask({ wait: 60_000 })
-    // Before it asks for a pair of its own, and after that was refused.
+    // Once before it requests its own tokens, and once after that was refused.
     while (looks.mock.calls.filter(([key]) => key === 'kv.token').length < 2) await new Promise((resolve) => setImmediate(resolve))
     await vi.advanceTimersByTimeAsync(15_000)
     expect(second.isIn()).toBe(true)
@@ -152,7 +152,7 @@ describe('tabs of a browser', () => {
     expect(await late).toHaveProperty('user')
   })
 
-  test('nobody waits for a turn for longer than for an answer', async () => {
+  test('a tab doesn’t wait longer for the lock than for a response', async () => {
     const {
       tabs: [tab],
     } = await openTabs({ request: () => new Promise(() => {}) })
@@ -160,7 +160,7 @@ describe('tabs of a browser', () => {
     expect(tab.isIn()).toBe(true)
   })
 
-  test('a full storage still holds the older pair: nobody takes that for another tab’s', async () => {
+  test('old tokens in full storage aren’t mistaken for another tab’s', async () => {
     const {
       entries,
       tabs: [tab],
@@ -174,7 +174,7 @@ describe('tabs of a browser', () => {
   })
 })
 
-test.each([200, 403])('a sign-in during a refresh that ends with %i keeps its own tokens', async (status) => {
+test.each([200, 403])('signing in during a refresh that ends with %i keeps the new tokens', async (status) => {
   const letGo = server.standIn.hold('POST /auth/refresh', { status, body: { token: 'of-the-guest', refresh_token: 'old' } })
   const refreshed = refreshTokens()
   await letGo.reached
@@ -185,7 +185,7 @@ test.each([200, 403])('a sign-in during a refresh that ends with %i keeps its ow
   expect(await getAccessToken()).toBe(own)
 })
 
-test('headers: the client’s replace the caller’s, but for a key of its own', async () => {
+test('the client’s headers override the caller’s, except for the idempotency key', async () => {
   setClientHeaders({ deviceId: 'phone', appVersion: '2.1.0', model: '' })
   await apiRequest('/crash', {
     method: 'POST',
@@ -205,13 +205,13 @@ test('headers: the client’s replace the caller’s, but for a key of its own',
   expect(headers).not.toHaveProperty('x-device-model')
 })
 
-test('an empty reply is null, a page of some proxy an error', async () => {
+test('an empty response is null, and a proxy’s page is an error', async () => {
   expect(await apiRequest('/crash', { method: 'POST', json: { events: [] }, mayBeLost: true })).toBeNull()
   server.standIn.trouble({ status: 200, body: ' <html>' })
   await expect(apiRequest('/me')).rejects.toThrow('api: no answer in the reply at /me')
 })
 
-test('a ban is kept with the appeal against it, and asks for no refresh', async () => {
+test('a ban is stored with its appeal, and causes no token refresh', async () => {
   const until = Date.now() + 60_000
   const meet = async (at: number) => {
     server.standIn.trouble({ status: 401, body: { error: 'banned', at, reason: 'spam', until, appeal_token: 'a' } })
@@ -225,7 +225,7 @@ test('a ban is kept with the appeal against it, and asks for no refresh', async 
   expect(callsTo('/auth/refresh')).toHaveLength(0)
 })
 
-test('a sanction is kept once and shown each time', async () => {
+test('a sanction is stored once and shown each time', async () => {
   server.standIn.trouble({
     status: 403,
     times: 2,
@@ -239,7 +239,7 @@ test('a sanction is kept once and shown each time', async () => {
   expect(useAccountStore.getState().sanctions).toHaveLength(1)
 })
 
-test('a refused feature is switched off; an unknown one changes nothing', async () => {
+test('a refused feature is disabled, and an unknown one changes nothing', async () => {
   const refuse = (feature: string) => {
     server.standIn.trouble({ status: 403, body: { error: 'access', feature } })
     return expect(apiRequest('/me')).rejects.toThrow(ApiError)
@@ -250,7 +250,7 @@ test('a refused feature is switched off; an unknown one changes nothing', async 
   expect(useAccessStore.getState().phone).toEqual({ around: 'on', social: 'on', chat: 'off' })
 })
 
-test('what nobody answers is given up after twenty seconds, or when the caller says', async () => {
+test('a request times out after twenty seconds, or when the caller aborts it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   for (const [wait, ms] of [
     [undefined, 20_000],
@@ -278,16 +278,16 @@ test.each<[status: number, body: unknown, isNo: boolean]>([
   [408, null, false],
   [429, { error: 'too_many' }, false],
   [503, { error: 'busy' }, false],
-])('%i with %j: the server has said no for good: %s', (status, body, isNo) => {
+])('%i with %j is a final refusal: %s', (status, body, isNo) => {
   expect(isRefusal(new ApiError(status, body))).toBe(isNo)
 })
 
-describe('a call that is made once', () => {
+describe('requests with `once`', () => {
   const buy = (once: 'ever' | Deed) => apiRequest('/me/totp/setup', { method: 'POST', once, isAnswer: anyReply })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   const lose = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 
-  test('asks again by itself where its reply was lost, and then the balances are read afresh', async () => {
+  test('are repeated automatically if the response was lost, and then the balances are refreshed', async () => {
     const read = vi.fn()
     afterLostReply(read)
     await buy('ever')
@@ -298,7 +298,7 @@ describe('a call that is made once', () => {
     expect([first === second, second === third, keys().length]).toEqual([false, true, 3])
   })
 
-  test('leaves its key to nobody who enters while it waits to ask again', async () => {
+  test('lose their key if another user signs in before the repetition', async () => {
     lose(1)
     const call = buy('ever').catch((error) => error)
     await vi.waitFor(() => expect(keys()).toHaveLength(1))
@@ -308,7 +308,7 @@ describe('a call that is made once', () => {
     expect(new Set(keys()).size).toBe(2)
   })
 
-  test('is the same deed when it is tapped again, but not for another sheet, nor much later', async () => {
+  test('keep their key when tapped again, but not in another sheet or much later', async () => {
     const deed = newDeed()
     lose(3)
     await expect(buy(deed)).rejects.toThrow()
@@ -327,7 +327,7 @@ describe('a call that is made once', () => {
     expect(new Set(keys()).size).toBe(2)
   })
 
-  test('doesn’t come again over what the person has chosen since', async () => {
+  test('aren’t repeated after the user has chosen something else', async () => {
     const user = await signIn()
     const choose = (tc: string) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newDeed(), isAnswer: anyReply })
     server.standIn.trouble({ on: 'PUT /games/chess/settings', status: 503 })

@@ -19,56 +19,62 @@ import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens,
 import { isVisitOver, onVisit, VisitOver, whileHere } from './visit'
 
 interface CallOptions extends Omit<RequestInit, 'method'> {
-  /** Sent as JSON; `body` is for everything else. */
+  /** Sent as JSON. Use `body` for everything else. */
   json?: unknown
-  /** How long an answer may take, in ms, with all repetitions. Unless told: 20 s, and four minutes with a file in the `body`. */
+  /** Total timeout in ms, including repetitions. By default 20 s, or four minutes with a file in `body`. */
   wait?: number
 }
 
 interface OnceOptions {
   /**
-   * For what spends, claims, creates or signs in: the server does it once. A lost reply is asked for again with the same key, by itself and
-   * when the person taps again. Which tap means the same depends on what can be meant:
-   * - `'ever'`: nobody can want it a second time, such as a claim, a name, a code. The same call within some minutes is the same deed.
-   * - a `Deed`: it can be repeated on purpose, such as a gift or a swap. A sheet holds one (`useDeed`); a `newDeed()` made with the call is
-   *   for what may as well be asked for anew.
-   * Not for switches such as a like, where a repeated tap is a new wish: see `deedKind`.
+   * For requests that spend, claim, create or sign in, which the server must execute once. A request whose response was lost is repeated
+   * with the same idempotency key, automatically and when the user taps again. The value defines which taps mean the same:
+   * - `'ever'`: it makes sense only once, such as claiming or choosing a name. The same request within some minutes is the same operation.
+   * - a `Deed`: the user may repeat it on purpose, such as a gift or a swap. A sheet holds one (`useDeed`); use `newDeed()` in the call
+   *   if each call is a new operation.
+   * Don't use it for switches such as a like, where each tap is a new wish: see `deedKind`.
    */
   once: 'ever' | Deed
   /**
-   * Whether the reply holds what its caller reads in it. One without that, such as `{}`, is a lost one, and is asked for again. Whoever reads
-   * nothing says so: `anyReply`.
+   * Whether the response contains what its caller reads. Otherwise, for example for `{}`, it counts as lost and the request is repeated.
+   * Callers that read nothing use `anyReply`.
    */
   isAnswer: (reply: unknown) => boolean
   idempotencyKey?: string
 }
 
 interface KeyOptions {
-  /** The same key again makes the server give its first reply again. Whoever has one keeps it, and asks until there is an answer. */
+  /**
+   * With the same key, the server returns its first response again. The caller stores the key and repeats the request until there is a
+   * response.
+   */
   idempotencyKey: string
 }
 
 interface LosableOptions {
-  /** Sent but once. Nobody misses it where that fails: it belongs to its moment, such as that somebody types, or is told again anyway. */
+  /**
+   * The request is sent once, and nobody misses it if it fails: it is only relevant now, such as a typing indicator, or will be repeated
+   * anyway.
+   */
   mayBeLost: true
 }
 
-/** What becomes of a change whose one call fails. */
+/** What happens if a request that changes data fails. */
 export type Fate = OnceOptions | KeyOptions | LosableOptions
 
 export type WriteOptions = CallOptions & { method: 'POST' | 'PUT' | 'PATCH' | 'DELETE' } & Fate
 export type ApiRequestOptions = (CallOptions & { method?: 'GET' }) | WriteOptions
 
-/** For what the server may answer with nothing: that it has answered is enough. */
+/** For requests whose response may be empty. */
 export const anyReply = (): boolean => true
-/** For what is read where it is there: an answer that says nothing at all is none. */
+/** For responses with optional fields: an empty object counts as lost. */
 export const isTold = (reply: unknown): boolean => Object.keys(fieldsOf(reply)).length > 0
 
-/** What the person means to do once, however often they tap. */
+/** Something that the user wants to do once, however often they tap. */
 export interface Deed {
-  /** The keys of its calls without a definite answer. */
+  /** Idempotency keys of its requests without a definite response. */
   readonly unanswered: Map<string, Unanswered>
-  /** The server has taken the last of them. */
+  /** Whether the server has accepted the last of them. */
   isDone: boolean
 }
 export const newDeed = (): Deed => ({ unanswered: new Map(), isDone: false })
@@ -80,9 +86,9 @@ interface Unanswered {
 
 export interface UploadOptions extends UploadProgress, KeyOptions {}
 
-/** The server has answered, and its answer is no. */
+/** The server has answered with an error. */
 export class ApiError extends Error {
-  /** Before this one, an answer to the same deed was lost: it may be done already. */
+  /** An earlier response to the same operation was lost, so it may have been done already. */
   isRepeated = false
 
   constructor(
@@ -92,14 +98,14 @@ export class ApiError extends Error {
     super(`api ${status}`)
   }
 
-  /** The server's own word for it, such as `insufficient_balance`. */
+  /** The server's error code, such as `insufficient_balance`. */
   get code(): string | null {
     const error = this.body && typeof this.body === 'object' && 'error' in this.body ? this.body.error : null
     return typeof error === 'string' ? error : null
   }
 }
 
-/** Something has come back, and it isn't what was asked for: a page of somebody on the way, or a reply without what it should hold. */
+/** A response that isn't the expected one: a proxy's page, or JSON without the required fields. */
 export class UnusableReply extends Error {}
 
 export interface ClientInfo {
@@ -114,7 +120,7 @@ export interface ClientInfo {
 
 let clientHeaders: [name: string, value: string][] = []
 
-/** What every later call tells of this device and build. */
+/** Sets the headers that describe this device and build in all later requests. */
 export function setClientHeaders(info: ClientInfo): void {
   const headers: [string, string | undefined][] = [
     ['X-Device-Id', info.deviceId],
@@ -151,7 +157,7 @@ function parseReplyBody(text: string): unknown {
   }
 }
 
-/** A page of somebody on the way, such as a hotel's sign-in or a filter: the server itself speaks JSON. */
+/** A page of a proxy or captive portal. The server itself always answers with JSON. */
 const isPage = (value: unknown): boolean => typeof value === 'string' && value.trimStart().startsWith('<')
 
 interface Call {
@@ -160,12 +166,12 @@ interface Call {
   options: CallOptions & Partial<OnceOptions>
   send: (headers: Headers, signal?: AbortSignal) => Promise<Reply>
   signal?: AbortSignal
-  /** During which it was asked for. */
+  /** The user session in which the request was made. */
   visit: number
 }
 
 const hearers = new Set<(method: string, path: string) => unknown>()
-/** Hears of every call that the server has taken. Gives what ends it. */
+/** Calls `hear` for every successful request that changes data. Returns a function that stops this. */
 export function afterCall(hear: (method: string, path: string) => unknown): () => void {
   hearers.add(hear)
   return () => hearers.delete(hear)
@@ -176,7 +182,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   const headers = await buildRequestHeaders(method, options)
   const sentAs = headers.get('Authorization')
   const isForOther = () => sentAs !== null && visit !== currentVisit()
-  /** With a token of its own, its answer says nothing about who is here. */
+  /** With a token of its own, the response says nothing about the signed-in user. */
   const isAside = new Headers(options.headers).has('Authorization')
   if (isForOther()) throw new VisitOver()
   let reply: Reply
@@ -205,7 +211,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     (await heeding(signal, renewed(sentAs))) &&
     !isForOther()
   ) {
-    // The first attempt may have done its work after all: the same key keeps it from being done twice.
+    // The first attempt may have been executed, so the repetition uses the same key.
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
     return perform({ ...call, options: { ...options, idempotencyKey } }, false)
   }
@@ -213,36 +219,33 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   throw new ApiError(status, body)
 }
 
-/** Of a session that has ended, a call that was too slow, or one that comes too soon: none says anything about what was asked for. */
+/** Statuses of an expired session, a timeout, or a rate limit. They don't say that the request itself was refused. */
 const NOT_FOR_GOOD = [401, 408, 425, 429]
 const TOO_LARGE = 413
 const TOO_SOON = 429
 
-// What stands before the server measures too, and says so with a page of its own.
+// Proxies also limit the size of requests, and answer with their own page.
 const saysNo = ({ status, body }: ApiError) => status === TOO_LARGE || (status < 500 && !NOT_FOR_GOOD.includes(status) && !isPage(body))
 
 /**
- * The server has said no for good. After anything else what was asked for may be done, perhaps by an earlier try whose answer was lost: it is
- * asked for again with the same key. Everybody who must know asks here.
+ * Whether the server has refused the request for good. After any other error it may have been executed, perhaps in an earlier attempt whose
+ * response was lost, and must be repeated with the same key. All callers that need to know this use this function.
  */
 export const isRefusal = (error: unknown): error is ApiError => error instanceof ApiError && saysNo(error)
 
-/** The server counts, and says "not now". Only for a screen that has to say so: for what was asked this decides nothing. */
+/** A rate limit. Only for screens that must explain it; it doesn't decide anything about the request. */
 export const isTooSoon = (error: unknown): boolean => error instanceof ApiError && error.status === TOO_SOON && !isPage(error.body)
 
-/** Who taps again after that means another deed. */
+/** A tap after this time is a new operation. */
 const SAME_DEED_MS = 10 * MINUTE
-/** Of what can be done but once `ever`. */
+/** Keys of requests with `once: 'ever'`. */
 const latest = newDeed()
 onVisit(() => latest.unanswered.clear())
 
-/**
- * By address: the key of the last call that says how something is to be, which is all but a POST. An earlier choice isn't asked for again over a
- * later one.
- */
+/** By path: the key of the latest request that sets a value, which is any method but POST. Earlier requests aren't repeated after it. */
 const lastWords = new Map<string, string>()
 
-/** Before a lost reply is asked for again, in ms. */
+/** Pauses in ms before a request is repeated after a lost response. */
 const PAUSES = [300, 1500]
 const isOffline = () => typeof navigator === 'object' && navigator.onLine === false
 
@@ -254,18 +257,18 @@ async function performOnce(call: Call, name: string, deed: Deed, wait: number): 
   const idempotencyKey = call.options.idempotencyKey ?? (isSame ? known.key : newId())
   let isRepeated = known?.key === idempotencyKey
   const settle = () => {
-    // After two quick taps the later answer may find the next deed here.
+    // After a double tap, the second response may find the next operation here.
     if (unanswered.get(name)?.key === idempotencyKey) unanswered.delete(name)
   }
   const { method, path } = call
   if (method !== 'POST') lastWords.set(path, idempotencyKey)
   for (let tries = 0; ; tries++) {
-    // Its key would be found by the next person's tap.
+    // Otherwise the next user's tap would find this key.
     if (call.visit !== currentVisit()) throw new VisitOver()
     if (method !== 'POST' && lastWords.get(path) !== idempotencyKey) return noAnswer(call)
     unanswered.set(name, { key: idempotencyKey, at: serverNow() })
     try {
-      // A connection that died on the way says nothing: half of the time is left for another one.
+      // A dead connection never responds, so half of the time is left for a second attempt.
       const value = await within(wait / 2, [call.signal], (signal) =>
         perform({ ...call, options: { ...call.options, idempotencyKey }, signal }),
       )
@@ -277,7 +280,7 @@ async function performOnce(call: Call, name: string, deed: Deed, wait: number): 
       }
     } catch (error) {
       if (error instanceof ApiError) error.isRepeated = isRepeated
-      // Nothing was lost before, so that nothing is done, and asking at once would only be too soon again.
+      // No earlier response was lost, so the request wasn't executed, and repeating it at once would hit the limit again.
       const isPutOff = !isRepeated && error instanceof ApiError && error.status === TOO_SOON
       if (isRefusal(error) || isPutOff) settle()
       const isLost = !isRefusal(error) && !isPutOff && !isVisitOver(error) && !(error instanceof ApiError && error.status === 401)
@@ -290,13 +293,10 @@ async function performOnce(call: Call, name: string, deed: Deed, wait: number): 
 }
 
 const readers = new Set<() => unknown>()
-/**
- * For who shows balances. The server gives its first reply again where that was lost, with the balances of then: after such an answer this
- * runs, to read them afresh.
- */
+/** Registers a function that refreshes balances. The repetition of a lost response contains outdated balances, so this runs after it. */
 export const afterLostReply = (read: () => unknown): void => void readers.add(read)
 const tellRepeated = (visit: number) => {
-  // Whoever asked takes the old ones over first.
+  // Runs after the caller has applied the old balances.
   setTimeout(() => {
     if (visit === currentVisit()) for (const read of readers) read()
   })
@@ -305,7 +305,7 @@ const tellRepeated = (visit: number) => {
 const LONGEST_WAIT_MS = 20 * SECOND
 const LONGEST_FILE_MS = 4 * MINUTE
 
-/** Gives up after so long, or when the caller does. */
+/** Rejects after a timeout, or when one of the outer signals aborts. */
 async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], work: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const limit = new AbortController()
   const timer = setTimeout(() => limit.abort(new DOMException('no answer', 'TimeoutError')), ms)
@@ -323,7 +323,7 @@ async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], 
   }
 }
 
-/** Work that others share goes on without whoever gives up. */
+/** Lets one caller give up without aborting work that others share. */
 const heeding = <T>(signal: AbortSignal | undefined, work: Promise<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     const giveUp = () => reject(signal?.reason)
@@ -338,8 +338,8 @@ function noAnswer({ method, path }: Call): never {
 }
 
 /**
- * The parsed reply. Throws `ApiError` when the server refuses, `VisitOver` when whoever asked has left, and the platform's own error when
- * nothing came back.
+ * Returns the parsed response. Throws `ApiError` if the server refuses, `VisitOver` if the user has signed out, and the platform's own
+ * error if there was no response.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
   const {
@@ -358,7 +358,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     const line = followCall()
     try {
       const reply = await fetch(buildSettings.apiRoot + path, { ...rest, method, headers, body, signal })
-      // A reply that may come from a cache carries the time of another day.
+      // A response from a cache has an old date.
       if (!/max-age=[1-9]/.test(reply.headers.get('Cache-Control') ?? ''))
         noteServerTime(Date.parse(reply.headers.get('Date') ?? ''), performance.now() - startedAt)
       const text = await reply.text()
@@ -370,7 +370,8 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     }
   }
   const visit = currentVisit()
-  // What was only to be read need not come any more: a browser would keep the next one who reads the same waiting for it. A deed is done.
+  // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
+  // Changes are completed.
   const ask = (left?: AbortSignal) =>
     within(wait, [givenUp, method === 'GET' ? left : null], async (signal) => {
       const call = { method, path, options, send, signal, visit }
@@ -382,7 +383,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   return hasSession() ? whileHere(work) : work()
 }
 
-/** Sends a form or file by POST and tells how far it is. A page that some proxy answers comes back as text: see `uploadedJson`. */
+/** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */
 export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
   const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentVisit() }
   return whileHere((left) =>
@@ -390,29 +391,29 @@ export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: U
   )
 }
 
-/** What an upload gave, as an object. Anything else means that the server never took the upload, and throws. */
+/** The response to an upload as an object. Throws for anything else, because then the server never received the upload. */
 export function uploadedJson(reply: unknown): Record<string, unknown> {
   if (!reply || typeof reply !== 'object') throw new UnusableReply('api: the upload was not answered with JSON')
   return reply as Record<string, unknown>
 }
 
-/** Whether there is another access token than the refused one, or a refresh brings one. */
+/** Whether there is a newer access token than the refused one, or a refresh produces one. */
 async function renewed(refused: string): Promise<boolean> {
   const token = await getAccessToken()
   return token !== null && (refused !== `Bearer ${token}` || (await refreshTokens()))
 }
 
-/** Between two looks at what another tab has got. */
+/** Interval at which the stored tokens are checked for another tab's refresh. */
 const OTHER_TAB_MS = SECOND / 2
 
-/** One renewal at a time: everybody who asks meanwhile shares it. True when there is a new token. */
+/** Refreshes the tokens once for all concurrent callers. True if there is a new token. */
 export const refreshTokens = sharedRead(refresh)
 
-/** Another tab of a browser holds the same tokens, and a refresh token is good once: they take turns where the browser knows how. */
+/** Other browser tabs share the tokens, and a refresh token works once, so tabs take turns if the browser supports locks. */
 const turns = typeof navigator === 'object' ? navigator.locks : undefined
 const mayHaveOtherTabs = typeof navigator === 'object' && !isNative
 
-/** Somebody else has entered in another tab, and what is kept is theirs: this one begins anew. */
+/** If another user has signed in in another tab, the stored data is theirs, so this tab restarts. */
 function isOthersNow(): boolean {
   if (!isOwnerElsewhere()) return false
   restartApp()
@@ -421,7 +422,7 @@ function isOthersNow(): boolean {
 
 async function refresh(): Promise<boolean> {
   if (!turns) return renew()
-  // A tab that the browser has put to sleep may have the turn for hours.
+  // A tab that the browser has suspended may hold the lock for hours.
   return turns.request('kv.refresh', { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }, renew).catch(() => false)
 }
 
@@ -435,18 +436,18 @@ async function renew(): Promise<boolean> {
       method: 'POST',
       headers: [...clientHeaders, ['Accept', 'application/json'], ['Content-Type', 'application/json']],
       body: JSON.stringify({ refresh_token: refreshToken }),
-      // Every call that met the old token waits for this one.
+      // All requests with the old token wait for this one.
       signal: AbortSignal.timeout(LONGEST_WAIT_MS),
     })
     const said = parseReplyBody(await reply.text())
     const pair = fieldsOf(reply.ok ? said : null)
     const token = textOf(pair.token)
-    // Somebody signed in or out meanwhile: the answer is about tokens that nobody holds any more.
+    // The user has signed in or out meanwhile, so the response belongs to obsolete tokens.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
     if (isOthersNow()) return false
     if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
     else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) {
-      // Without turns, the answer to another tab may still be on its way.
+      // Without locks, the response to another tab may still be pending.
       for (let looks = mayHaveOtherTabs && !turns ? LONGEST_WAIT_MS / OTHER_TAB_MS : 0; ; looks--) {
         if ((await getRefreshToken()) !== refreshToken) return hasSession()
         if (isOthersNow()) return false

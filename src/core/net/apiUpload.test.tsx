@@ -13,7 +13,7 @@ const form = () => {
 }
 const upload = (signal?: AbortSignal) => apiUpload('/posts', form(), { idempotencyKey: newId(), signal })
 
-test('an upload tells its progress and survives an expired token', async () => {
+test('an upload reports its progress and survives an expired token', async () => {
   await signInGuest()
   await script('expire')
   const progress: number[] = []
@@ -22,17 +22,17 @@ test('an upload tells its progress and survives an expired token', async () => {
   expect(progress.at(-1)).toBe(100)
 })
 
-test('a page in place of a reply is text, and no upload', async () => {
+test('a page instead of JSON is returned as text and doesn’t count as an upload', async () => {
   await script('trouble', { on: 'POST /posts', status: 200, body: '<html>' })
   const reply = await upload()
   expect(reply).toBe('<html>')
   expect(() => uploadedJson(reply)).toThrow()
 })
 
-test('refusal, cut connection and abort', async () => {
+test('refusal, broken connection and abort', async () => {
   await script('trouble', { on: 'POST /posts', status: 413, body: { error: 'too_large' } })
   await expect(upload()).rejects.toMatchObject({ status: 413, code: 'too_large' })
-  // The browser itself tries a cut connection again.
+  // The browser itself repeats a request whose connection broke.
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 9 })
   await expect(upload()).rejects.toThrow('network')
   await script('calm')

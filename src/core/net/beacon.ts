@@ -8,12 +8,12 @@ const NEXT_MS = 1000
 
 interface BeaconOptions<Item> {
   idOf: (item: Item) => number
-  /** One request, as its promise. Items go out in several where `groupOf` tells them apart. */
+  /** Sends one request. `groupOf` splits the items into several. */
   send: (items: Item[]) => Promise<unknown>
   groupOf?: (item: Item) => unknown
 }
 
-/** Tells the server what was looked at: in batches, each thing once in a run of the app, again only when its request failed. */
+/** Reports viewed items to the server in batches. Each item is sent once per run of the app, and again only if its request failed. */
 export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconOptions<Item>) {
   const known = new Set<number>()
   let waiting: Item[] = []
@@ -38,7 +38,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
 
   function queue(item: Item): void {
     const id = idOf(item)
-    // Without an account there are only samples to look at.
+    // Without an account there are only samples.
     if (id <= 0 || known.has(id) || !hasSession()) return
     known.add(id)
     waiting.push(item)
@@ -52,7 +52,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     waiting = []
   }
 
-  // What one person has looked at is no look of whoever enters next.
+  // The next user's views count separately.
   onVisit(() => {
     known.clear()
     waiting = []

@@ -4,7 +4,7 @@ import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { number, orNull, shaped } from '#/lib/shapes'
 import { serverNow } from './serverClock'
 
-/** How the server describes itself at every start. Only what some part of the app reads is named. */
+/** The server's configuration, loaded at every start. Contains only the fields that the app reads. */
 export interface Bootstrap {
   levers?: Record<string, unknown>
   cities?: { id: number; slug: string }[]
@@ -15,7 +15,7 @@ export interface Bootstrap {
   bundles_retired?: string[]
 }
 
-/** An odd field counts as missing, and an odd entry of a list is left out: what is kept of it would stop every later start. */
+/** Invalid fields count as missing, and invalid list entries are skipped, because a stored invalid value would break every later start. */
 export function readBootstrap(value: unknown): Bootstrap {
   const { levers, cities, must_update, access, version, bundle, bundles_retired } = fieldsOf(value)
   return {
@@ -64,7 +64,7 @@ function wholeFrom(value: unknown, usual: number, floor: number): number {
   return Number.isInteger(number) && number >= floor ? number : usual
 }
 
-/** A remote setting: a whole number at or above the floor, else the built-in one. */
+/** A remote setting: an integer of at least `floor`, else the default. */
 export const getLever = (key: string, usual: number, floor = 0): number =>
   wholeFrom(useBootstrapStore.getState().data?.levers?.[key], usual, floor)
 

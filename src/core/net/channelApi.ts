@@ -4,7 +4,9 @@ import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
 
-/** Sends a code to an address or number that the account is to have. "Too many" means that one was sent a moment ago. */
+/**
+ * Sends a code to an address or number that the user wants to add. A rate limit counts as success, because a code was sent a moment ago.
+ */
 export async function requestChannelCode({ value }: SignInIdentity): Promise<{ ok: boolean }> {
   try {
     await postFromPhone('/me/channel/request', { identity: value }, { once: newDeed(), isAnswer: anyReply })
@@ -16,7 +18,7 @@ export async function requestChannelCode({ value }: SignInIdentity): Promise<{ o
 
 export type ChannelOutcome =
   | { ok: true; merged: false }
-  /** The identity belonged to another account, and this device is now signed in to that one. */
+  /** The identity belonged to another account, and this device is now signed in to it. */
   | { ok: true; merged: true; userId: string; username: string; identity: SignInIdentity; name: string; photo: string | null }
   | { ok: false; why: CodeFault | 'closed' }
 

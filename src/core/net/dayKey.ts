@@ -6,7 +6,7 @@ export function dayKey(time = serverNow()): string {
   return `${day.getFullYear()}-${day.getMonth() + 1}-${day.getDate()}`
 }
 
-/** The same with them: "2026-03-07". */
+/** The local day with leading zeros: "2026-03-07". */
 export function isoDay(time: Date | number = serverNow()): string {
   const day = new Date(time)
   const two = (value: number) => String(value).padStart(2, '0')

@@ -12,7 +12,7 @@ beforeEach(() => {
   post = publishPost(world, world.addUser(), { media: [], caption: '' }).id
 })
 
-/** One run of the app; what was stored outlives it. The run before it sends nothing more. */
+/** Starts the app. Storage survives from the previous start, which sends nothing more. */
 async function start() {
   const { useTokenStore } = await import('./tokens')
   useTokenStore.setState({ has: false })
@@ -20,7 +20,7 @@ async function start() {
   await server.signIn(user)
   const { deedKind, sendDeeds } = await import('./deeds')
   const heard: unknown[] = []
-  /** Deeds that the server takes, and switches of one liking. */
+  /** A queue for notes, and one for switching a like. */
   const open = () => ({
     notes: deedKind<{ name: string }>('note', {
       call: ({ name }) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
@@ -37,7 +37,7 @@ async function start() {
 const reported = () => server.standIn.calls.filter(({ path }) => path === '/reports').map(({ body }) => body.target_id)
 const likes = () => server.standIn.calls.filter(({ path }) => path === `/posts/${post}/like`).map(({ method }) => method)
 
-test('what found no network is sent in order in the next run, before its code is loaded', async () => {
+test('writes that failed offline are sent in order by the next run, before their code is loaded', async () => {
   const first = await start()
   server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 9 })
   const { notes } = first.open()
@@ -53,7 +53,7 @@ test('what found no network is sent in order in the next run, before its code is
   await vi.waitFor(() => expect(next.heard).toEqual(['a 410']))
 })
 
-test('of the wishes about one thing the last one counts, and the one on its way is waited for', async () => {
+test('of several writes about the same thing the last one counts, after the pending one has finished', async () => {
   const { open } = await start()
   const { liking } = open()
   const letGo = server.standIn.hold('POST /posts/:id/like')
@@ -65,7 +65,7 @@ test('of the wishes about one thing the last one counts, and the one on its way 
   expect(likes()).toEqual(['POST', 'DELETE'])
 })
 
-test('one that never finds an answer holds up no other', async () => {
+test('a write that never gets a response doesn’t block others', async () => {
   const { open, heard } = await start()
   const { notes } = open()
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
@@ -74,7 +74,7 @@ test('one that never finds an answer holds up no other', async () => {
   await vi.waitFor(() => expect(heard).toEqual(['b', 'a']))
 })
 
-test('without a line the first stays the first, however often it was tried', async () => {
+test('offline, the order is kept, however often sending was attempted', async () => {
   const { open, sendDeeds } = await start()
   const { useLine } = await import('./line')
   useLine.setState({ isCut: true })
@@ -88,7 +88,7 @@ test('without a line the first stays the first, however often it was tried', asy
   expect(reported()).toEqual(['a', 'b'])
 })
 
-test('what a guest without a connection does to samples is told nobody, also once they have an account', async () => {
+test('what an offline guest does to samples is never sent, even after they have an account', async () => {
   vi.resetModules()
   const { deedKind, sendDeeds } = await import('./deeds')
   const blocks = deedKind<number>('block', { call: (id) => ({ path: `/users/${id}/block` }) })
@@ -98,7 +98,7 @@ test('what a guest without a connection does to samples is told nobody, also onc
   expect([blocks.waiting(), server.standIn.calls.filter(({ path }) => path.endsWith('/block'))]).toEqual([[], []])
 })
 
-test('what is told when the session has just ended elsewhere waits for the same person', async () => {
+test('a write made just after the session expired waits for the same user', async () => {
   const first = await start()
   const { notes } = first.open()
   const { apiRequest } = await import('./apiClient')

@@ -13,46 +13,45 @@ import { onVisit } from './visit'
 import { whenBack } from './whenBack'
 
 interface Call {
-  /** POST unless told. */
+  /** Default: POST. */
   method?: 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   path: string
   json?: object
 }
 
-/** One kind of what the server must hear of sooner or later. `Data` is stored with each deed, and so it is plain. */
+/** A type of write that must reach the server eventually. `Data` is stored with each entry, so it must be plain data. */
 interface DeedKind<Data> {
   call: (data: Data) => Call
-  /** For switches: of several wishes about the same thing, the last one counts. Without it, each deed does. */
+  /** For switches: of several writes about the same thing, only the last one counts. Without it, every write counts. */
   about?: (data: Data) => string | number
-  /** For a call that would do more when it comes late. Asked before each attempt; false: the server isn't told. */
+  /** For a request that could be wrong when it is sent late. Checked before each attempt; false cancels it. */
   holds?: (data: Data) => Promise<boolean>
   done?: (data: Data, reply: unknown) => void
-  /** The server has said no for good, perhaps after a restart. Neither is told of a wish that has changed since. */
+  /** The server has refused it for good, perhaps after a restart. Neither callback runs if the user has changed their mind since. */
   refused?: (data: Data, error: ApiError) => void
-  /** After so long without an answer it is let go, in ms: the server may have forgotten its key, and would do it again. */
+  /** Timeout in ms. After it, the server may have forgotten the idempotency key and would execute the request again. */
   life?: number
   expired?: (data: Data) => void
-  /** Runs after each round of sending, whatever came of it. */
+  /** Runs after each attempt to send, with any result. */
   after?: () => unknown
 }
 
-/** What came of the first attempt. `later`: no answer yet, and it is asked for again until there is one, or overruled by a later wish. */
+/**
+ * The result of the first attempt. `later`: there was no response; the write is retried until there is one, or replaced by a later write.
+ */
 export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiError } | { is: 'later' }
 
 export interface Deeds<Data> {
-  /** Keeps it and sends it as soon as possible. Never fails, and need not be waited for. Without an account nobody ever hears of it. */
+  /** Stores the write and sends it as soon as possible. Never fails, and needn't be awaited. Without an account it is dropped. */
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
-  /**
-   * The person does what undoes it: what is still waiting about the same thing never goes out. Done once what was on its way has arrived, for
-   * what must come after it.
-   */
+  /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
   drop: (data: Data) => Promise<void>
   /**
-   * What the server hasn't answered yet, the first first: a list that it gives now doesn't know of it. One that was `askedAt` an earlier
-   * moment (`performance.now()`) may not know either of what has been answered since, and that counts too.
+   * Writes without a response, the oldest first. A list that the server sends now doesn't include them. With `askedAt`
+   * (`performance.now()`), it also returns writes answered since then, because the response to a request from that time may lack them.
    */
   waiting: (askedAt?: number) => { data: Data; at: number }[]
-  /** Sends what waits now. Ends after one round, also without an answer. */
+  /** Sends waiting writes now. Resolves after one round, even without a response. */
   send: () => Promise<void>
 }
 
@@ -63,9 +62,9 @@ interface Entry extends Call {
   key: string
   data: unknown
   at: number
-  /** It can't go before the code of its kind is loaded, which says whether it still `holds`. */
+  /** The write must not be sent before its code is loaded, which checks `holds`. */
   isAsked?: true
-  /** Of a refusal that came while the code of its kind wasn't loaded. */
+  /** A refusal that arrived while the code of this kind wasn't loaded. */
   refused?: { status: number; body: unknown }
 }
 
@@ -82,7 +81,7 @@ const readEntry = (entry: Record<string, unknown>): Entry | null => {
   }
 }
 
-/** In the order of the taps. It outlives a restart, and goes with its person. */
+/** In the order of the taps. Persisted, and removed with its user. */
 const useDeeds = create<{ entries: Entry[] }>()(
   kept((): { entries: Entry[] } => ({ entries: [] }), {
     name: 'kv.deeds',
@@ -91,9 +90,9 @@ const useDeeds = create<{ entries: Entry[] }>()(
   }),
 )
 const entriesOf = (kind: string) => useDeeds.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
-/** What the server has done lately, and when it said so. */
+/** Recently answered writes, with the time of the response. */
 const answered = ownMemory(() => new Map<Entry, number>())
-/** No answer is longer on its way. */
+/** No response takes longer than this. */
 const LATELY_MS = MINUTE
 function noteAnswered(entry: Entry): void {
   const now = performance.now()
@@ -105,13 +104,13 @@ const answeredSince = (askedAt: number, kind: string) =>
 const isHere = (entry: Entry) => useDeeds.getState().entries.includes(entry)
 const remove = (...gone: Entry[]) => useDeeds.setState(({ entries }) => ({ entries: entries.filter((entry) => !gone.includes(entry)) }))
 const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
-/** The wish that has taken the place of one on its way. */
+/** The later write that has replaced a pending one. */
 const overruledBy = (entry: Entry) => useDeeds.getState().entries.find((other) => other !== entry && isSameThing(other, entry))
 const callOf = ({ method = 'POST', path, json }: Entry) => JSON.stringify([method, path, json])
 const isSameCall = (a: Entry, b: Entry) => callOf(a) === callOf(b)
 
 const kinds = new Map<string, DeedKind<unknown>>()
-/** Who waits for the first attempt, by its key. */
+/** Callers that wait for the first attempt, by key. */
 const listeners = new Map<string, ((told: Told) => void)[]>()
 
 function guard(run: () => unknown): void {
@@ -122,27 +121,27 @@ function guard(run: () => unknown): void {
   }
 }
 
-/** Registers a kind by its name, under which its deeds are stored. */
+/** Registers a kind of write. The name identifies stored entries. */
 export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> {
   kinds.set(name, kind as DeedKind<unknown>)
   const aboutOf = (data: Data) => {
     const thing = kind.about?.(data)
     return thing === undefined ? null : String(thing)
   }
-  // The store that hears of it may stand below in the same file.
+  // The callbacks may use a store that is declared later in the same file.
   queueMicrotask(() => {
     for (const entry of useDeeds.getState().entries) if (entry.kind === name && entry.refused) tellRefusal(entry, entry.refused)
     if (hasSession() && entriesOf(name).some(({ isAsked }) => isAsked)) void send(name)
   })
   return {
     tell: (data, { key = newId(), at = serverNow() } = {}) => {
-      // Who has no account yet sees samples alone. With one, their numbers would be other people's.
+      // Without an account there are only samples. Their ids belong to real people on the server.
       if (!hasAccount()) return Promise.resolve({ is: 'later' })
       const entry: Entry = { kind: name, about: aboutOf(data), key, data, at, isAsked: kind.holds && true, ...kind.call(data) }
       const { entries } = useDeeds.getState()
       const before = entries.filter((other) => isSameThing(other, entry))
       const last = before.at(-1)
-      // Nothing new: the same wish as before.
+      // The same write again.
       if (last && isSameCall(last, entry)) return hear(last)
       const overruled = before.filter((other) => !sending.has(other.key))
       useDeeds.setState({ entries: [...entries.filter((other) => !overruled.includes(other)), entry] })
@@ -178,12 +177,12 @@ function tellRefusal(entry: Entry, { status, body }: { status: number; body: unk
   guard(() => kinds.get(entry.kind)?.refused?.(entry.data, new ApiError(status, body)))
 }
 
-/** The keys of what is on its way. */
+/** Keys of pending requests. */
 const sending = new Set<string>()
 /** By key: see `countTry`. */
 const tries = new Map<string, number>()
 const rounds = new Map<string, Promise<void>>()
-/** Kinds that were to be sent since their round began. */
+/** Kinds to be sent again after their current round. */
 const wanted = new Set<string>()
 
 function send(kind: string): Promise<void> {
@@ -207,7 +206,7 @@ async function runRound(kind: string): Promise<void> {
     wanted.delete(kind)
     dropExpired(kind)
     await sendEach(kind)
-    // The network may have returned while a call still waited on the old one.
+    // The network may have returned while a request was still waiting on the old connection.
   } while (wanted.has(kind) && hasSession() && entriesOf(kind).length)
   for (const entry of entriesOf(kind)) answer(entry, { is: 'later' })
   const { after } = kinds.get(kind) ?? {}
@@ -234,7 +233,7 @@ function dropExpired(kind: string): void {
   }
 }
 
-/** False: the server can't be reached. */
+/** Returns false if the server can't be reached. */
 async function attempt(entry: Entry): Promise<boolean> {
   const { kind, key, method = 'POST', path, json, data } = entry
   sending.add(key)
@@ -245,7 +244,7 @@ async function attempt(entry: Entry): Promise<boolean> {
       answer(entry, { is: 'done', reply: null })
       return true
     }
-    // Somebody else may have entered meanwhile, and the call would go in their name.
+    // Another user may have signed in, and the request would be made in their name.
     if (!isHere(entry)) return true
     const reply = await apiRequest(path, { method, json, idempotencyKey: key })
     if (!isHere(entry)) return true
@@ -255,7 +254,7 @@ async function attempt(entry: Entry): Promise<boolean> {
     remove(entry)
     answer(entry, { is: 'done', reply })
     if (next && !isSameCall(next, entry)) return true
-    // Switched there and back meanwhile: the server is where the person wants it.
+    // The user has switched back meanwhile, so the server's state is already right.
     if (next) {
       remove(next)
       answer(next, { is: 'done', reply })
@@ -292,15 +291,15 @@ function planNext(): void {
   pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
 }
 
-/** The kind of each deed that the server hasn't answered. */
+/** The kind of each unanswered write. */
 export const kindsWaiting = (): string[] => useDeeds.getState().entries.flatMap(({ kind, refused }) => (refused ? [] : kind))
 
-/** Sends all that waits, also that of kinds whose code isn't loaded. */
+/** Sends all waiting writes, including those whose code isn't loaded. */
 export async function sendDeeds(): Promise<void> {
   const waiting = new Set(useDeeds.getState().entries.map(({ kind }) => kind))
   await Promise.all([...waiting].map(send))
 }
 
-// What waits may be of the account before until the whole entry is through.
+// Until the session change is complete, waiting writes may belong to the previous account.
 onVisit(() => queueMicrotask(sendDeeds))
 whenBack(sendDeeds)

@@ -30,7 +30,7 @@ test.each([
   ['https://elsewhere.example/i/AB12', null],
 ])('the invite code of %s is %s', (link, code) => expect(inviteCodeFromLink(link)).toBe(code))
 
-test('a bare referrer is a code too', () => expect(inviteCodeFromReferrer('ab12')).toBe('AB12'))
+test('a referrer without a link is a code', () => expect(inviteCodeFromReferrer('ab12')).toBe('AB12'))
 
 test.each([
   ['/messages/5?x=1', '/messages/5?x=1'],
@@ -41,7 +41,7 @@ test.each([
   [undefined, '/'],
 ])('%s leads to %s', (wanted, route) => expect(safeRoute(wanted)).toBe(route))
 
-test('what does more than show something is asked about, however its address is written', () => {
+test('a link that does more than show something needs a confirmation, however its address is written', () => {
   const acting = ['/ludo/lobby', '/Ludo/Lobby/?x=1', '/yahtzee?play=1', '/game?quick=1', '/chess/lobby?cup=3&again=1']
   expect(acting.filter(onlyShows)).toEqual([])
   expect(['/', '/chess/lobby', '/game?room=AB12', '/game?match=7', '/ludo?match=7&watch=1'].filter((route) => !onlyShows(route))).toEqual(
@@ -53,4 +53,4 @@ test.each([
   ['/chess/lobby?room=7&cup=3', '/chess/lobby?cup=3'],
   ['/yahtzee?room=7', '/yahtzee'],
   ['/game?room=AB12', '/game?room=AB12'],
-])('from outside, %s leads to %s', (route, place) => expect(withoutSeat(route)).toBe(place))
+])('opened from outside, %s leads to %s', (route, place) => expect(withoutSeat(route)).toBe(place))

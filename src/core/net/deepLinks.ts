@@ -4,12 +4,12 @@ import { normalizeReferralCode } from './referralCode'
 const APP_SCHEME = 'kivora:'
 const HERE = 'https://here.invalid'
 
-/** What a parameter of a link may look like. */
+/** Allowed formats of a link's parameters. */
 const KINDS = { word: /^[\w-]{1,40}$/, yes: /^1$/ }
 
 /**
- * Link forms and the screens that they open, tried from top to bottom, with the parameters of the link that the screen gets. All others
- * fall away: a link may come from anybody.
+ * Link formats with the screens that they open, tried from top to bottom, and the parameters that the screen receives. All other parameters
+ * are dropped, because anyone can create a link.
  */
 export const DEEP_LINK_ROUTES: readonly (readonly [from: string, to: string, takes?: Readonly<Record<string, keyof typeof KINDS>>])[] = [
   ['user/:username', '/u/:username'],
@@ -55,7 +55,7 @@ export const DEEP_LINK_ROUTES: readonly (readonly [from: string, to: string, tak
   ['invite', '/me?sheet=invite'],
   ['boost/:id', '/boost?id=:id'],
   ['boost', '/boost'],
-  // They are arranged with the makers, who answer there.
+  // Campaigns are arranged with the team, who answer in support.
   ['ads/campaign/:id', '/settings/support'],
   ['ticket/:id', '/settings/support/:id'],
   ['tickets', '/settings/support'],
@@ -73,7 +73,7 @@ interface AppLink {
   segments: string[]
 }
 
-/** A link of the app's own scheme or of its public web host; nothing else is an app link. */
+/** Parses a link with the app's own scheme or public web host. Other links aren't app links. */
 export function parseAppLink(text: string): AppLink | null {
   let url: URL
   try {
@@ -89,7 +89,7 @@ export function parseAppLink(text: string): AppLink | null {
   return { url, segments: named ? path.slice(1) : path }
 }
 
-/** What a pattern captures from the segments, or nothing when they don't fit. */
+/** The values that a pattern captures, or null if it doesn't match. */
 function capture(pattern: string, segments: string[]): Record<string, string> | null {
   const parts = pattern.split('/')
   if (parts.length !== segments.length) return null
@@ -101,7 +101,7 @@ function capture(pattern: string, segments: string[]): Record<string, string> | 
   return found
 }
 
-/** Is it one of our pages? Its route inside the app, or nothing. Whether it may be opened without a word, `onlyShows` says. */
+/** The route of a link to one of our pages, or null. `onlyShows` decides whether it may open without a confirmation. */
 export function routeForLink(text: string): string | null {
   const link = parseAppLink(text)
   if (!link) return null
@@ -126,7 +126,7 @@ export function routeForLink(text: string): string | null {
   return null
 }
 
-/** The invite code that a link carries, in its path or its query. */
+/** The invite code in a link's path or query. */
 export function inviteCodeFromLink(text: string): string | null {
   const link = parseAppLink(text)
   if (!link) return null
@@ -150,15 +150,15 @@ function safeDecode(text: string): string {
   }
 }
 
-/** The code of a store's install referrer, which may be a link or the bare code. */
+/** The code in a store's install referrer, which may be a link or only the code. */
 export const inviteCodeFromReferrer = (referrer: string): string | null =>
   inviteCodeFromLink(referrer) ?? inviteCodeFromLink(`https://${buildSettings.publicWebHost}/i/${encodeURIComponent(referrer)}`)
 
-/** A push, a link or a notification opens only paths inside the app; anything else opens the start. */
+/** Returns a path inside the app; anything else becomes the start page. Used for push messages, links and notifications. */
 export function safeRoute(route: unknown): string {
   if (typeof route !== 'string' || !route.startsWith('/')) return '/'
   try {
-    // Read as the browser reads it: "//host", "/.//host", "/\\host" and hidden control characters would lead outside.
+    // Parsed like the browser does, because "//host", "/.//host", "/\\host" and hidden control characters would lead outside.
     const { origin, pathname, search, hash } = new URL(route, HERE)
     return origin === HERE && !pathname.startsWith('//') ? pathname + search + hash : '/'
   } catch {

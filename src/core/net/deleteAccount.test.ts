@@ -6,7 +6,7 @@ import { passwordLogin } from './signInApi'
 const server = standInForTests()
 const DELETE = 'POST /me/delete'
 
-test('an account whose deletion was never answered is gone all the same', async () => {
+test('an account is gone even if the response to its deletion was lost', async () => {
   const { world } = server.standIn
   const user = await server.signIn()
   server.standIn.trouble({ on: DELETE, drop: 'after' })
@@ -14,7 +14,7 @@ test('an account whose deletion was never answered is gone all the same', async 
   expect(world.users.has(user.id)).toBe(false)
 })
 
-test('who comes back with their password has their account again, and nobody else has', async () => {
+test('only the owner can restore the account, with their password', async () => {
   const { world } = server.standIn
   const user = await server.signIn(world.addUser({ username: 'sara_r', password: 'night sky' }))
   await deleteAccount('found', '')
@@ -23,7 +23,7 @@ test('who comes back with their password has their account again, and nobody els
   expect(await passwordLogin('sara_r', 'night sky')).toMatchObject({ ok: true, userId: String(user.id) })
 })
 
-test('whose session has ended elsewhere has deleted nothing', async () => {
+test('an expired session doesn’t count as a deletion', async () => {
   const { world } = server.standIn
   const user = await server.signIn()
   world.revoke(({ userId }) => userId === user.id)
@@ -31,7 +31,7 @@ test('whose session has ended elsewhere has deleted nothing', async () => {
   expect(world.users.has(user.id)).toBe(true)
 })
 
-test('who only couldn’t renew their session has deleted nothing', async () => {
+test('a failed token refresh doesn’t count as a deletion', async () => {
   const { world } = server.standIn
   const user = await server.signIn()
   world.expireTokens()

@@ -8,20 +8,20 @@ vi.stubGlobal('localStorage', {
   setItem: (key: string, value: string) => entries.set(key, value),
 })
 
-/** As at a new start of the app. */
+/** Simulates a new start of the app. */
 async function getDeviceId() {
   vi.resetModules()
   return (await import('./deviceId')).getDeviceId()
 }
 beforeEach(() => entries.clear())
 
-test('the phone’s own id, in lower case, is not stored', async () => {
+test('the phone’s own id is lower-cased and not stored', async () => {
   getId.mockResolvedValue({ identifier: 'AB12' })
   expect(await getDeviceId()).toEqual({ id: 'ab12', stable: true })
   expect(entries.has('kv.device')).toBe(false)
 })
 
-test('without one the app makes an id, and keeps it', async () => {
+test('without a phone id, the app generates and stores one', async () => {
   getId.mockRejectedValue(new Error('refused'))
   const made = await getDeviceId()
   expect(made).toEqual({ id: expect.stringMatching(/./), stable: false })

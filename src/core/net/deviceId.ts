@@ -5,7 +5,7 @@ import { readText, writeText } from '#/lib/storedText'
 
 export interface DeviceIdentity {
   id: string
-  /** The phone's own id, by which the server may know it again. Otherwise the app made one that dies with its storage. */
+  /** The phone's own id, which survives a reinstallation. Otherwise the id is generated and lost with the storage. */
   stable: boolean
 }
 
@@ -20,7 +20,7 @@ async function findDeviceId(): Promise<DeviceIdentity> {
     const answer = await nativePlugin<DevicePlugin>('Device')?.getId()
     if (answer?.identifier) return { id: answer.identifier.toLowerCase(), stable: true }
   } catch {
-    // the app's own id serves
+    // use the app's own id
   }
   const id = readText(KEY) || newId()
   writeText(KEY, id)
@@ -29,7 +29,7 @@ async function findDeviceId(): Promise<DeviceIdentity> {
 
 let found: Promise<DeviceIdentity> | undefined
 
-/** Never fails, and gives the same answer for the whole run. It survives sign-out. */
+/** Never fails, and returns the same id during a run. It survives signing out. */
 export function getDeviceId(): Promise<DeviceIdentity> {
   found ??= findDeviceId()
   return found

@@ -3,7 +3,7 @@ import { ApiError, anyReply, apiRequest, newDeed } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { hasSession } from './tokens'
 
-/** One device on which the account is signed in. */
+/** A device on which the account is signed in. */
 export interface DeviceSession {
   deviceId: string
   platform: string
@@ -16,14 +16,14 @@ export interface DeviceSession {
 
 type Extras = Pick<RequestInit, 'headers' | 'keepalive'>
 
-/** Ends this device's session at the server. The request outlives the page; nobody needs to wait for it, and it never fails. */
+/** Ends this device's session on the server. The request survives the page, needn't be awaited, and never fails. */
 export async function logout(): Promise<void> {
   if (hasSession()) await succeeds('/auth/logout', 'POST', { keepalive: true })
 }
 
 export const logoutAll = (): Promise<boolean> => succeeds('/auth/logout-all', 'POST')
 
-/** True also for one that has left by itself. */
+/** Also true if the device has already signed out. */
 export const removeDevice = (deviceId: string, options: Extras = {}): Promise<boolean> =>
   succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
 
@@ -49,12 +49,12 @@ function readDevice({ device_id, platform, model, app_version, last_seen_at, cur
   }
 }
 
-/** Null when the list couldn't be read. */
+/** Null if the list couldn't be loaded. */
 export async function listDevices(): Promise<DeviceSession[] | null> {
   try {
     const [reply, { id }] = await Promise.all([apiRequest('/auth/devices'), getDeviceId()])
     const devices = readList(fieldsOf(reply).data, readDevice)
-    // A call at the start may not tell yet from which phone it comes.
+    // The server may not know yet which device a request at the start comes from.
     return devices.map((device) => ({ ...device, current: device.current || device.deviceId === id }))
   } catch {
     return null

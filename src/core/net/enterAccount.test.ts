@@ -31,14 +31,14 @@ async function start() {
     pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,
     settings: (await import('#/account/settingsStore')).useSettingsStore,
     profile: (await import('#/people/profileStore')).useProfileStore,
-    /** Whose token is held, in the words of the session. */
+    /** The id of the user whose token is stored. */
     holder: async () => String(server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.id ?? null),
   }
 }
 const byMail = (value: string) => ({ channel: 'email', value }) as const
 const pass = { id: 7, name: { fa: 'رضا', en: 'Reza' }, age: 30, fallback: '', at: 1 }
 
-test('a slow guest call changes nothing for who has signed in meanwhile', async () => {
+test('a slow guest request doesn’t affect a user who has signed in meanwhile', async () => {
   const { session, signInGuest, requestOtp, verifyOtp, holder } = await start()
   const sara = byMail('sara@example.com')
   const letGo = server.standIn.hold('POST /auth/guest')
@@ -50,7 +50,7 @@ test('a slow guest call changes nothing for who has signed in meanwhile', async 
   expect(session.getState()).toMatchObject({ userId: await holder(), identity: sara, guestAt: null })
 })
 
-test('a code that nobody answers for is given up after twenty seconds, and still good', async () => {
+test('checking a code times out after twenty seconds, and the code still works', async () => {
   const { requestOtp, verifyOtp } = await start()
   const nima = byMail('nima@example.com')
   await requestOtp(nima)
@@ -65,7 +65,7 @@ test('a code that nobody answers for is given up after twenty seconds, and still
   expect(await verifyOtp(nima, '12345')).toMatchObject({ ok: true })
 })
 
-test('an attempt that was left lets nobody in', async () => {
+test('a cancelled sign-in doesn’t complete', async () => {
   const { session, requestOtp, verifyOtp, giveUpSignIn, holder } = await start()
   const omid = byMail('omid@example.com')
   await requestOtp(omid)
@@ -78,7 +78,7 @@ test('an attempt that was left lets nobody in', async () => {
   expect([session.getState().userId, await holder()]).toEqual([null, 'null'])
 })
 
-test('who signs in to another account is asked where something would be lost', async () => {
+test('signing in to another account asks first if data would be lost', async () => {
   const { session, signInGuest, requestOtp, verifyOtp } = await start()
   const { provideWaiting, useLeaveQuestion } = await import('./leaving')
   provideWaiting(async () => [{ called: 'leave.drafts', count: () => 2 }])
@@ -94,14 +94,14 @@ test('who signs in to another account is asked where something would be lost', a
     expect(session.getState().userId).toBe(guest)
     useLeaveQuestion.getState().asked!.answer(goes)
     expect((await entered).ok).toBe(goes)
-    // Who stays leaves no session behind that nobody uses.
+    // A user who stays leaves no unused session behind.
     await vi.waitFor(() => expect(accountOf(server.standIn.world, owner).devices.size).toBe(goes ? 1 : 0))
   }
   expect(server.standIn.world.userOf((await getAccessToken()) ?? undefined)).toBe(owner)
   expect(session.getState().userId).toBe(String(owner.id))
 })
 
-test('a guest whom the server gives another account hears of what can’t go along', async () => {
+test('a guest who gets another account is told what can’t be transferred', async () => {
   const { session, signInGuest, requestOtp, verifyOtp } = await start()
   const { provideWaiting, useLeaveQuestion } = await import('./leaving')
   provideWaiting(async () => [
@@ -124,7 +124,7 @@ test('a guest whom the server gives another account hears of what can’t go alo
   expect(session.getState().userId).not.toBe(guest)
 })
 
-test('what is only in memory goes with its person', async () => {
+test('data in memory is removed with its user', async () => {
   await start()
   const { forgetWithOwner } = await import('#/lib/keptStore')
   const list = create(() => ({ people: [] as number[] }))
@@ -135,7 +135,7 @@ test('what is only in memory goes with its person', async () => {
   expect(list.getState().people).toEqual([])
 })
 
-test('what a store whose code isn’t loaded has kept of somebody else goes too', async () => {
+test('another user’s persisted data is removed even if its store isn’t loaded', async () => {
   await start()
   await server.signIn(server.standIn.world.addUser())
   for (const name of ['kv.later', 'kv.wallet', 'kv.bundle']) entries.set(name, '{"state":{},"version":1}')
@@ -182,7 +182,7 @@ test.each([
 test.each([
   ['then gets a guest’s account', false],
   ['then signs up', true],
-])('a guest who found no server at first and %s keeps their name, and not what they thought of samples', async (_, signsUp) => {
+])('a guest who started offline and %s keeps their name, but not their reactions to samples', async (_, signsUp) => {
   const { signInGuest, requestOtp, verifyOtp, passes, profile, session } = await start()
   const { useBlocksStore } = await import('#/people/blocksStore')
   const { usePostActions } = await import('#/posts/postActions')
@@ -198,7 +198,7 @@ test.each([
   expect([...usePostActions.getState().hidden, entries.get('kv.posts.hidden') ?? '']).toEqual([expect.not.stringContaining('5')])
 })
 
-test('a forced sign-out keeps the person’s things for them, and says why', async () => {
+test('a forced sign-out keeps the user’s data for them, and says why', async () => {
   const first = await start()
   const mina = server.standIn.world.addUser({ email: 'mina@example.com' })
   await server.signIn(mina)
@@ -215,14 +215,14 @@ test('a forced sign-out keeps the person’s things for them, and says why', asy
   expect(next.passes.getState().people).toEqual([pass])
 })
 
-test('who waits for an answer hears that there will be none while the person is still here', async () => {
+test('pending requests are cancelled while the old user’s data is still there', async () => {
   const { apiRequest, isVisitOver, passes } = await start()
   const [first, second] = [server.standIn.world.addUser(), server.standIn.world.addUser()]
   await server.signIn(first)
   server.standIn.world.expireTokens()
   const held = [server.standIn.hold('POST /users/:id/pass'), server.standIn.hold('GET /me/wallet')]
   server.standIn.calls.length = 0
-  // What a caller takes back goes with its person.
+  // Changes that a caller reverts belong to the old user.
   const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: 'ever', isAnswer: () => true }).catch((error) => {
     passes.getState().record(pass)
     return isVisitOver(error)
@@ -238,7 +238,7 @@ test('who waits for an answer hears that there will be none while the person is 
   expect(server.standIn.calls).toHaveLength(2)
 })
 
-test('a remembered account without a name is read as one, from the server and from storage', async () => {
+test('a known account without a name is valid, both from the server and from storage', async () => {
   const known = { name: null, photo: 7, masked: null, identity: byMail('sara@example.com') }
   entries.set('kv.session', JSON.stringify({ state: { known, identity: 'x' }, version: 0 }))
   const { session } = await start()
@@ -253,7 +253,7 @@ test('a remembered account without a name is read as one, from the server and fr
   vi.doUnmock('./deviceId')
 })
 
-test('in a full storage, what the server can tell again makes room for tokens and session', async () => {
+test('in full storage, data that the server has is removed to make room for tokens and session', async () => {
   const { useLedgerStore } = await import('#/rewards/wallet/ledgerStore')
   const { signInGuest, session } = await start()
   useLedgerStore.getState().add({ kind: 'game', amount: 1, currency: 'coin', note: 'x'.repeat(5000) })

@@ -5,24 +5,24 @@ import { type KnownAccount, namesOf, readIdentity, SIGNED_OUT, useSessionStore }
 import { storeTokens, type TokenPair } from './tokens'
 import { changeVisit } from './visit'
 
-/** The account that a reply lets this device into. */
+/** The account of a successful sign-in. */
 export interface Entry {
   tokens: TokenPair
   userId: string
   username: string
   name: string
   photo: string | null
-  /** The address or number by which the person came. */
+  /** The address or number that the user signed in with. */
   identity: SignInIdentity | null
-  /** One of the account's own, which may be another. */
+  /** An address or number of the account, which may be a different one. */
   contact: SignInIdentity | null
-  /** The account was made just now. */
+  /** The account was just created. */
   fresh: boolean
-  /** The one before has become one with it, so posts that weren't published yet go there too. */
+  /** The previous account was merged into it, so unpublished posts move there too. */
   joined?: boolean
 }
 
-/** Null for a reply that signs nobody in. */
+/** Null if the response contains no sign-in. */
 export function readEntry(reply: unknown): Entry | null {
   const { token, refresh_token, user: account, identity, fresh } = fieldsOf(reply)
   const user = fieldsOf(account)
@@ -42,7 +42,7 @@ export function readEntry(reply: unknown): Entry | null {
   }
 }
 
-/** What the phone remembers of an account. It stays on the screen of a signed-out phone, so it never shows the whole address. */
+/** What the phone remembers of an account. It shows on a signed-out phone, so it never contains the full address. */
 export const knownOf = ({ name, photo, username, identity, contact }: Entry): KnownAccount => ({
   name,
   photo,
@@ -50,13 +50,13 @@ export const knownOf = ({ name, photo, username, identity, contact }: Entry): Kn
   identity,
 })
 
-/** The one way into an account: its tokens, the session and whose data is kept here change together. */
+/** The only way to sign in: tokens, session and the owner of the stored data change together. */
 export function enterAccount(entry: Entry): Promise<void> {
   const { tokens, userId, username, identity, fresh, joined } = entry
   const { known: before, signIn } = useSessionStore.getState()
   const isSame = before?.identity?.value === identity?.value
   const { name, photo, masked } = knownOf(entry)
-  // Without an address or number the phone would take the account for a guest's, and lead there.
+  // Without an address or number, the phone would treat the account as a guest's.
   const known = identity && {
     name: name || (isSame && before?.name) || '',
     photo: photo ?? ((isSame && before?.photo) || null),
@@ -71,7 +71,7 @@ export function enterAccount(entry: Entry): Promise<void> {
   })
 }
 
-/** The same for a guest, whose phone goes on remembering the account before. */
+/** Signs in a guest. The phone still remembers the previous account. */
 export const enterGuestAccount = ({ tokens, userId, username }: Entry): Promise<void> =>
   changeVisit(() => {
     void storeTokens(tokens)

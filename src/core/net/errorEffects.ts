@@ -12,7 +12,7 @@ const timeOf = (value: unknown) => (typeof value === 'number' ? value : null)
 
 export const isBannedReply = (body: unknown): body is Fields => saysError(body, 'banned')
 
-/** Some refusals say something about the account, whatever was asked for. They are kept before the caller hears of the error. */
+/** Applies errors that concern the whole account, whatever the request was, before the caller gets them. */
 export function applyApiErrorEffects(status: number, body: unknown): void {
   if (status === 401 && isBannedReply(body)) {
     const { banned, setBanned } = useAccountStore.getState()
@@ -22,7 +22,7 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
       reason: String(body.reason ?? 'other'),
       until: timeOf(body.until),
       appealToken: typeof body.appeal_token === 'string' ? body.appeal_token : null,
-      // Every call of a closed account is refused so: an appeal that was sent stays sent.
+      // Every request of a banned account returns this error, so an appeal that was sent is kept.
       appeal: banned?.at === at ? banned.appeal : null,
     })
   } else if (status === 403 && saysError(body, 'sanctioned')) {

@@ -5,7 +5,7 @@ import { useSessionStore } from './sessionStore'
 
 beforeEach(() => useAccessStore.setState({ phone: null, person: null, personId: null }))
 
-test('the account’s own access counts for that account only', () => {
+test('an account’s access preferences apply only to that account', () => {
   expect(getFlavor()).toEqual({ around: true, social: true, chat: 'open' })
   const { setPhone, setPerson } = useAccessStore.getState()
   setPhone({ ...ACCESS_OPEN, chat: 'friends' })

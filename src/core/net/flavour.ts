@@ -1,7 +1,7 @@
 import { type AccessPrefs, effectiveAccess, useAccessStore } from './accessStore'
 import { useSessionStore } from './sessionStore'
 
-/** The shape of the app that a person gets. */
+/** The features that are enabled for a user. */
 export interface Flavor {
   /** The map of people nearby. */
   around: boolean
@@ -14,7 +14,7 @@ export const toFlavor = ({ around, social, chat }: AccessPrefs): Flavor => ({ ar
 
 export const getFlavor = (): Flavor => toFlavor(effectiveAccess(useAccessStore.getState(), useSessionStore.getState().userId))
 
-/** The same record until the preferences change. */
+/** Returns the same object until the preferences change. */
 export function useFlavor(): Flavor {
   const userId = useSessionStore((session) => session.userId)
   const prefs = useAccessStore((access) => effectiveAccess(access, userId))

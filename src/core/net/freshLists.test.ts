@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers())
 const LIST = '/me/notifications?limit=40'
 const CHANGE = '/me/notifications/7'
 
-test('a list that is changed while it is read is read again', async () => {
+test('a list that changes during a read is read again', async () => {
   let reads = 0
   await reading(LIST, async () => {
     if (!reads++) await changing(CHANGE, async () => {})
@@ -21,7 +21,7 @@ test('a list that is changed while it is read is read again', async () => {
   expect(reads).toBe(1)
 })
 
-test('a change that was on its way before may have come too late for the answer; one that hangs is not waited for', async () => {
+test('a read waits for an earlier pending change, but not for one that hangs', async () => {
   let arrive = () => {}
   const come = new Promise<void>((resolve) => {
     arrive = resolve
@@ -43,7 +43,7 @@ test('a change that was on its way before may have come too late for the answer;
   expect(reads).toBe(4)
 })
 
-test('an answer that is there is given where a later one fails, or doesn’t come soon', async () => {
+test('if a repeated read fails or is slow, the first response is used', async () => {
   const changed = async () => void (await changing(CHANGE, async () => {}))
   const answers = ['first', 'second']
   const read = async () => {
@@ -65,7 +65,7 @@ test('an answer that is there is given where a later one fails, or doesn’t com
   expect(await slow).toBe('first')
 })
 
-/** Lists and things that tell old news from new by themselves. */
+/** Endpoints whose stores detect outdated responses themselves. */
 const OWN_WAY: Record<string, string> = {
   '/around': 'cards that were answered are never dealt again',
   '/conversations': 'what was chosen for one since it was asked for holds',
@@ -88,7 +88,7 @@ const OWN_WAY: Record<string, string> = {
   '/wheel': 'a spin brings the wheel along',
 }
 
-test('every list that a call at or below its address changes is known here, or has a way of its own', () => {
+test('every list with a request that changes it is registered here or detects outdated responses itself', () => {
   const changes = routes.filter(({ method }) => method !== 'GET').map(({ pattern }) => pattern)
   const lists = routes.filter(
     ({ method, pattern }) => method === 'GET' && changes.some((path) => path === pattern || path.startsWith(`${pattern}/`)),

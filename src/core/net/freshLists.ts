@@ -1,15 +1,15 @@
 import { SECOND } from '#/lib/time'
 
 /*
- * Lists that the person changes by a tap or a swipe, and that are read when they enter. An answer that was on its way meanwhile may not know
- * what they have done, and would undo it on the screen: `apiRequest` asks for it again by itself. A new such list is a line here, also where
- * something else tells old news from new. What the server hasn't heard of at all, a store still lays over the answer.
+ * Lists that the user changes and that are read when they open. A response to a read from before the change would undo it on the screen, so
+ * `apiRequest` reads the list again. Register each such list here, even if its store also detects outdated responses. Changes that the
+ * server hasn't received are merged by the stores.
  */
 
-/** What is changed where it is read. */
+/** Endpoints that are read and changed at the same address. */
 const WHOLE = /^\/(games\/(football\/loadout|publish-requests)|me\/(gifts\/wishes|verification))$/
 
-/** The addresses of lists, and of the calls that change them. */
+/** The addresses of lists, with those of the requests that change them. */
 export const CHANGED_BY: readonly (readonly [list: RegExp, call: RegExp])[] = [
   [WHOLE, WHOLE],
   [/^\/auth\/devices$/, /^\/auth\/devices\//],
@@ -30,15 +30,15 @@ export const CHANGED_BY: readonly (readonly [list: RegExp, call: RegExp])[] = [
   [/^(\/me\/friends|\/users\/[^/]+\/follow(ing|ers))$/, /^\/(users\/[^/]+\/follow|blocks)$/],
 ]
 
-/** By line: how often something began or ended, and what is on its way. */
+/** By row: how many changes have begun or ended, and which are pending. */
 const lists = CHANGED_BY.map(([list, call]) => ({ list, call, steps: 0, open: new Set<Promise<unknown>>() }))
-/** A change that takes longer than this keeps no list waiting. */
+/** Reads don't wait longer than this for a change. */
 const PATIENCE_MS = 2 * SECOND
-/** Whoever taps on and on sees what there is, so long after the first answer. */
+/** Maximum delay after the first response, for a user who keeps making changes. */
 const LATEST_MS = 3 * SECOND
 const MOST_READS = 5
 
-/** Until it has ended in whatever way, but no longer than that. */
+/** Resolves when the work has ended in any way, or after this time. */
 const patiently = (work: Promise<unknown>, ms: number) =>
   new Promise<void>((resolve) => {
     const timer = setTimeout(resolve, ms)
@@ -49,7 +49,7 @@ const patiently = (work: Promise<unknown>, ms: number) =>
     work.then(end, end)
   })
 
-/** Does what changes something at this address. */
+/** Runs a request that changes something at this address. */
 export function changing<T>(path: string, work: () => Promise<T>): Promise<T> {
   const changed = lists.filter(({ call }) => call.test(path))
   const done = work()
@@ -65,7 +65,7 @@ export function changing<T>(path: string, work: () => Promise<T>): Promise<T> {
   return done
 }
 
-/** Reads what stands at this address: again, where it was changed meanwhile. An answer that is there is better than a later failure. */
+/** Reads an address, and again if it was changed meanwhile. If the repetition fails, the first response is used. */
 export async function reading<T>(path: string, read: () => Promise<T>): Promise<T> {
   const address = path.replace(/\?.*/, '')
   const list = lists.find((one) => one.list.test(address))

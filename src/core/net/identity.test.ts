@@ -13,7 +13,7 @@ test.each([
   expect(maskIdentity({ channel, value })).toBe(masked)
 })
 
-test('the calling code of every country is found without the numbering plans', () => {
+test('every country’s calling code is recognised without the numbering plans', () => {
   for (const country of getCountries()) {
     const code = getCountryCallingCode(country)
     expect(maskIdentity({ channel: 'phone', value: `${code}12345678` })).toBe(`+${code} 123•••5678`)

@@ -4,10 +4,10 @@ export interface SignInIdentity {
   value: string
 }
 
-/** No calling code begins another one, so these and "three digits" are all of them. */
+/** All calling codes with one or two digits. No code begins another one, so all others have three. */
 const SHORT_CALLING_CODE = /^(?:1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58])/
 
-/** Enough of an address or number to know it again, and no more. */
+/** Hides most of an address or number, but keeps it recognisable. */
 export function maskIdentity({ channel, value }: SignInIdentity): string {
   if (channel === 'email') {
     const at = value.lastIndexOf('@')

@@ -9,6 +9,6 @@ test.each([
   ['https://elsewhere.example/i/SARA7', null],
   ['https://kivora.app/u/sara', null],
   ['and/or', null],
-] as [string, string | null][])('%s brings %s', (text, code) => {
+] as [string, string | null][])('the code in %s is %s', (text, code) => {
   expect(codeOfInvite(text)).toBe(code)
 })

@@ -1,7 +1,7 @@
 import { inviteCodeFromLink } from './deepLinks'
 import { normalizeReferralCode } from './referralCode'
 
-/** The code of an invite link, also in the middle of the message that came with it. */
+/** The code of an invite link, which may be inside a longer message. */
 export function codeOfInviteLink(text: string): string | null {
   for (const word of text.split(/\s+/)) {
     const code = word.includes('/') && (inviteCodeFromLink(word) ?? inviteCodeFromLink(`https://${word}`))
@@ -10,6 +10,6 @@ export function codeOfInviteLink(text: string): string | null {
   return null
 }
 
-/** The code in what somebody pasted: their friend's link, or the code itself. Another address is no code. */
+/** The code in pasted text: an invite link, or the code itself. Other links contain no code. */
 export const codeOfInvite = (text: string): string | null =>
   codeOfInviteLink(text) ?? (text.includes('/') ? null : normalizeReferralCode(text))

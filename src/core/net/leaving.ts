@@ -4,17 +4,17 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { isGuestTaking } from './sessionStore'
 import { hasSession } from './tokens'
 
-/** What a store has of a person that is nowhere else: it is gone when they leave the account on this phone. */
+/** Unsent data in a store, which would be lost when the user leaves the account on this phone. */
 export interface Waiting {
-  /** What it is called, with its number `n`. */
+  /** A text that names it, with the number `n`. */
   called: TextKey
-  /** How much of it there is now. */
+  /** The current number of unsent items. */
   count: () => number | Promise<number>
-  /** Tries to send it now, and ends when there is no more to be done at the moment. A draft, which waits for its writer, has none. */
+  /** Tries to send them now, and resolves when nothing more can be done. Drafts have none. */
   send?: () => Promise<unknown>
-  /** When the account becomes one with another, or a guest gets a new one, it goes there with its person. */
+  /** The data moves to the new account if this one is merged, or if a guest gets an account. */
   joins?: true
-  /** The names of its entries, which the list of all that waits knows. */
+  /** Names of its stored entries, set by the list of all unsent data. */
   keeps?: readonly string[]
 }
 
@@ -24,12 +24,12 @@ export interface Remaining {
 }
 
 let readWaiting: () => Promise<readonly Waiting[]> = async () => []
-/** The list of all that can wait stands above the features, in `core/shell/whatWaits.ts`. */
+/** The list is in `core/shell/whatWaits.ts`, above the features. */
 export const provideWaiting = (read: typeof readWaiting): void => {
   readWaiting = read
 }
 
-/** So long somebody who wants to go will wait. */
+/** Maximum time that leaving the account is delayed. */
 const LONGEST_SENDING_MS = 6 * SECOND
 
 async function countOf({ count }: Waiting): Promise<number> {
@@ -43,15 +43,15 @@ async function countOf({ count }: Waiting): Promise<number> {
 const countAll = (all: readonly Waiting[]) => Promise.all(all.map(countOf))
 
 /**
- * Sends what waits, for some seconds at most, and names what is left. To be asked before anybody leaves an account on this phone. `joins`: it
- * may become one with another account. `isGuest`: they get a new one, and take along what they can.
+ * Tries to send all unsent data for some seconds, and returns what is left. Call it before a user leaves an account on this phone. `joins`:
+ * the account may be merged into another one. `isGuest`: the guest gets a new account and takes data along.
  */
 export async function sendBeforeLeaving({ joins = false, isGuest = false } = {}): Promise<Remaining[]> {
   const found = await readWaiting().catch(() => [])
   const goesAlong = (one: Waiting) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isGuestTaking))
   const all = found.filter((one) => !goesAlong(one))
   const before = await countAll(all)
-  // Whose session is over can tell nobody anything.
+  // With an expired session, nothing can be sent.
   if (hasSession()) {
     const sent = Promise.allSettled(all.map(async ({ send }, k) => before[k] && send?.()))
     await Promise.race([sent, pause(LONGEST_SENDING_MS)])
@@ -62,17 +62,17 @@ export async function sendBeforeLeaving({ joins = false, isGuest = false } = {})
 
 interface LeaveQuestion {
   left: readonly Remaining[]
-  /** Whose account comes in its place, where that is known. */
+  /** The account that replaces this one, if it is known. */
   next: string | null
-  /** It is the person's own, which they have just made. */
+  /** The new account belongs to the same user, who has just created it. */
   isGuest: boolean
   answer: (goes: boolean) => void
 }
 
-/** What somebody is asked before another account takes the place of theirs. `account/signIn/LeaveQuestion` draws it. */
+/** The question before another account replaces the current one. `account/signIn/LeaveQuestion` shows it. */
 export const useLeaveQuestion = create<{ asked: LeaveQuestion | null }>()(() => ({ asked: null }))
 
-/** Sends what waits, and asks only where something is left that would be lost. False: the person stays. */
+/** Sends unsent data, and asks the user only if some would be lost. False: the user stays. */
 export async function mayLeaveFor(next: string | null, isGuest = false): Promise<boolean> {
   const left = await sendBeforeLeaving({ isGuest })
   if (!left.length) return true
@@ -86,7 +86,7 @@ interface Readable<State> {
   subscribe: (listener: () => void) => () => void
 }
 
-/** Ends as soon as a store says so. */
+/** Resolves as soon as the store's state meets the condition. */
 export const untilStore = <State>({ getState, subscribe }: Readable<State>, isSo: (state: State) => boolean): Promise<void> =>
   new Promise((resolve) => {
     if (isSo(getState())) return resolve()

@@ -13,7 +13,7 @@ const after = (ms: number) => {
   return isCut()
 }
 
-test('a line that says nothing for a while is gone, until anything answers', () => {
+test('the server counts as unreachable after a period without responses, until any response arrives', () => {
   const back = vi.fn()
   const stop = onLineBack(back)
   followCall()
@@ -26,7 +26,7 @@ test('a line that says nothing for a while is gone, until anything answers', () 
   stop()
 })
 
-test('neither one lost call, nor one that was given up, nor a large file that goes on is the end of it', () => {
+test('a single failed request, an aborted one, or a large upload in progress don’t count as offline', () => {
   followCall().end('failed')
   vi.advanceTimersByTime(1000)
   noteHeard()

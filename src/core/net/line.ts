@@ -2,23 +2,23 @@ import { create } from 'zustand'
 import { buildSettings } from '#/lib/buildSettings'
 import { SECOND } from '#/lib/time'
 
-/** Without a word from the server for so long, while somebody waits for one, the line counts as gone. */
+/** If a pending request gets no response for this time, the server counts as unreachable. */
 const LONGEST_SILENCE_MS = 8 * SECOND
-/** One call alone may fail; the next one soon tells. */
+/** A single request may fail, so the next one decides. */
 const DOUBT_MS = 2 * SECOND
 const PROBE_EVERY_MS = 10 * SECOND
 
 const hasNetwork = () => typeof navigator !== 'object' || navigator.onLine !== false
 
 /**
- * Whether the server can't be reached. The phone itself only knows whether it has a network, and a network may lead nowhere: so the calls
- * tell, and take it back with the next answer.
+ * Whether the server is unreachable. The phone only knows whether it has a network, which may lead nowhere, so this follows from the
+ * requests and their responses.
  */
 export const useLine = create(() => ({ isCut: !hasNetwork() }))
 export const useOnline = (): boolean => !useLine(({ isCut }) => isCut)
 
 const listeners = new Set<() => void>()
-/** Hears when the server answers again after a while without a line. Gives what ends it. */
+/** Calls the listener when the server responds again after being unreachable. Returns a function that removes it. */
 export function onLineBack(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
@@ -26,7 +26,7 @@ export function onLineBack(listener: () => void): () => void {
 
 let heardAt = Number.NEGATIVE_INFINITY
 
-/** The server has said something, whatever it was. */
+/** Records a response of any kind. */
 export function noteHeard(): void {
   heardAt = performance.now()
   if (!useLine.getState().isCut) return
@@ -41,16 +41,16 @@ function doubtAfter(ms: number): ReturnType<typeof setTimeout> {
   }, ms)
 }
 
-/** Follows a call over the line. */
+/** Observes the connection during a request. */
 export function followCall() {
   let silence = doubtAfter(LONGEST_SILENCE_MS)
   return {
-    /** A part of it got through. */
+    /** A part of the request was transmitted. */
     goesOn: () => {
       clearTimeout(silence)
       silence = doubtAfter(LONGEST_SILENCE_MS)
     },
-    /** `dropped`: whoever asked has given up, which says nothing of the line. */
+    /** `dropped`: the caller has aborted the request, which says nothing about the connection. */
     end: (how: 'answered' | 'failed' | 'dropped') => {
       clearTimeout(silence)
       if (how === 'answered') noteHeard()
@@ -59,7 +59,7 @@ export function followCall() {
   }
 }
 
-/** Where nobody asks for anything, nobody would notice that the line is back. Any answer will do. */
+/** Without requests, nobody would notice that the connection is back, so this sends one. Any response counts. */
 async function probe(): Promise<void> {
   if (!useLine.getState().isCut) return
   if (hasNetwork() && !document.hidden)
@@ -74,6 +74,6 @@ if (typeof document === 'object' && typeof addEventListener === 'function') {
     if (isCut && !before.isCut) setTimeout(probe, PROBE_EVERY_MS)
   })
   addEventListener('offline', () => useLine.setState({ isCut: true }))
-  // Whether it leads anywhere, the next call tells.
+  // The next request shows whether the server can be reached.
   addEventListener('online', () => useLine.setState({ isCut: false }))
 }

@@ -5,8 +5,8 @@ import { mayLeaveFor } from './leaving'
 import { whoseThings } from './sessionStore'
 
 /**
- * Whether the account that a reply lets into may take the place of the one that is here. `isOwn`: it is the same person's, going on. Where they
- * would rather stay, nobody would ever use the session that the server has just made, and it would stand among that account's devices.
+ * Whether the account in a sign-in response may replace the current one. `isOwn`: it belongs to the same user. If the user prefers to stay,
+ * the new session is ended, because it would remain in that account's list of devices.
  */
 export async function mayEnter({ userId, name, username, fresh, tokens }: Entry, isOwn = fresh): Promise<boolean> {
   const whose = whoseThings(userId, isOwn)

@@ -7,7 +7,7 @@ function show(shown: boolean): void {
   isHidden.mockReturnValue(!shown)
   document.dispatchEvent(new Event('visibilitychange'))
 }
-/** A phone sleeps: no timer runs, and the clock goes on. */
+/** Simulates a sleeping phone: no timers run, but the clock continues. */
 const sleep = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
 const EVENING = new Date('2026-12-25T23:58+03:30')
@@ -26,7 +26,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('while the app is open, a new day is told soon after midnight, each once', () => {
+test('while the app is open, a new day is reported once, soon after midnight', () => {
   vi.advanceTimersByTime(2 * MINUTE)
   expect(told).toHaveBeenCalledTimes(0)
   vi.advanceTimersByTime(HOUR)
@@ -35,7 +35,7 @@ test('while the app is open, a new day is told soon after midnight, each once', 
   expect(told).toHaveBeenCalledTimes(4)
 })
 
-test('out of sight no day begins; whoever returns on another one hears of it once', () => {
+test('in the background no day begins; a user who returns on another day causes one report', () => {
   show(false)
   vi.advanceTimersByTime(2 * DAY)
   expect(told).toHaveBeenCalledTimes(0)
@@ -47,7 +47,7 @@ test('out of sight no day begins; whoever returns on another one hears of it onc
   expect(told).toHaveBeenCalledTimes(1)
 })
 
-test('where the server’s day ends at another time, that is told too', () => {
+test('the server’s new day is reported too, if it begins at another time', () => {
   noteServerDay(EVENING.getTime() + 3 * HOUR + 7 * MINUTE)
   vi.advanceTimersByTime(3 * HOUR)
   expect(told).toHaveBeenCalledTimes(1)
@@ -57,7 +57,7 @@ test('where the server’s day ends at another time, that is told too', () => {
   expect(told).toHaveBeenCalledTimes(2)
 })
 
-test('a server that is late with its new day is asked again', () => {
+test('a server that still reports the old day is asked again', () => {
   noteServerDay(EVENING.getTime() - 1)
   vi.advanceTimersByTime(3 * MINUTE)
   expect(told).toHaveBeenCalledTimes(1)

@@ -5,9 +5,9 @@ import { whenBack } from './whenBack'
 
 /** The day is compared so often. The server's midnight is one of these moments. */
 const QUARTER_MS = HOUR / 4
-/** A server that still names the day before is asked again after so long. */
+/** After this time, a server that still reports the old day is asked again. */
 const LATE_MS = 5 * MINUTE
-/** The server's day is surely a new one by then, and phones that all asked in the same moment would be a wave. */
+/** By then the server's day has certainly changed. The random part spreads the requests of all phones. */
 const AFTER_MS = 2 * SECOND + Math.random() * 8 * SECOND
 
 const listeners = new Set<() => void>()
@@ -16,7 +16,7 @@ let today = serverDayStart()
 let serverDayEnds: number | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Nobody is told while the app is out of sight: who doesn't come on a day wasn't there. */
+/** Waits while the app is in the background, so that a day on which the user doesn't open the app isn't counted. */
 function look(): void {
   wait()
   if (typeof document !== 'undefined' && document.hidden) return

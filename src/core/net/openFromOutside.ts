@@ -3,32 +3,32 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import { onlyShows, withoutSeat } from './onlyShows'
 import { useSessionStore } from './sessionStore'
 
-/** A path inside the app that anybody may have written. No router takes it as it is. */
+/** A path inside the app from an untrusted source. Its type keeps it from being passed to the router directly. */
 export interface StrangersPath {
   readonly __from: 'a stranger'
 }
 
 interface LinkQuestion {
-  /** Where it leads. */
+  /** The route to open. */
   route: string | null
-  /** The invite code that it carries. */
+  /** The invite code in the link. */
   invite: string | null
 }
 
-/** What a link would do, until the person has said a word to it. */
+/** What a link would do, until the user has confirmed or refused it. */
 export const useLinkQuestion = create<LinkQuestion>()(() => ({ route: null, invite: null }))
 forgetWithOwner(useLinkQuestion)
 
 /**
- * The one way along a link that somebody else may have made: in a text, a notification, a code or from another app. It opens what only
- * shows something; for anything else the person is asked first. `go` is the router's.
+ * Opens a link from an untrusted source: a text, a notification, a code or another app. Routes that only show something open at once; for
+ * all others the user is asked first. `go` is the router's navigate function.
  */
 export function openFromOutside(route: string | StrangersPath, go: (route: string) => unknown): void {
   const place = withoutSeat(route as string)
   const { userId, guestAt } = useSessionStore.getState()
-  // Who has still to enter sees nothing of it yet: it waits for them, and comes here again.
+  // For a signed-out user, the link waits until they have signed in, and then comes here again.
   const mayGo = onlyShows(place) || (!userId && !guestAt)
-  // What an earlier link has asked, perhaps still unseen, is over.
+  // Replaces the question about an earlier link.
   useLinkQuestion.setState({ route: mayGo ? null : place, invite: null })
   if (mayGo) go(place)
 }

@@ -14,7 +14,7 @@ test('while typing', () => {
   expect(formatPhoneAsYouType('الف', 'IR')).toBe('')
 })
 
-test('countries are named and sorted in both languages', () => {
+test('countries have names and are sorted in both languages', () => {
   const [fa, en] = [countryList('fa'), countryList('en')]
   expect(fa.map(({ code }) => code).sort()).toEqual(en.map(({ code }) => code).sort())
   expect(fa[0]).not.toEqual(en[0])

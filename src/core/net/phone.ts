@@ -2,15 +2,15 @@ import parsePhoneNumber, { AsYouType, type CountryCode, getCountries, getCountry
 import type { Locale } from '#/ui/i18n/locale'
 import { foldDigits } from '#/ui/text/foldDigits'
 
-// This file brings the numbering plans of the whole world: import it where a number is typed, and only then.
+// This file includes the numbering plans of the whole world, so import it only where users type a number.
 
-/** International digits without "+", or null when it is no valid number. */
+/** International digits without "+", or null if the number is invalid. */
 export function normalizePhone(text: string, region: string): string | null {
   const number = parsePhoneNumber(foldDigits(text).replace(/[^\d+]/g, ''), region as CountryCode)
   return number?.isValid() ? number.number.slice(1) : null
 }
 
-/** The digits typed so far, grouped as people of the region write them. */
+/** Formats the digits typed so far as usual in the region. */
 export const formatPhoneAsYouType = (text: string, region: string): string =>
   new AsYouType(region as CountryCode).input(foldDigits(text).replace(/\D/g, ''))
 
@@ -27,7 +27,7 @@ export const flagEmoji = (code: string): string =>
 
 const lists = new Map<Locale, CountryEntry[]>()
 
-/** Every country, by name in the language. */
+/** All countries, sorted by name in the given language. */
 export function countryList(locale: Locale): CountryEntry[] {
   let list = lists.get(locale)
   if (!list) {
@@ -41,6 +41,6 @@ export function countryList(locale: Locale): CountryEntry[] {
   return list
 }
 
-/** A code that no numbering plan knows has no calling code. */
+/** A country code without a numbering plan has no calling code. */
 export const countryByCode = (code: string, locale: Locale): CountryEntry =>
   countryList(locale).find((country) => country.code === code) ?? { code, dial: '', name: code, flag: flagEmoji(code) }

@@ -3,7 +3,7 @@ import { followCall } from './line'
 import { noteServerTime } from './serverClock'
 
 export interface UploadProgress {
-  /** Whole percent. */
+  /** Integer percent. */
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }
@@ -13,10 +13,10 @@ export interface Reply {
   text: string
 }
 
-/** Neither a byte further nor an answer: a large file on a slow network may take as long as it wants, a dead connection may not. */
+/** Timeout without any progress or response. A large file on a slow network may take as long as it needs. */
 const LONGEST_SILENCE_MS = MINUTE
 
-/** A POST that tells how much of it is sent, which `fetch` can't. */
+/** A POST request that reports its upload progress, which `fetch` doesn't support. */
 export function postWithProgress(
   url: string,
   headers: Headers,

@@ -1,10 +1,10 @@
 import { inviteCodeFromLink, routeForLink } from './deepLinks'
 import type { StrangersPath } from './openFromOutside'
 
-/** Where a link leads: to a path inside the app, which `openFromOutside` opens, to an invitation, for `followInvite`, or to a page of the web. */
+/** The target of a link: a path inside the app for `openFromOutside`, an invite code for `followInvite`, or a web page. */
 type LinkPlace = { inside: StrangersPath } | { invite: string } | { outside: string; host: string }
 
-/** Reads a link as a person wrote it, with or without its beginning. Null for whatever is no web address. */
+/** Parses a link as a user typed it, with or without the protocol. Null if it isn't a web address. */
 export function readLink(text: string): LinkPlace | null {
   const address = /^https?:\/\//i.test(text) ? text : `https://${text}`
   const inside = routeForLink(address)
@@ -13,7 +13,7 @@ export function readLink(text: string): LinkPlace | null {
   if (invite) return { invite }
   try {
     const { href, host, protocol, username } = new URL(address)
-    // A name before the host serves only to look like another host.
+    // A user name before the host is only used to imitate another host.
     return /^https?:$/.test(protocol) && !username ? { outside: href, host } : null
   } catch {
     return null

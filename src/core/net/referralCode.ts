@@ -1,6 +1,6 @@
 import { foldDigits } from '#/ui/text/foldDigits'
 
-/** A typed or linked invite code: 4 to 12 capitals and digits, or nothing. */
+/** Normalises an invite code: 4 to 12 capital letters and digits, or null. */
 export function normalizeReferralCode(text: string): string | null {
   const code = foldDigits(text)
     .toUpperCase()

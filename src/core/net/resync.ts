@@ -1,4 +1,4 @@
-/** Lets screens ask for the session sync, which stands above them in the shell. */
+/** Gives lower layers access to the session sync, which is in the shell. */
 interface SessionSync {
   resync: () => Promise<void>
   refresh: () => Promise<void>
@@ -10,11 +10,13 @@ export const provideSessionSync = (given: SessionSync): void => {
   sync = given
 }
 
-/** Brings the app in line with the server after a sign-in. */
+/** Syncs the app with the server after a sign-in. */
 export const resyncSession = async (): Promise<void> => sync?.resync()
 
-/** Reads the account again: its standing, profile, balances and counts. */
+/** Reloads the account: its standing, profile, balances and counts. */
 export const refreshMe = async (): Promise<void> => sync?.refresh()
 
-/** For who is about to build on what stands here: the account is read again first where the last reading is some minutes old. Never fails. */
+/**
+ * Reloads the account if the last load was some minutes ago. For callers that are about to change data that may be outdated. Never fails.
+ */
 export const catchUpMe = async (): Promise<void> => sync?.catchUp()

@@ -17,7 +17,7 @@ beforeEach(() => {
   useAccountStore.getState().clear()
 })
 
-test('a screen closes for a sanction that is there, and once for each that comes', async () => {
+test('a screen closes if a sanction exists, and once for each new one', async () => {
   const { hydrate } = useAccountStore.getState()
   hydrate({ sanctions: [sanction(1, Date.now() + 60_000)] })
   const screen = await render(<Game move={1} />)
@@ -30,7 +30,7 @@ test('a screen closes for a sanction that is there, and once for each that comes
   expect(useSanctionSheet.getState().sanction?.id).toBe(2)
 })
 
-test('a sanction that is over is gone with the next rendering', async () => {
+test('an expired sanction disappears at the next render', async () => {
   useAccountStore.getState().hydrate({ sanctions: [sanction(1, Date.now() + 60_000)] })
   const screen = await render(<Game move={1} />)
   await expect.element(screen.getByText('Move 1, blocked')).toBeVisible()

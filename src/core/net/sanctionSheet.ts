@@ -4,14 +4,14 @@ import { haptic } from '#/core/device/haptics'
 import { activeSanction, type Sanction, useAccountStore, useActiveSanction } from './accountStore'
 
 interface SanctionSheetState {
-  /** What the person wanted to do; the sanction's own scope may be `all`. */
+  /** What the user wanted to do. The sanction's own scope may be `all`. */
   scope: string | null
   sanction: Sanction | null
   open: (scope: string, sanction: Sanction) => void
   close: () => void
 }
 
-/** The sheet that tells what is blocked is open while both are set. */
+/** The sheet that explains the sanction is open while both are set. */
 export const useSanctionSheet = create<SanctionSheetState>((set) => ({
   scope: null,
   sanction: null,
@@ -24,14 +24,14 @@ export function showSanction(scope: string, sanction: Sanction): void {
   useSanctionSheet.getState().open(scope, sanction)
 }
 
-/** Asked before something is sent: true means that it is blocked, and the person was told. */
+/** Call before sending something. True: it is blocked, and the user has been told. */
 export function checkSanction(scope: string): boolean {
   const sanction = activeSanction(useAccountStore.getState().sanctions, scope)
   if (sanction) showSanction(scope, sanction)
   return sanction !== null
 }
 
-/** Guards a whole screen, which `leave` closes: when it opens, and when a sanction comes while it is open. */
+/** Guards a whole screen: closes it with `leave` if a sanction exists when it opens, or arrives later. */
 export function useSanctionGuard(scope: string, leave: () => void): Sanction | null {
   const sanction = useActiveSanction(scope)
   const onBlocked = useEffectEvent(() => {

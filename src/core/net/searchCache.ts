@@ -5,12 +5,12 @@ import { useTokenStore } from './tokens'
 const MOST_ENTRIES = 80
 const VALID_MS = MINUTE
 
-/** What was found a moment ago, by what was searched. */
+/** Recent results by search query. */
 export class SearchCache<Value> {
   #entries = new Map<string, { value: Value; at: number }>()
 
   constructor() {
-    // Who comes in next may see other people.
+    // The next user may see other people.
     useTokenStore.subscribe(({ visit }, before) => {
       if (visit !== before.visit) this.#entries.clear()
     })
@@ -30,5 +30,5 @@ export class SearchCache<Value> {
   }
 }
 
-/** The request was given up for a newer one: nothing to tell anybody. */
+/** Whether a request was aborted for a newer one, so that no error should show. */
 export const isAbortError = (error: unknown): boolean => error instanceof Error && error.name === 'AbortError'

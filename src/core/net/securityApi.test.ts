@@ -14,7 +14,7 @@ async function start(id?: number) {
 test.each([
   ['the next code brings them', false],
   ['so does one after a restart', true],
-])('the answer with the recovery codes is lost: %s', async (_, restarts) => {
+])('the response with the recovery codes is lost: %s', async (_, restarts) => {
   const { user, setupTotp, ...first } = await start()
   await setupTotp()
   server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
@@ -24,11 +24,11 @@ test.each([
   const made = await confirmTotp('123451')
   expect(made).toMatchObject({ ok: true, security: { totp: true } })
   expect(made.ok && made.codes).toEqual(accountOf(server.standIn.world, user).recovery)
-  // Codes that somebody may have noted after all stay good.
+  // Codes that the user may have written down stay valid.
   expect(made.ok && made.codes?.join() === recovery.join()).toBe(!restarts)
 })
 
-test('the lost answer about an earlier key says nothing about the next one', async () => {
+test('a lost response about an earlier secret doesn’t affect the next one', async () => {
   const { user, setupTotp, confirmTotp, disableTotp } = await start()
   await setupTotp()
   server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
@@ -40,14 +40,14 @@ test('the lost answer about an earlier key says nothing about the next one', asy
   expect([made.ok && made.codes, totp?.on]).toEqual([recovery, true])
 })
 
-test('a device that has left by itself is gone, and one that nobody answers for is not', async () => {
+test('removing a device that has already signed out succeeds, and without a response it fails', async () => {
   const { removeDevice } = await start()
   expect(await removeDevice('sold')).toBe(true)
   server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503, times: 3 })
   expect(await removeDevice('sold')).toBe(false)
 })
 
-test('this phone is known among the others, also before the server hears who calls', async () => {
+test('this phone is marked in the list, even before the server knows its id', async () => {
   const { user, listDevices } = await start()
   const { getDeviceId } = await import('./deviceId')
   const { id } = await getDeviceId()

@@ -3,27 +3,27 @@ import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { ApiError, apiRequest, newDeed, type WriteOptions } from './apiClient'
 
-/** How the account is protected, in the server's words. */
+/** The account's security settings, with the server's names. */
 export interface SecurityState {
   password: boolean
-  /** An authenticator app is on. */
+  /** Whether an authenticator app is set up. */
   totp: boolean
-  /** There is a password from the app's earlier version. */
+  /** Whether there is a password from an earlier version of the app. */
   legacy: boolean
-  /** Recovery codes not used yet, of ten. Each can stand once for an authenticator code. */
+  /** Number of unused recovery codes, out of ten. Each replaces one authenticator code. */
   recovery_left: number
-  /** Staff can't turn the authenticator off. */
+  /** Staff members can't turn off the authenticator. */
   totp_locked: boolean
 }
 
 export const SECURITY_NONE: SecurityState = { password: false, totp: false, legacy: false, recovery_left: 0, totp_locked: false }
 
 export type SecurityOutcome =
-  /** `codes`: a new set of recovery codes, when the change made one. */
+  /** `codes`: new recovery codes, if the change created any. */
   | { ok: true; security: SecurityState; codes?: string[] }
   | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | 'offline' }
 
-/** Of a full set, where it isn't said how many are left. */
+/** Assumed if the server doesn't send the number of remaining codes. */
 export const RECOVERY_CODES = 10
 
 function readSecurity(value: unknown): SecurityState {
@@ -37,7 +37,7 @@ function readSecurity(value: unknown): SecurityState {
   }
 }
 
-/** As it stands now; null without an answer. */
+/** The current state; null without a response. */
 export async function fetchSecurity(): Promise<SecurityState | null> {
   try {
     return readSecurity(fieldsOf(fieldsOf(await apiRequest('/me')).user).security)
@@ -47,9 +47,9 @@ export async function fetchSecurity(): Promise<SecurityState | null> {
 }
 
 const mine = ownMemory(() => ({
-  /** Whatever was changed since may have to be changed again: a deed lasts until the next change is answered. */
+  /** One operation until the next change is answered, because changes may have to be repeated later. */
   deed: newDeed(),
-  /** The key of a confirmation without an answer. */
+  /** The idempotency key of a confirmation without a response. */
   unanswered: null as string | null,
 }))
 
@@ -90,7 +90,7 @@ export async function setupTotp(): Promise<{ uri: string; secret: string } | nul
     }
     const isAnswer = (reply: unknown) => !!keyIn(reply)
     const reply = await apiRequest('/me/totp/setup', { method: 'POST', once: mine().deed, isAnswer })
-    // The step is off: whatever an earlier confirmation would still be answered with is over.
+    // The authenticator is off, so earlier confirmations are obsolete.
     mine().unanswered = null
     return keyIn(reply)
   } catch {
@@ -99,8 +99,8 @@ export async function setupTotp(): Promise<{ uri: string; secret: string } | nul
 }
 
 /**
- * The recovery codes are told once, with the answer. Where that was lost, another code asks for the same answer again; and where the step is
- * on without anybody having seen codes, it brings new ones.
+ * The response contains the recovery codes only once. If it was lost, the next code repeats the request with the same key. If the
+ * authenticator is on but the user has never seen codes, it creates new ones.
  */
 export async function confirmTotp(code: string): Promise<SecurityOutcome> {
   mine().unanswered ??= newId()
@@ -111,5 +111,5 @@ export async function confirmTotp(code: string): Promise<SecurityOutcome> {
 
 export const disableTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/disable', { code })
 
-/** Takes an authenticator code or a recovery code, and gives a new set of recovery codes that voids the old one. */
+/** Accepts an authenticator or recovery code, and returns new recovery codes that replace the old ones. */
 export const redeemRecoveryCode = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/recovery', { code })

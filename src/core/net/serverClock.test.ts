@@ -67,7 +67,7 @@ test('a missing time is reported once, and then a deadline corrects the clock', 
   expect(clock.serverNow()).toBe(NOW)
 })
 
-test('the next start is right before anything was answered', async () => {
+test('the correction applies at the next start before any response', async () => {
   const heard = vi.fn()
   clock.onClockSet(heard)
   clock.noteServerTime(NOW - 86_400_000, 10)

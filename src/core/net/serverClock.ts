@@ -52,7 +52,7 @@ function correctBy(ms: number): void {
   for (const listener of listeners) listener()
 }
 
-/** Hears when the clock was put right. */
+/** Calls the listener when the clock correction changes. */
 export function onClockSet(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)

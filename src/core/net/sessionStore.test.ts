@@ -4,7 +4,7 @@ import { SIGNED_OUT, useSessionStore } from './sessionStore'
 const session = () => useSessionStore.getState()
 beforeEach(() => useSessionStore.setState(SIGNED_OUT))
 
-test('a new identity shows in the account that the device remembers', () => {
+test('a new address shows in the account that the device remembers', () => {
   const phone = { channel: 'phone', value: '989123456789' } as const
   session().setIdentity(phone)
   expect(session().known).toBeNull()
@@ -13,7 +13,7 @@ test('a new identity shows in the account that the device remembers', () => {
   expect(session().known).toEqual({ name: 'Sara', photo: null, masked: '+98 912•••6789', identity: phone })
 })
 
-test('a guest entry or a late id replaces nothing that is known', () => {
+test('entering as a guest or a late id doesn’t replace known data', () => {
   session().enterAsGuest('guest7', '7')
   const { guestAt } = session()
   session().enterAsGuest('guest8', '8')

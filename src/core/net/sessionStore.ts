@@ -10,7 +10,7 @@ import { hasSession } from './tokens'
 export interface KnownAccount {
   name: string
   photo: string | null
-  /** The identity as it is shown. */
+  /** The partly hidden identity for display. */
   masked: string
   identity: SignInIdentity | null
   guest?: boolean
@@ -20,7 +20,7 @@ interface Session {
   userId: string | null
   identity: SignInIdentity | null
   known: KnownAccount | null
-  /** When this device entered as a guest. */
+  /** When a guest entered on this device. */
   guestAt: number | null
   username: string | null
   usernameChangedAt: number | null
@@ -28,16 +28,16 @@ interface Session {
   recoveryAt: number | null
   telegram: string | null
   telegramAt: number | null
-  /** When the server ended the session of this device, which the next sign-in explains. */
+  /** When the server ended this device's session. The next sign-in explains it. */
   endedAt: number | null
-  /** The phone was told to forget its account: until somebody signs in again, it isn't recognised as anybody's. */
+  /** The phone was told to forget its account, so none is offered until the next sign-in. */
   forgets: true | null
-  /** Under which names the same person was here as a guest: what was kept for those is theirs. */
+  /** Former names of the same user as a guest. Data stored under them belongs to this user. */
   formerly: string[] | null
 }
 
 interface SessionState extends Session {
-  /** `isNew`: the account was made just now, so that a guest may bring something along. */
+  /** `isNew`: the account was just created, so a guest's data may move to it. */
   signIn: (userId: string, identity: SignInIdentity | null, known: KnownAccount | null, username: string | null, isNew?: boolean) => void
   setUsername: (username: string) => void
   setIdentity: (identity: SignInIdentity) => void
@@ -70,7 +70,7 @@ export function readIdentity(value: unknown): SignInIdentity | null {
   return (channel === 'email' || channel === 'phone') && textOf(address) ? { channel, value: address as string } : null
 }
 
-/** As the server or an older entry has it. */
+/** Parses a known account from the server or from an older stored entry. */
 export function readKnown(value: unknown): KnownAccount | null {
   if (!value || typeof value !== 'object') return null
   const { name, photo, masked, identity, guest } = fieldsOf(value)
@@ -84,30 +84,30 @@ export function readKnown(value: unknown): KnownAccount | null {
 }
 
 /**
- * What a guest takes into the account that they make, by the names of the entries. Where that is the guest's own account, going on,
- * nothing changes at all; this is for a server that answers with a fresh one.
+ * Entries that a guest takes into a new account, by name. If the guest's own account continues, nothing changes at all; this is for servers
+ * that create another one.
  */
 const GUEST_TAKES: readonly string[] = [
   ...['kv.profile', 'kv.quickstart', 'kv.privacy', 'kv.chat', 'kv.notifications', 'kv.deckFilters', 'kv.explore.settings'],
   ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match', 'kv.blocks'],
 ]
 
-/** Who has no account yet has only met samples, whose numbers are other people's at the server. */
+/** Without an account there are only samples. Their ids belong to real people on the server. */
 const guestTakes = () => GUEST_TAKES.filter((entry) => hasAccount() || !isNumbered(entry))
 
 export const isGuestTaking = (entry: string): boolean => GUEST_TAKES.includes(entry)
 
-/** What this phone calls a guest who has no account yet: by when they came in. */
+/** The phone's name for a guest without an account: the time of entry. */
 export const guestName = ({ guestAt }: Session = useSessionStore.getState()): string | null =>
   guestAt === null ? null : `guest ${guestAt}`
 
-/** Every name under which something can have been kept for this person. */
+/** All names under which data of this user may be stored. */
 export function namesOf(session: Session = useSessionStore.getState()): string[] {
   const names = [session.userId, guestName(session), ...(session.formerly ?? [])]
   return [...new Set(names.filter((name) => name !== null))]
 }
 
-/** Who the person is on this device. Signed in, for the screens, means `userId` or `guestAt`. */
+/** The identity of the user on this device. For screens, signed in means that `userId` or `guestAt` is set. */
 export const useSessionStore = create<SessionState>()(
   kept(
     (set, get) => ({
@@ -157,23 +157,25 @@ export const useSessionStore = create<SessionState>()(
   ),
 )
 
-/** As whom the server knows this phone now. Null: as nobody, or that session is over. */
+/** The account with which the server knows this phone now. Null: none, or the session has ended. */
 export const signedInAs = (): string | null => (hasSession() ? useSessionStore.getState().userId : null)
 
-/** A guest whose account is made when the network returns. */
+/** A guest whose account will be created when the network returns. */
 const GUEST_TO_BE = 'guest'
 
-/** Also while its session is over, until somebody else comes. A guest has one as soon as a server was found. */
+/** Also true after the session has ended, until another user signs in. Guests have an account as soon as a server was reached. */
 export const hasAccount = (): boolean => ![null, GUEST_TO_BE].includes(keptOwner())
 
-/** Whose things this phone keeps when this account is entered. `guest`: of whoever it is made for, who takes along what they can. */
+/**
+ * The relation of the stored data to the account that is about to sign in. `guest`: a guest's data, parts of which move to the new account.
+ */
 export function whoseThings(userId: string, isNew: boolean): 'own' | 'guest' | 'another' {
   if (keptOwner() === null || keptOwner() === userId) return 'own'
   if (!isNew || useSessionStore.getState().guestAt === null) return 'another'
   return hasAccount() ? 'guest' : 'own'
 }
 
-/** By whatever way another account has come, what is kept becomes its own, and nothing of the one before stays. */
+/** Whenever the account changes, the stored data changes its owner, and nothing of the previous account stays. */
 function keepOwnerInStep({ userId, guestAt }: Session): void {
   const id = userId ?? (guestAt ? GUEST_TO_BE : null)
   if (id) changeOwner(id, guestAt && keptOwner() === GUEST_TO_BE ? 'all' : [])

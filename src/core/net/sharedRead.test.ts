@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { sharedRead } from './sharedRead'
 import { storeTokens } from './tokens'
 
-test('who asks meanwhile shares the answer, but for whoever has entered since, and who knows of a change', async () => {
+test('concurrent callers share a response, except after a change of user and for callers that know of a change', async () => {
   const answers: (() => void)[] = []
   const read = sharedRead((of: string) => new Promise<string>((resolve) => answers.push(() => resolve(`${of}${answers.length}`))))
   const [first, same, other] = [read('a'), read('a'), read('b')]

@@ -2,13 +2,13 @@ import { currentVisit } from './tokens'
 
 interface SharedRead<With extends unknown[], T> {
   (...of: With): Promise<T>
-  /** For who knows of a change: the one on its way may have been asked for before it. */
+  /** For callers that know of a change, which the pending read may have missed. */
   afresh: (...of: With) => Promise<T>
 }
 
 /**
- * A read that everybody who asks meanwhile shares. It belongs to one visit: whoever enters next gets an answer of their own, also while
- * the one before is still on its way. What it is asked with tells apart what can't be shared.
+ * Wraps a read so that concurrent callers share one request. It belongs to one user session: the next user gets their own response even
+ * while the previous read is pending. Calls with different arguments aren't shared.
  */
 export function sharedRead<With extends (string | number | null | undefined)[], T>(read: (...of: With) => Promise<T>): SharedRead<With, T> {
   const running = new Map<string, Promise<T>>()

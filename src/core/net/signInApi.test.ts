@@ -21,9 +21,9 @@ afterAll(() => server.stop())
 const sara = { channel: 'email', value: 'sara@example.com' } as const
 const holder = async () => server.standIn.world.userOf((await getAccessToken()) ?? undefined)
 
-test('a code: sent, wrong, right, used up', async () => {
+test('a code is sent, refused if wrong, accepted if right, and then used up', async () => {
   expect(await requestOtp(sara)).toEqual({ ok: true })
-  expect(await requestOtp(sara)).toEqual({ ok: true }) // too soon, but one was sent
+  expect(await requestOtp(sara)).toEqual({ ok: true }) // too soon for another code, but one was sent
   expect(await verifyOtp(sara, '99999')).toEqual({ ok: false, why: 'code' })
   expect(hasSession()).toBe(false)
   expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true, isNew: true, username: expect.any(String) })
@@ -31,7 +31,7 @@ test('a code: sent, wrong, right, used up', async () => {
   expect(await verifyOtp(sara, '12345')).toEqual({ ok: false, why: 'expired' })
 })
 
-test('after too many tries only another code will do', async () => {
+test('after too many attempts, only a new code works', async () => {
   const omid = { channel: 'email', value: 'omid@example.com' } as const
   await requestOtp(omid)
   const faults: unknown[] = []
@@ -42,7 +42,7 @@ test('after too many tries only another code will do', async () => {
   ])
 })
 
-test('a code that can’t be sent says why', async () => {
+test('a code that can’t be sent gives a reason', async () => {
   expect(await requestOtp({ channel: 'email', value: 'a@nowhere.invalid' })).toEqual({ ok: false, undeliverable: true })
   server.standIn.trouble({ status: 422, body: { error: 'validation', fields: { device_id: ['missing'] } } })
   expect(await requestOtp(sara)).toEqual({ ok: false })
@@ -50,7 +50,7 @@ test('a code that can’t be sent says why', async () => {
   expect(await requestOtp(sara)).toEqual({ ok: false, offline: true })
 })
 
-test('a code that was taken, but answered with nothing in it, is asked about again and lets in', async () => {
+test('if the response to an accepted code is empty, the request is repeated and signs in', async () => {
   const leila = { channel: 'email', value: 'leila@example.com' } as const
   await requestOtp(leila)
   server.standIn.trouble({ on: 'POST /auth/otp/verify', drop: 'body' })
@@ -64,14 +64,14 @@ test('a code that was taken, but answered with nothing in it, is asked about aga
   expect((await holder())?.phone).toBe(more.value)
 })
 
-test('a mailed link signs in once', async () => {
+test('a mailed link works once', async () => {
   const identity = { channel: 'email', value: 'link@example.com' } as const
   await requestOtp(identity)
   expect(await verifyMagicLink(identity.value)).toMatchObject({ ok: true, isNew: true, identity })
   expect(await verifyMagicLink(identity.value)).toEqual({ ok: false, offline: false })
 })
 
-test('a device has one guest account at a time, and three in all', async () => {
+test('a device has one guest account at a time, and three in total', async () => {
   const first = await signInGuest()
   expect(first).toMatchObject({ ok: true, fresh: true })
   expect(await signInGuest()).toEqual({ ...first, fresh: false })
@@ -82,7 +82,7 @@ test('a device has one guest account at a time, and three in all', async () => {
   await expect(signInGuest()).rejects.toThrow('auth.guest.limit')
 })
 
-test('a password on a new phone needs a second step, which stores the tokens', async () => {
+test('a password on a new phone requires a second factor, which stores the tokens', async () => {
   server.standIn.world.addUser({ username: 'mina', name: 'Mina', phone: '989123456789', password: 'long enough' })
   expect(await passwordLogin('mina', 'wrong')).toEqual({ ok: false, why: 'invalid' })
   const first = await passwordLogin('mina', 'long enough')
@@ -101,7 +101,7 @@ test.each([
   ['link', () => verifyMagicLink('mina@example.com'), { offline: true }],
   ['password', () => passwordLogin('mina', 'long enough'), { why: 'offline' }],
   ['second step', () => verifySecondFactor('challenge-1', '12345'), { offline: true, expired: false }],
-])('a server in trouble doesn’t call a %s wrong', async (_, ask, said) => {
+])('a server error doesn’t count as a wrong %s', async (_, ask, said) => {
   server.standIn.trouble({ status: 503, times: 3 })
   expect(await ask()).toEqual({ ok: false, ...said })
 })
@@ -111,14 +111,14 @@ test('too many wrong passwords lock the account', async () => {
   expect(await passwordLogin('nobody', 'x')).toEqual({ ok: false, why: 'locked' })
 })
 
-test('without an id of the phone itself, the account that the app remembers is offered', async () => {
+test('without a phone id, the account that the app remembers is offered', async () => {
   const known = { name: 'Sara', photo: null, masked: 'sa•••@example.com', identity: sara }
   server.standIn.calls.length = 0
   expect([await recognizeDevice(null), await recognizeDevice(known)]).toEqual([null, known])
   expect(server.standIn.calls).toEqual([])
 })
 
-test('another address joins the account, or leads to the one that has it', async () => {
+test('a new address is added to the account, or signs in to the account that has it', async () => {
   const { world } = server.standIn
   const user = world.addUser()
   const owner = world.addUser({ email: 'taken@example.com', name: 'Old' })
@@ -142,7 +142,7 @@ test('another address joins the account, or leads to the one that has it', async
   expect(await holder()).toBe(owner)
 })
 
-test('whose answers are lost on the way to the other account still comes there', async () => {
+test('switching to the other account works even if responses are lost', async () => {
   const { world } = server.standIn
   await storeTokens(world.issueTokens(world.addUser()))
   const owner = world.addUser({ email: 'lost@example.com' })
@@ -185,7 +185,7 @@ test.each([
   ['settings', 'reserved'],
 ])('username %j: %s', (name, why) => expect(checkUsername(name)).toBe(why))
 
-test('names are changed once a month; special ones cost gems', async () => {
+test('names can be changed once a month, and special ones cost gems', async () => {
   const { world } = server.standIn
   const user = world.addUser({ me: { diamonds: 250 } })
   await storeTokens(world.issueTokens(user))

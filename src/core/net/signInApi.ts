@@ -10,10 +10,10 @@ import { type KnownAccount, readKnown, useSessionStore } from './sessionStore'
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = MINUTE
 const RECALL_MS = 240
-/** On a connection that died on the way, nobody would ever say so. */
+/** Timeout, because a dead connection reports no error. */
 const LONGEST_WAIT_MS = 20_000
 
-/** For every call by which somebody may come in: with the name of this phone. */
+/** Sends a sign-in request with this phone's id. */
 export const postFromPhone = async (path: string, fields: object, fate: Fate & { signal?: AbortSignal }): Promise<unknown> => {
   const json = { ...fields, device_id: (await getDeviceId()).id }
   return apiRequest(path, { method: 'POST', json, ...fate })
@@ -22,24 +22,24 @@ export const postFromPhone = async (path: string, fields: object, fate: Fate & {
 let attempt: AbortController | null = null
 export const isSigningIn = (): boolean => attempt !== null
 
-/** Leaves the attempt that is on its way: whatever answer still comes changes nothing. */
+/** Cancels the pending sign-in. A late response has no effect. */
 export function giveUpSignIn(): void {
   attempt?.abort()
   attempt = null
 }
 
-/** The person would rather keep what another account would take the place of. */
+/** The user prefers to keep the data that the other account would replace. */
 class Stays extends Error {}
 
-/** Shows that it worked, before the account is entered and the screens change. */
+/** Shows the success before the account changes and the screens with it. */
 type Greet = () => Promise<unknown>
 
-/** Into an account, or to a second step before it. */
+/** Whether a response signs in, or asks for a second factor. */
 const leadsOn = (reply: unknown) => !!(readEntry(reply) ?? textOf(fieldsOf(reply).challenge))
 
 /**
- * Asks to be let in, and enters where the reply does. One attempt at a time: a new one gives up the one before. Null: the reply asks for
- * something else first.
+ * Sends a sign-in request and signs in if the response contains an account. A new attempt cancels the previous one. Null: the response asks
+ * for something else first.
  */
 async function tryToEnter(
   path: string,
@@ -59,7 +59,7 @@ async function tryToEnter(
     stillWanted()
     const found = readEntry(reply)
     if (!found) return [null, reply]
-    // What a guest has still to tell is told in their own name.
+    // A guest's unsent data is sent under their own account.
     if (!(await mayEnter(found, found.fresh || enter === enterGuestAccount))) throw new Stays()
     stillWanted()
     await greet?.()
@@ -74,13 +74,13 @@ async function tryToEnter(
 }
 
 interface EntryOptions {
-  /** What the caller knows better than the reply. */
+  /** Fields that the caller knows better than the response. */
   as?: Partial<Entry>
   enter?: (entry: Entry) => Promise<void>
   greet?: Greet
 }
 
-/** For replies that must let in; any other throws. */
+/** For responses that must sign in. Throws for any other. */
 async function enterBy(path: string, fields: object, options: EntryOptions = {}): Promise<Entry> {
   const [entry] = await tryToEnter(path, fields, options)
   if (!entry) throw new Error('a sign-in without token or user')
@@ -102,7 +102,7 @@ const signedIn = (entry: Entry): SignedIn => {
 
 type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean }
 
-/** Asks for a code. "Too many" means that one was sent a moment ago, and that one serves. */
+/** Requests a code. A rate limit counts as success, because the last code still works. */
 export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
     await postFromPhone('/auth/otp/request', { identity: value }, { once: newDeed(), isAnswer: anyReply })
@@ -116,11 +116,11 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
   }
 }
 
-/** `offline`: nobody has judged the code. `expired` and `attempts`: only another one will do. */
+/** `offline`: the code wasn't checked. `expired` and `attempts`: only a new code can work. */
 export type CodeFault = 'code' | 'expired' | 'attempts' | 'offline'
 type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeFault }
 
-/** Why a code that was sent to somebody wasn't taken. */
+/** Why a code was refused. */
 export function codeFaultOf(error: unknown): CodeFault {
   if (isTooSoon(error)) return 'attempts'
   if (!isRefusal(error)) return 'offline'
@@ -138,11 +138,11 @@ export async function verifyOtp(identity: SignInIdentity, code: string, greet?: 
   }
 }
 
-/** A server in trouble says nothing about a link, a password or a code. */
+/** Whether the server has checked the link, password or code. A server error doesn't count. */
 const isJudged = (error: unknown): error is ApiError =>
   isRefusal(error) || isTooSoon(error) || (error instanceof ApiError && error.status === 401)
 
-/** `offline`: nobody has judged the link. `stays`: it was good, and the person has thought better of it. */
+/** `offline`: the link wasn't checked. `stays`: it was valid, but the user has kept the current account. */
 type LinkOutcome =
   | { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null }
   | { ok: false; offline: boolean; stays?: true }
@@ -159,7 +159,7 @@ export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
 
 type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string } | { ok: false }
 
-/** Throws only when this device may make no more guest accounts; the message is the key of the text to show. */
+/** Throws only if this device can't create more guest accounts. The message is the key of the text to show. */
 export async function signInGuest(): Promise<GuestOutcome> {
   try {
     const { fresh, userId, username } = await enterBy('/auth/guest', {}, { enter: enterGuestAccount })
@@ -172,11 +172,11 @@ export async function signInGuest(): Promise<GuestOutcome> {
 
 type PasswordOutcome =
   | SignedIn
-  /** `totp`: the code is in the authenticator app. Anything else: it was sent to the masked identity. */
+  /** `totp`: the code is in the authenticator app. Otherwise it was sent to the masked identity. */
   | { ok: 'second'; method: string; challenge: string; masked: string | null }
   | { ok: false; why: 'locked' | 'invalid' | 'offline' }
 
-/** `identity` as typed: a username, phone number or e-mail address. */
+/** `identity` as typed: a username, phone number or email address. */
 export async function passwordLogin(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {
   try {
     const [entry, reply] = await tryToEnter('/auth/password/login', { identity, password }, { greet })
@@ -190,7 +190,7 @@ export async function passwordLogin(identity: string, password: string, greet?: 
   }
 }
 
-/** `expired`: the sign-in starts again with the password. `offline`: nobody has judged the code. */
+/** `expired`: the sign-in starts again with the password. `offline`: the code wasn't checked. */
 export async function verifySecondFactor(
   challenge: string,
   code: string,
@@ -204,13 +204,13 @@ export async function verifySecondFactor(
   }
 }
 
-/** The account to offer on this device: what the server knows of the phone, else what the app remembers. */
+/** The account to offer on this device: the one that the server knows for this phone, else the one that the app remembers. */
 export async function recognizeDevice(remembered: KnownAccount | null): Promise<KnownAccount | null> {
-  // What the server still knows of the phone is not for whoever holds it now.
+  // After "forget this phone", the server's account isn't shown to whoever has the phone now.
   if (useSessionStore.getState().forgets) return null
   const { stable } = await getDeviceId()
   if (!stable) {
-    // Long enough for the screen to show that it looked.
+    // Lets the screen show that it has searched.
     if (remembered) await pause(RECALL_MS)
     return remembered
   }

@@ -19,7 +19,7 @@ const openDatabase = (name: string) =>
     request.onsuccess = () => resolve(request.result)
   })
 
-test('an app that ended while somebody left ends the session at its next start, and leaves only what belongs to the phone', async () => {
+test('if the app ends during a sign-out, the next start ends the session and keeps only the phone’s own data', async () => {
   const identity = { channel: 'email', value: 'sara@example.com' } as const
   const known = { name: 'Sara', photo: null, masked: 'sa•••@example.com', identity }
   const device = await getDeviceId()
@@ -42,7 +42,7 @@ test('an app that ended while somebody left ends the session at its next start, 
     tokenSeen = await getAccessToken()
     throw new Error('a feature that fails holds nothing up')
   })
-  // What still runs until the page is gone.
+  // Code that still runs until the page is gone.
   restartApp.mockImplementation(async () => {
     localStorage.setItem('kv.wallet', 'late')
     await storeTokens({ token: 'late' })
@@ -56,7 +56,7 @@ test('an app that ended while somebody left ends the session at its next start, 
 
   expect(tokenSeen).toBe(token)
   expect((await fetch(`${buildSettings.apiRoot}/me`, { headers: { Authorization: `Bearer ${token}` } })).status).toBe(401)
-  // How far off the phone's clock is stays too, where it is off.
+  // The clock correction stays, too.
   expect(
     Object.keys(localStorage)
       .filter((key) => key !== 'kv.clock')

@@ -8,7 +8,7 @@ import { SIGNED_OUT, useSessionStore } from './sessionStore'
 import { hasSession, storeTokens } from './tokens'
 import { deleteLocalFiles, LEAVING_KEY, sealStorage, wipeLocalData } from './wipe'
 
-/** `signOut` keeps the account as known to this device, for the next sign-in; the others forget it. */
+/** `signOut` keeps the account on this device's sign-in screen; the others remove it. */
 type SignOutMode = 'signOut' | 'forget' | 'delete'
 
 const LONGEST_WAIT_MS = 2000
@@ -17,34 +17,34 @@ type Wiper = () => unknown
 const wipers = new Set<Wiper>()
 
 /**
- * For what a feature keeps outside the page's own storage, or has to end before the account goes. Stored entries named `kv.`, and
- * databases and caches named `kv-`, go by themselves.
+ * Registers a function that removes data outside the page's storage, or must run before the account goes. Stored entries named `kv.`, and
+ * databases and caches named `kv-`, are removed automatically.
  */
 export function onSignOut(wiper: Wiper): () => void {
   wipers.add(wiper)
   return () => wipers.delete(wiper)
 }
 
-/** Never holds the sign-out up: without a network, or with a database that won't close, it goes on. */
+/** Has a timeout, so that signing out works without a network or with a blocked database. */
 async function settle(work: (() => unknown)[]): Promise<void> {
   const all = Promise.allSettled(work.map(async (run) => run()))
   await Promise.race([all, pause(LONGEST_WAIT_MS)])
 }
 
-/** Takes this phone off the account's devices, which ends its session, too. */
+/** Removes this phone from the account's devices, which also ends its session. */
 async function forgetPhone(): Promise<void> {
   if (hasSession()) await removeDevice((await getDeviceId()).id, { keepalive: true })
 }
 
 /**
- * Leaves the account on this device and starts the app anew. What is said on the way out holds from its first word: the way that was chosen
- * is noted before it, and where the app ends meanwhile, the next start goes on from there.
+ * Leaves the account on this device and restarts the app. The mode is stored first, so that the next start can finish the sign-out if the
+ * app ends meanwhile.
  */
 export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown>): Promise<void> {
   writeText(LEAVING_KEY, mode)
   await goodbye?.()
   const known = mode === 'signOut' ? useSessionStore.getState().known : null
-  // While the tokens are still held: the server refuses the call without them.
+  // Runs while the tokens still exist, because the server requires them.
   await settle([mode === 'signOut' ? logout : forgetPhone, ...wipers])
   await storeTokens()
   useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })
@@ -55,10 +55,10 @@ export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown
   restartApp()
 }
 
-/** For a start that finds the note of an app that ended while somebody left. */
+/** Finishes a sign-out during which the app has ended. */
 export async function finishLeaving(): Promise<void> {
   const mode = readText(LEAVING_KEY)
-  // The server ends the session of the device that says so.
+  // The server ends the session of the device in the header.
   setClientHeaders({ deviceId: (await getDeviceId()).id })
   await signOut(mode === 'forget' || mode === 'delete' ? mode : 'signOut')
 }

@@ -1,4 +1,4 @@
-/** The id of the open connection. It stands alone, so that the API client can send it without knowing the socket. */
+/** The id of the open connection. In its own file, so that the API client can send it without importing the socket. */
 let id: string | null = null
 
 export const getSocketId = (): string | null => id

@@ -12,10 +12,10 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('the link is opened apart, waits out a reload, and ends when the person has agreed, though the first answer is lost', async () => {
+test('linking opens the messenger, continues after a reload, and finishes after the user’s consent, even if the first response is lost', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   await script('trouble', { on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' }, times: 3 })
-  // The browser itself asks a second time where a connection breaks.
+  // The browser itself repeats a request whose connection broke.
   await script('trouble', { on: 'POST /auth/telegram/poll', drop: 'after', times: 2 })
   const outcome = linkTelegram('en')
   await vi.waitFor(() => expect(open).toHaveBeenCalledWith(expect.stringMatching(/^https:/), '_blank', 'noopener,noreferrer'))
@@ -32,7 +32,7 @@ test.each([
   expect(await pollTelegram('n', soon())).toEqual({ ok: false, why })
 })
 
-test('an answer without a token lets nobody in', async () => {
+test('a response without a token doesn’t sign in', async () => {
   const { userId } = useSessionStore.getState()
   await answer({ status: 'done', user: { id: 7, username: 'sara' } })
   const stop = new AbortController()
@@ -47,8 +47,8 @@ test('an answer without a token lets nobody in', async () => {
   expect(await pollTelegram('n', soon())).toEqual({ ok: true, kind: 'signed-in', isNew: true, userId: '7', username: 'sara' })
 })
 
-test('who comes in meanwhile is tied to nothing', async () => {
-  // However often it is asked until they are in.
+test('another user who signs in meanwhile isn’t linked', async () => {
+  // Enough for all polling requests until then.
   await script('trouble', { on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' }, times: 99 })
   const outcome = pollTelegram('n', soon())
   await signIn()

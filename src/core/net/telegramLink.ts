@@ -28,7 +28,7 @@ const WHYS: Record<string, 'expired' | 'taken'> = {
 }
 const whyOf = (error: unknown) => (error instanceof ApiError && WHYS[error.code ?? '']) || 'failed'
 
-/** The handshake outlives a reload, as the person leaves the app in the middle of it, but not the app's end. */
+/** The pending link survives a reload, because the user leaves the app meanwhile, but not the end of the app. */
 const pending = {
   save(nonce: string, until: number): void {
     try {
@@ -49,12 +49,12 @@ const pending = {
     try {
       sessionStorage.removeItem(KEY)
     } catch {
-      // nothing was kept there
+      // nothing was stored there
     }
   },
 }
 
-/** Ties a Telegram account to the person's: opens Telegram, and waits until they have agreed there. */
+/** Links a Telegram account: opens Telegram, and waits until the user has agreed there. */
 export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promise<TelegramOutcome> {
   try {
     const started = fieldsOf(
@@ -62,12 +62,12 @@ export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promis
     )
     const nonce = textOf(started.nonce)
     const url = textOf(started.url)
-    // Nothing else may be opened in the person's name.
+    // No other address may be opened.
     if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
     const life = Math.min(LONGEST_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
     pending.save(nonce, serverNow() + LONGEST_MS)
     if (!(await openAway(url, 'tg:'))) {
-      // Where nothing opens, nobody can agree.
+      // If nothing opens, the user can't agree.
       pending.clear()
       return { ok: false, why: 'failed' }
     }
@@ -79,7 +79,7 @@ export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promis
 
 let resumed: Promise<TelegramOutcome> | null = null
 
-/** Goes on waiting after a reload. Nothing where no handshake is open. */
+/** Continues waiting after a reload. Undefined if nothing is pending. */
 export function resumeTelegram(signal?: AbortSignal): Promise<TelegramOutcome> | undefined {
   const open = pending.read()
   if (!open || polling.has(open.nonce)) return resumed ?? undefined
@@ -109,7 +109,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
   while (serverNow() < deadline) {
     await untilVisible()
     if (signal?.aborted) return { ok: false, why: 'cancelled' }
-    // What one person has begun is not asked for in the name of whoever came after them.
+    // A link that one user has begun isn't completed for the next one.
     if (visit !== currentVisit()) {
       if (pending.read()?.nonce === nonce) pending.clear()
       return { ok: false, why: 'cancelled' }
@@ -142,7 +142,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
   return { ok: false, why: 'expired' }
 }
 
-/** Null while the person hasn't answered. Only a token lets somebody in. */
+/** Null while the user hasn't answered. Only a token signs in. */
 async function readPoll(reply: unknown): Promise<TelegramOutcome | null> {
   const { status } = fieldsOf(reply)
   if (status === 'pending') return null

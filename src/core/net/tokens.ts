@@ -10,16 +10,16 @@ export interface TokenPair {
 const ACCESS_KEY = phoneText('kv.token')
 const REFRESH_KEY = phoneText('kv.refresh')
 
-/** In memory for the run. Storage is read once and then only written. */
+/** Kept in memory. Storage is read once and then only written. */
 let access = readText(ACCESS_KEY)
 let refresh = readText(REFRESH_KEY)
-/** What this tab has left in storage: an older token than its own, where storage was full. */
+/** What this tab has written to storage. If storage was full, that is an older token. */
 let left = access
 
 interface TokenState {
-  /** Whether an access token is held: with one the app works against the server, without one it shows samples. */
+  /** Whether there is an access token. With one, the app uses the server; without one, it shows samples. */
   has: boolean
-  /** Another number whenever somebody has come in or gone: what was begun before is not theirs. A renewed token is the same visit. */
+  /** Changes whenever a user signs in or out, so that earlier requests can be recognised. Refreshing the token doesn't change it. */
   visit: number
 }
 export const useTokenStore = create<TokenState>(() => ({ has: !!access, visit: 0 }))
@@ -39,15 +39,18 @@ function hold(pair: TokenPair | null | undefined, visit: number): void {
   useTokenStore.setState({ has: !!access, visit })
 }
 
-/** Takes the pair of somebody who enters; without one the tokens are gone. Whose they are changes with them in `enterAccount`. */
+/**
+ * Stores the tokens of a user who signs in; without an argument, removes them. `enterAccount` changes the owner of the stored data at the
+ * same time.
+ */
 export async function storeTokens(pair?: TokenPair | null): Promise<void> {
   hold(pair, currentVisit() + 1)
 }
 
-/** The same person's next pair. */
+/** Stores refreshed tokens of the same user. */
 export const renewTokens = (pair: TokenPair): void => hold(pair, currentVisit())
 
-/** Takes over the pair that another tab of this browser has got since. False: there is none. */
+/** Takes over tokens that another tab has refreshed. False: there are none. */
 export function takeKeptPair(): boolean {
   const token = readText(ACCESS_KEY)
   if (!token || token === access || token === left) return false

@@ -49,22 +49,22 @@ const server = standInForTests()
 let other: User
 let post: number
 let cup: string
-/** What waits for whoever is here: a card to scratch, and a post of their own. */
+/** Created for each user: a scratch card and a post. */
 let card: number
 let own: number
 let table: number
 let invited: number
-/** What can be repeated on purpose is tapped in an open sheet. */
+/** The operation of an open sheet, for things that can be repeated on purpose. */
 let sheet = newDeed()
 
 interface Deed {
-  /** The call that meets the trouble. */
+  /** The request that fails. */
   on: string
   /** A second tap means the same. */
   tap: () => unknown
-  /** What the person has of it, besides their purse. */
+  /** What the user has received besides the balance. */
   shows?: () => unknown
-  /** It holds here whatever the server says. */
+  /** It holds on this phone whatever the server says. */
   stands?: true
 }
 
@@ -72,7 +72,7 @@ const coins = () => useWalletStore.getState()
 const actions = () => usePostActions.getState()
 const badges = () => useBadgeStore.getState()
 
-/** Everything that spends, sends or answers. A new deed is a line here, and meets each trouble below. */
+/** Everything that spends, sends or answers. Add a row for each new operation; it is tested with each failure below. */
 const deeds: Record<string, Deed> = {
   'a like': { on: 'POST /users/:id/like', tap: () => useLikesStore.getState().like(other.id), shows: () => useLikesStore.getState().ids },
   'a pass': {
@@ -163,7 +163,7 @@ const all = Object.entries(deeds)
 
 const purse = () => ({ coins: coins().coins, diamonds: coins().diamonds })
 const shown = (deed: Deed) => ({ ...purse(), shows: deed.shows?.() })
-/** As many deeds as the server was asked for. */
+/** Number of different operations that the server has received. */
 const asked = ({ on }: Deed) => {
   const [verb, place] = on.split(' ') as [string, string]
   const calls = server.standIn.calls.filter(({ method, path }) => method === verb && matchPath(place, path))
@@ -172,7 +172,7 @@ const asked = ({ on }: Deed) => {
 
 async function enter(): Promise<User> {
   const { world } = server.standIn
-  // Whoever was here before has taken the names.
+  // Earlier users have taken these names.
   for (const user of world.users.values()) if (['nova', 'parvaneh'].includes(user.username)) user.username = `user${user.id}`
   server.standIn.calls.length = 0
   sheet = newDeed()
@@ -204,14 +204,14 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-/** What there is without any trouble. */
+/** The result without any failure. */
 async function without(deed: Deed): Promise<unknown> {
   await enter()
   await deed.tap()
   await sendDeeds()
   return deed.shows?.()
 }
-/** Done once, and the purse holds what the server says. */
+/** It was done once, and the balance equals the server's. */
 const isGood = (deed: Deed, user: User, good: unknown) => () => {
   const { coins, diamonds } = holdingsOf(user)
   expect(shown(deed)).toEqual({ coins, diamonds, shows: good })
@@ -220,7 +220,7 @@ const isGood = (deed: Deed, user: User, good: unknown) => () => {
 const soon = (check: () => unknown) => vi.waitFor(check, { interval: 30 })
 
 describe.each(all)('%s', (_, deed) => {
-  test('whose reply is lost is done once, and the purse is right', async () => {
+  test('is done once after a lost response, and the balance is right', async () => {
     const good = await without(deed)
     const user = await enter()
     server.standIn.trouble({ on: deed.on, drop: 'after' })
@@ -228,7 +228,7 @@ describe.each(all)('%s', (_, deed) => {
     await soon(isGood(deed, user, good))
   })
 
-  test('whose reply is lost, and whose repetitions come too soon, is done once when it is tapped again', async () => {
+  test('is done once when tapped again, after a lost response and repetitions that hit a rate limit', async () => {
     const good = await without(deed)
     const user = await enter()
     server.standIn.trouble({ on: deed.on, drop: 'after' })
@@ -240,7 +240,7 @@ describe.each(all)('%s', (_, deed) => {
     await soon(isGood(deed, user, good))
   })
 
-  test('that is refused after a while leaves everything as it was', async () => {
+  test('leaves everything unchanged if it is refused later', async () => {
     await enter()
     const before = shown(deed)
     const letGo = server.standIn.hold(deed.on, { status: 409, body: { error: 'closed' } })
@@ -251,7 +251,7 @@ describe.each(all)('%s', (_, deed) => {
     await soon(() => expect(deed.stands ? purse() : shown(deed)).toEqual(deed.stands ? { coins: 5000, diamonds: 5000 } : before))
   })
 
-  test('that nobody answers is given up, and done once when it is tapped again', async () => {
+  test('times out without a response, and is done once when tapped again', async () => {
     const good = await without(deed)
     const user = await enter()
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -273,7 +273,7 @@ describe.each(all)('%s', (_, deed) => {
     await soon(isGood(deed, user, good))
   })
 
-  test('that is done, but answered with nothing in it, is done once', async () => {
+  test('is done once if the response is empty', async () => {
     const good = await without(deed)
     const user = await enter()
     server.standIn.trouble({ on: deed.on, drop: 'body' })
@@ -281,7 +281,7 @@ describe.each(all)('%s', (_, deed) => {
     await soon(isGood(deed, user, good))
   })
 
-  test('that is answered with nothing breaks nothing', async () => {
+  test('an empty response breaks nothing', async () => {
     await enter()
     server.standIn.trouble({ on: deed.on, status: 200, body: null })
     await deed.tap()
@@ -289,7 +289,7 @@ describe.each(all)('%s', (_, deed) => {
     expect(JSON.stringify(shown(deed))).not.toContain('null')
   })
 
-  test('whose answer comes when another person is here is none of theirs', async () => {
+  test('a response that arrives after a change of user doesn’t affect the new one', async () => {
     await enter()
     const letGo = server.standIn.hold(deed.on)
     const tap = deed.tap()
@@ -306,7 +306,7 @@ describe.each(all)('%s', (_, deed) => {
   })
 })
 
-test.each(['a gift', 'a swap', 'coins for a game to come'])('%s is paid again where the next sheet means it once more', async (name) => {
+test.each(['a gift', 'a swap', 'coins for a game to come'])('%s is charged again when a new sheet repeats it on purpose', async (name) => {
   const { on, tap } = deeds[name]!
   const user = await enter()
   const cost = async () => {
@@ -322,7 +322,7 @@ test.each(['a gift', 'a swap', 'coins for a game to come'])('%s is paid again wh
   expect(await cost()).toEqual(price)
   sheet = newDeed()
   expect(await cost()).toEqual(price)
-  // Without a word of it in any answer, it is still the same one.
+  // As long as no response confirms it, it is still the same operation.
   server.standIn.trouble({ on, drop: 'body', times: 3 })
   expect(await cost()).toEqual(price)
   expect(await cost()).toEqual([0, 0])

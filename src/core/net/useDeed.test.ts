@@ -7,11 +7,11 @@ import { startStandIn } from '../../../dev/server/standIn'
 const entries = giveLocalStorage()
 beforeEach(() => entries.clear())
 
-test('what was asked for before the app ended is the same deed when its sheet opens again', async () => {
+test('an operation without a response before the app ended continues when its sheet opens again', async () => {
   const server = await startStandIn()
   const { world } = server.standIn
   const [sara, reza] = [world.addUser(), world.addUser()]
-  /** The app starts, and somebody sends a cup of tea. */
+  /** Starts the app and sends a gift. */
   const sendTea = async (occasion?: 'birthday') => {
     vi.resetModules()
     await server.signIn(sara)
@@ -27,7 +27,7 @@ test('what was asked for before the app ended is the same deed when its sheet op
     return held!.ask((deed) => sendGift(reza.id, 'tea', occasion, deed))
   }
   const letGo = server.standIn.hold('POST /users/:id/gift')
-  // Whose birthday it is isn't known yet after the next start.
+  // After the restart, it isn't known yet whose birthday it is.
   void sendTea('birthday')
   await letGo.reached
   const once = sara.me.coins

@@ -6,10 +6,10 @@ import { MINUTE } from '#/lib/time'
 import { type Deed, newDeed } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
 
-/** Who opens the sheet again after that means another deed. */
+/** Reopening the sheet after this time starts a new operation. */
 const SAME_DEED_MS = 10 * MINUTE
 
-/** `unsure`: no answer came, and nobody knows whether it is done. */
+/** `unsure`: there was no response, so nobody knows whether it is done. */
 interface Asked {
   deed: Deed
   is: 'asking' | 'unsure' | 'done' | 'refused'
@@ -18,7 +18,7 @@ interface Asked {
 
 const isOpen = ({ is, at }: Asked) => is === 'asking' || (is === 'unsure' && elapsedSince(at) < SAME_DEED_MS)
 
-/** As it is kept: with the keys of its calls, by their names. An app that has ended meanwhile heard no answer. */
+/** The stored form, with the keys of its requests by name. If the app has ended meanwhile, there was no response. */
 const written = ({ deed, at }: Asked) => ({ at, keys: [...deed.unanswered].map(([name, { key }]) => [name, key]) })
 const readAsked = mapped((value): Asked => {
   const { at, keys } = record({ at: number, keys: listed(whole(text)) })(value)
@@ -27,7 +27,7 @@ const readAsked = mapped((value): Asked => {
   return { deed, is: 'unsure', at }
 })
 
-/** What was asked for, by what it is about. Every sheet that is open for it hears what became of it, whichever asked. */
+/** Operations by subject. All open sheets with the same subject follow the result, whichever started it. */
 const useAsked = create<{ all: Readonly<Record<string, Asked>> }>()(
   kept((): { all: Readonly<Record<string, Asked>> } => ({ all: {} }), {
     name: 'kv.asked',
@@ -47,31 +47,31 @@ function begin(about: string) {
 async function ask<T>(about: string, deed: Deed, work: (deed: Deed) => Promise<T>): Promise<T> {
   const note = (is: Asked['is']) => useAsked.setState(({ all }) => ({ all: { ...all, [about]: { deed, is, at: serverNow() } } }))
   const answer = work(deed)
-  // By now its call has a key.
+  // By now the request has a key.
   note('asking')
   try {
     return await answer
   } finally {
-    // Not for somebody who has come in since.
+    // Not after another user has signed in.
     if (useAsked.getState().all[about]?.deed === deed) note(deed.unanswered.size ? 'unsure' : deed.isDone ? 'done' : 'refused')
   }
 }
 
 interface HeldDeed {
-  /** Its answer is awaited, perhaps since the sheet was open before. */
+  /** A response is pending, perhaps from before the sheet was last closed. */
   isAsking: boolean
-  /** Nobody knows whether it is done. Asked for again it costs nothing more, and the sheet says so. */
+  /** Nobody knows whether it is done. Repeating it costs nothing more, and the sheet says so. */
   isUnsure: boolean
-  /** The server has taken it, while this sheet was open for it. */
+  /** The server has accepted it while this sheet was open. */
   isDone: boolean
-  /** Asks for it. The deed goes into the call's `once`. */
+  /** Starts it. Pass the operation to the request's `once`. */
   ask: <T>(work: (deed: Deed) => Promise<T>) => Promise<T>
 }
 
 /**
- * What a sheet does that can be meant twice, such as a gift: each opening is a deed of its own. Only one without an answer outlives the
- * closing, and a restart: wherever the sheet opens again meanwhile, and for some minutes after none has come, the same tap is still the same
- * deed. `about` names all that makes it another one: the sheet, for whom, which thing, how much.
+ * The operation of a sheet for something that can be repeated on purpose, such as a gift. Each opening is a new operation, except after a
+ * missing response: then the same tap continues the old one for some minutes, even after a restart. `about` must contain everything that
+ * distinguishes operations: the sheet, the recipient, the item, the amount.
  */
 export function useDeed(open: boolean, about: string): HeldDeed {
   const [held, hold] = useState(() => ({ open, ...begin(about) }))

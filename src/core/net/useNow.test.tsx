@@ -22,7 +22,7 @@ afterEach(() => {
 
 type Asked = [every: number | false, until?: number | null]
 
-/** How far the hook's time is from the start, at each drawing. */
+/** Records the hook's time at each render, relative to the start. */
 async function follow(...asked: Asked) {
   const seen: number[] = []
   const hook = await renderHook(
@@ -32,7 +32,7 @@ async function follow(...asked: Asked) {
     },
     { initialProps: asked },
   )
-  /** By steps, as one alone would be drawn once. */
+  /** In small steps, because a single one would cause only one render. */
   async function pass(ms: number): Promise<void> {
     for (let gone = 0; gone < ms; gone += 100) await hook.act(async () => void (await vi.advanceTimersByTimeAsync(100)))
   }
@@ -46,13 +46,13 @@ test.each([
   ['not while nothing runs', false, undefined, [300]],
   ['not for what has no end yet', SECOND, null, [300]],
   ['not for what is over', SECOND, START, [300]],
-] as const)('it is drawn anew %s', async (_, every, until, seen) => {
+] as const)('it renders %s', async (_, every, until, seen) => {
   const hook = await follow(every, until)
   await hook.pass(3000)
   expect(hook.seen).toEqual(seen)
 })
 
-test('it sleeps while the page is hidden, and is right when that shows again', async () => {
+test('it pauses while the page is hidden, and is right when it shows again', async () => {
   const { seen, pass, act } = await follow(SECOND)
   await act(() => show(true))
   await pass(5 * SECOND)
@@ -61,14 +61,14 @@ test('it sleeps while the page is hidden, and is right when that shows again', a
   expect(seen).toEqual([300, 5300, 6000])
 })
 
-test('what begins to run is right at once', async () => {
+test('it is right as soon as it starts', async () => {
   const { seen, pass, rerender } = await follow(false)
   await pass(5 * SECOND)
   await rerender([MINUTE])
   expect(seen).toEqual([300, 5300])
 })
 
-test('a clock that is put right is heard, also where all seemed to be over', async () => {
+test('it follows a clock correction, even after its end', async () => {
   const { result, act } = await renderHook(() => useSecondsUntil(START + 10 * SECOND))
   expect(result.current).toBe(10)
   await act(() => noteServerTime(START + MINUTE, 0))

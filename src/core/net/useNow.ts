@@ -5,8 +5,8 @@ import { onClockSet, serverNow } from './serverClock'
 import { serverDayStart } from './serverDay'
 
 /**
- * The server's time, drawn anew `every` so many ms: with its whole seconds or minutes, or, where something ends at `until`, with those that are
- * left of it, and for the last time at its end. It stands still while there is nothing to wait for (`false`, `null`) and while the page is hidden.
+ * The server's time. Renders every `every` ms, aligned to full seconds or minutes, or with `until` to the time remaining, and for the last
+ * time at `until`. It pauses while there is nothing to wait for (`false`, `null`) and while the page is hidden.
  */
 export function useNow(every: number | false, until?: number | null): number {
   const [clock, setClock] = useState(() => ({ every, until, now: serverNow() }))
@@ -18,7 +18,7 @@ export function useNow(every: number | false, until?: number | null): number {
       clearTimeout(timer)
       const now = serverNow()
       if (document.hidden || (until !== undefined && until <= now)) return
-      // Reckoned anew each time: an interval drifts away from the seconds, and from a clock that is put right meanwhile.
+      // Computed anew each time, because an interval drifts and ignores clock corrections.
       timer = setTimeout(tick, Math.ceil(until === undefined ? every - (now % every) : (until - now) % every || every))
     }
     const tick = () => {
@@ -38,13 +38,13 @@ export function useNow(every: number | false, until?: number | null): number {
   return clock.now
 }
 
-/** With every second while `active`. */
+/** Updates every second while `active`. */
 export const useServerNow = (active: boolean): number => useNow(active && SECOND)
 
-/** Twice a minute until `end`, while `on`. */
+/** Updates twice a minute until `end`, while `on`. */
 export const useTickUntil = (end: number | null, on: boolean): number => useNow(on && MINUTE / 2, end)
 
-/** The seconds that are left; a begun one counts. */
+/** Remaining seconds, rounded up. */
 export function useSecondsUntil(end: number | null | undefined): number {
   const now = useNow(SECOND, end ?? null)
   return end ? Math.max(0, Math.ceil((end - now) / SECOND)) : 0

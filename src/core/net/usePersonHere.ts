@@ -3,9 +3,12 @@ import { onOwnerLeft } from '#/lib/keptStore'
 
 const useTurns = create(() => ({ turn: 0 }))
 onOwnerLeft((along) => {
-  // Whoever takes their things along is the same person, a guest who now has an account.
+  // A guest who takes their data into a new account is the same user.
   if (!along.length) useTurns.setState(({ turn }) => ({ turn: turn + 1 }))
 })
 
-/** Another number for whoever enters next: the `key` of what stays mounted and would go on with what it has read for the one before. */
+/**
+ * Changes when another user signs in. Use it as the `key` of components that stay mounted, so that they don't keep the previous user's
+ * data.
+ */
 export const usePersonHere = (): number => useTurns(({ turn }) => turn)

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { forgetWithOwner } from '#/lib/keptStore'
 
-/** How many notifications are new, for whoever shows the number without the list. The list keeps it. */
+/** Number of unread notifications, for components that don't load the list. The list updates it. */
 export const useUnreadCount = create<{ total: number }>()(() => ({ total: 0 }))
 forgetWithOwner(useUnreadCount)
 

@@ -8,7 +8,7 @@ import { fromServer } from './withoutAccount'
 
 const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
 
-/** Why a name can't be a username; null when it can, as far as the phone knows. */
+/** Why a text can't be a username; null if it is valid as far as the phone knows. */
 export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reserved' | 'words' | null {
   const name = normalizeUsername(text)
   if (name.length < 3) return 'short'
@@ -18,7 +18,7 @@ export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reser
   return checkWords(name, 'username').verdict === 'block' ? 'words' : null
 }
 
-/** The account, where it has that name. An answer that was lost or said nothing may have been a yes. */
+/** The account, if it has this name. A lost or empty response may have been a success. */
 async function accountNamed(name: string): Promise<Fields | null> {
   const user = await fromServer(null, async () => fieldsOf(fieldsOf(await apiRequest('/me', { wait: 5 * SECOND })).user))
   return user?.username === name ? user : null
@@ -26,7 +26,7 @@ async function accountNamed(name: string): Promise<Fields | null> {
 
 type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | 'offline'; retryAt?: number }
 
-/** After a lost answer, even "taken" and "too soon" may be about what was done then. */
+/** After a lost response, "taken" and "too soon" may refer to the first attempt. */
 const isUnsure = (error: unknown) => !(error instanceof ApiError) || error.isRepeated
 
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
@@ -41,14 +41,14 @@ export async function changeUsername(username: string): Promise<UsernameOutcome>
   }
 }
 
-/** What the server says of a name. Some names cost gems. */
+/** The server's data about a name. Some names cost gems. */
 export interface HandleQuote {
   handle: string
   available: boolean
   /** In gems; 0 for a free name. */
   price: number
   tier: Bilingual | null
-  /** Why it can't be had: `taken`, `sold`, `held`, `shape`, `words` or `cooldown`. */
+  /** Why it isn't available: `taken`, `sold`, `held`, `shape`, `words` or `cooldown`. */
   reason?: string | null
 }
 
@@ -73,7 +73,7 @@ export interface HandlePage {
   cursor: string | null
 }
 
-/** The special names on offer. */
+/** Special names for sale. */
 export async function listHandles(cursor?: string | null): Promise<HandlePage> {
   try {
     const { data, meta } = fieldsOf(await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`))
@@ -85,7 +85,7 @@ export async function listHandles(cursor?: string | null): Promise<HandlePage> {
 }
 
 type HandleOutcome =
-  /** `diamonds`: what is left of the gems. */
+  /** `diamonds`: the remaining gems. */
   { ok: true; diamonds: number } | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'offline' }
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {

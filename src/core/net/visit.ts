@@ -1,6 +1,6 @@
 import { useTokenStore } from './tokens'
 
-/** Who asked has left, and another account may be here: the answer is nobody's, and nothing is to be told or taken back for it. */
+/** The user who made the request has signed out, so the result must not be shown or applied. */
 export class VisitOver extends Error {
   constructor() {
     super('whoever asked has left')
@@ -12,7 +12,7 @@ export const isVisitOver = (error: unknown): error is VisitOver => error instanc
 const waiting = new Set<() => void>()
 let ending = false
 
-/** Fails with `VisitOver` as soon as the person leaves, whatever comes of the work later. `left` is for what need not go on then. */
+/** Rejects with `VisitOver` as soon as the user signs out, whatever the work's result. `left` aborts work that need not continue. */
 export function whileHere<T>(work: (left: AbortSignal) => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     if (ending) return reject(new VisitOver())
@@ -28,13 +28,12 @@ export function whileHere<T>(work: (left: AbortSignal) => Promise<T>): Promise<T
   })
 }
 
-/** More than the longest way from a call to the screen that shows what came of it. */
+/** More microtasks than any caller needs to handle a rejection. */
 const TURNS = 200
 
 /**
- * The one door to another account. Everybody who waits for an answer hears first that there will be none, and tidies up while what is
- * kept here still belongs to who leaves: what they take back, mark as failed or let go of goes with that person. Then `enter` changes
- * tokens and owner in one step, and nothing can come between.
+ * The only way to change the account. First, all pending requests are rejected, so that their callers can revert changes while the stored
+ * data still belongs to the old user. Then `enter` changes tokens and owner in one step.
  */
 export async function changeVisit(enter: () => void): Promise<void> {
   ending = true
@@ -48,7 +47,7 @@ export async function changeVisit(enter: () => void): Promise<void> {
   }
 }
 
-/** Runs whenever somebody has come in or gone. */
+/** Calls `run` whenever a user signs in or out. */
 export const onVisit = (run: () => void): (() => void) =>
   useTokenStore.subscribe(({ visit }, before) => {
     if (visit !== before.visit) run()

@@ -3,7 +3,7 @@ import { MINUTE } from '#/lib/time'
 import { onLineBack } from './line'
 import { currentVisit } from './tokens'
 
-/** Runs when the network or the person returns. Gives what ends it. */
+/** Calls `run` when the network or the user returns. Returns a function that stops this. */
 export function whenBack(run: () => unknown): () => void {
   if (typeof document === 'undefined' || typeof addEventListener === 'undefined') return () => {}
   const back = () => {
@@ -19,7 +19,7 @@ export function whenBack(run: () => unknown): () => void {
 const FIRST_PAUSE_MS = 2000
 const LONGEST_PAUSE_MS = MINUTE
 
-/** Waits so long, but no longer than until the network or the person returns. */
+/** Waits for this time, or until the network or the user returns. */
 export const pauseUntilBack = (ms: number): Promise<void> =>
   new Promise((resolve) => {
     const end = () => {
@@ -41,8 +41,8 @@ async function isAnswered(ask: () => unknown): Promise<boolean> {
 }
 
 /**
- * For what has just found no answer: asks again after ever longer pauses, and whenever the network or the person returns, until there is
- * one. To throw and to give `false` mean that there was none. It ends with the visit. True: answered.
+ * Retries something that has just failed, with increasing pauses and whenever the network or the user returns, until it succeeds. Throwing
+ * or returning `false` counts as a failure. Stops when the user signs out. Returns whether it succeeded.
  */
 export async function askAgain(ask: () => unknown): Promise<boolean> {
   const visit = currentVisit()
@@ -53,5 +53,5 @@ export async function askAgain(ask: () => unknown): Promise<boolean> {
   }
 }
 
-/** The same, beginning now. */
+/** The same, with the first attempt now. */
 export const askUntilAnswered = async (ask: () => unknown): Promise<boolean> => (await isAnswered(ask)) || askAgain(ask)

@@ -1,7 +1,9 @@
-/** How somebody is leaving, until all that is theirs is gone. */
+/** The mode of a sign-out in progress. */
 export const LEAVING_KEY = 'kv.leaving'
 
-/** What belongs to the phone and not to the person. The session entry is emptied before the wipe, but for the account known to the phone. */
+/**
+ * Entries that belong to the phone, not to the user. The session entry is cleared before, except for the account that the phone remembers.
+ */
 const KEPT = ['kv.settings', 'kv.perf', 'kv.device', 'kv.clock', 'kv.session', LEAVING_KEY]
 const KEPT_CACHE = 'kv-assets-v1'
 
@@ -13,26 +15,26 @@ const deleteDatabase = (name: string) =>
     request.onsuccess = request.onerror = () => resolve()
   })
 
-/** Deletes the databases and caches: conversations, voice notes. A database goes once every open handle has let go of it. */
+/** Deletes databases and caches, such as conversations and voice messages. A database is deleted once all connections to it are closed. */
 export async function deleteLocalFiles(): Promise<void> {
   const databases = (await indexedDB.databases()).map(({ name }) => name).filter(isOurs)
   const files = (await caches.keys()).filter((name) => isOurs(name) && name !== KEPT_CACHE)
   await Promise.all([...databases.map(deleteDatabase), ...files.map((name) => caches.delete(name))])
 }
 
-/** Removes every entry of the person. */
+/** Removes all stored entries of the user. */
 export function wipeLocalData(): void {
   try {
     sessionStorage.clear()
     for (const key of Object.keys(localStorage)) if (key.startsWith('kv.') && !KEPT.includes(key)) localStorage.removeItem(key)
   } catch {
-    // storage is refused, so there is nothing in it
+    // storage is unavailable, so it is empty
   }
 }
 
 /**
- * From here to the reload nothing can be stored, whatever still runs: a store that saves late, a reply with new tokens, a message
- * that arrives. Only for a page that is about to go.
+ * Blocks all writes until the page reloads, because stores, token refreshes and messages could still save data. Only for a page that is
+ * about to close.
  */
 export function sealStorage(): void {
   const refuse = () => {

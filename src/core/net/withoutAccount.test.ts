@@ -4,14 +4,14 @@ import { amongSamples, countsHere, fromServer, orSamples } from './withoutAccoun
 
 beforeEach(() => storeTokens())
 
-test('without an account nobody is asked, and the samples are there', async () => {
+test('without an account, no request is made and samples show', async () => {
   const ask = vi.fn(async () => 'answer')
   expect(await fromServer('otherwise', ask, () => 'failed')).toBe('otherwise')
   expect(ask).not.toHaveBeenCalled()
   expect([amongSamples(), countsHere(), orSamples(null, () => ['sample'])]).toEqual([true, true, ['sample']])
 })
 
-test('with an account the server has the word, and a failure its own', async () => {
+test('with an account, the server’s data shows, or the failure’s own result', async () => {
   await storeTokens({ token: 'a' })
   const fails = () => Promise.reject(new Error('lost'))
   expect(await fromServer('otherwise', async () => 'answer')).toBe('answer')

@@ -1,11 +1,11 @@
 import { hasSession } from './tokens'
 
-// Life without an account: before somebody signs in, or when a guest's phone found no server. Four questions, each answered in one place.
-// Screens ask `useHasSession`, and take the samples of `useSamplePeople`, `useSampleGames` and `loadSamplePosts`.
+// Rules for using the app without an account: before signing in, or when a guest's phone couldn't reach the server. Screens use
+// `useHasSession`, and the samples of `useSamplePeople`, `useSampleGames` and `loadSamplePosts`.
 
 /**
- * May the server be asked? What it says; `otherwise` without an account. Without an answer too, unless `failed` looks at the error and gives
- * something else.
+ * Asks the server if there is an account, and returns `otherwise` if not. After a failure it also returns `otherwise`, unless `failed`
+ * returns something else.
  */
 export async function fromServer<T, Otherwise = T>(
   otherwise: Otherwise,
@@ -20,12 +20,12 @@ export async function fromServer<T, Otherwise = T>(
   }
 }
 
-/** Is the person among samples alone? They are who plays then, and whose posts there are: the server knows none of them. */
+/** Whether the user sees only sample people and posts, which the server doesn't know. */
 export const amongSamples = (): boolean => !hasSession()
 
-/** Are there samples to see? What the server has said. Until it has, an account sees nothing, and who has none the samples. */
+/** The server's rows. Until they arrive, users with an account see none, and users without one see samples. */
 export const orSamples = <Rows extends readonly unknown[]>(said: Rows | null | undefined, samples: () => Rows): Rows | [] =>
   said ?? (amongSamples() ? samples() : [])
 
-/** Does what the person earns, wins and buys count on this phone alone? With an account only the server says so. */
+/** Whether earnings and purchases exist only on this phone. With an account, the server manages them. */
 export const countsHere = (): boolean => !hasSession()

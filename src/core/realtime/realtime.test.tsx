@@ -18,7 +18,7 @@ import {
 
 const { script, signIn } = claimStandIn()
 
-/** What the app does every fifteen seconds. */
+/** The check that the app runs every fifteen seconds. */
 let check: () => void
 beforeAll(() => {
   const timers = vi.spyOn(globalThis, 'setInterval')
@@ -44,7 +44,7 @@ const hidden = (value: boolean) => {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
-test('an event keeps its own name, whatever its data is called and whether it has any', async () => {
+test('an event keeps its name, whatever fields its data has', async () => {
   const heard: [string, RealtimeEvent][] = []
   const stop = onRealtimeEvent((channel, event) => heard.push([channel, event]))
   await script('publish', { channel: own, event: 'profile.viewed', data: { name: 'Sara', id: 7 } })
@@ -54,7 +54,7 @@ test('an event keeps its own name, whatever its data is called and whether it ha
   stop()
 })
 
-test('a request lives through a cut in its middle and is answered once', async () => {
+test('a request survives a lost connection and is answered once', async () => {
   await script('silence', { on: true })
   const answer = socketRequest(own, { action: 'echo', roll: 6 })
   await script('cut')
@@ -63,9 +63,9 @@ test('a request lives through a cut in its middle and is answered once', async (
   await expect(socketRequest(own, { action: 'refuse' })).rejects.toThrow('not_your_turn')
 })
 
-test('a request that was given up leaves a connection that has come since alone', async () => {
+test('giving up a request doesn’t close a newer connection', async () => {
   await script('silence', { on: true })
-  // Before its own next try there is another connection, however long that takes.
+  // There is a new connection before the request's own next attempt, however long that takes.
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const answer = socketRequest(own, { action: 'echo' })
   vi.setSystemTime(Date.now() + 16_000)
@@ -77,7 +77,7 @@ test('a request that was given up leaves a connection that has come since alone'
   expect(isChannelSubscribed(own)).toBe(true)
 })
 
-test('a request whose channel was left keeps the connection', async () => {
+test('a request whose channel was left doesn’t close the connection', async () => {
   await script('silence', { on: true })
   const answer = socketRequest(own, { action: 'echo' })
   const connection = getSocketId()
@@ -88,12 +88,12 @@ test('a request whose channel was left keeps the connection', async () => {
   expect(getSocketId()).toBe(connection)
 })
 
-test('the channels of who was here are silent as soon as somebody else enters', async () => {
+test('the previous user’s channels are silent as soon as another user signs in', async () => {
   await signIn()
   expect(isChannelSubscribed(own)).toBe(false)
 })
 
-test('a channel that is not subscribed takes no request, and a refused one never is', async () => {
+test('an unsubscribed channel accepts no request, and a refused one isn’t requested again', async () => {
   watchChannel('private-user.1')
   await expect(socketRequest('private-user.1', {})).rejects.toThrow('socket_not_ready')
   expect(sendClientEvent('private-user.1', {})).toBe(false)
@@ -109,14 +109,14 @@ test('after a guest has signed in, only the account’s own channel is watched',
   expect(isChannelSubscribed(own)).toBe(false)
 })
 
-test('a token that expired overnight is renewed for the channels', async () => {
+test('a token that expired overnight is refreshed for the channels', async () => {
   await script('expire')
   await script('cut')
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(false))
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
 })
 
-test('ten minutes in the background, or ninety silent seconds, make a new connection', async () => {
+test('ten minutes in the background, or ninety seconds without data, cause a new connection', async () => {
   let times = 0
   const stop = onChannelReady(() => times++, own)
   expect(times).toBe(1)
@@ -133,7 +133,7 @@ test('ten minutes in the background, or ninety silent seconds, make a new connec
   stop()
 })
 
-test('a connection that opens and stays mute is given up', async () => {
+test('a connection that opens but stays silent is closed', async () => {
   await script('silence', { on: true })
   await script('cut')
   await vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
@@ -145,7 +145,7 @@ test('a connection that opens and stays mute is given up', async () => {
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
 })
 
-test('a channel whose permission got lost on the way is asked for again', async () => {
+test('a channel whose authorisation was lost is requested again', async () => {
   await script('trouble', { on: 'POST /broadcasting/auth', status: 429 })
   await script('cut')
   await vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
@@ -156,7 +156,7 @@ test('a channel whose permission got lost on the way is asked for again', async 
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
 })
 
-test('a listener that fails keeps neither the others nor the connection back', async () => {
+test('an error in one listener affects neither the others nor the connection', async () => {
   const heard: boolean[] = []
   const stops = [
     onRealtimeConnection((connected) => {

@@ -6,15 +6,15 @@ import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, t
 const RESEND_MS = 3500
 const GIVE_UP_MS = 15_000
 
-/** Sends a game frame; false when its channel is not subscribed, and then nothing went out. */
+/** Sends a game message. Returns false if its channel isn't subscribed, and then nothing was sent. */
 export const sendClientEvent = (channel: string, data: object): boolean => isChannelSubscribed(channel) && send('kv:ludo', data, channel)
 
 const settlers = new Map<string, (reply: RealtimeReply) => void>()
 onRealtimeReply((reply) => settlers.get(String(reply.request_id))?.(reply))
 
 /**
- * Asks the server over the socket. The same frame goes out again every few seconds and after a reconnect, so the server
- * knows it by its `request_id`. Fails with `socket_not_ready`, `socket_timeout` or the server's own error.
+ * Sends a request over the socket. It is repeated every few seconds and after a reconnect, so the server recognises it by its `request_id`.
+ * Rejects with `socket_not_ready`, `socket_timeout` or the server's own error.
  */
 export function socketRequest(channel: string, frame: object): Promise<RealtimeReply> {
   const id = newId()
@@ -35,7 +35,7 @@ export function socketRequest(channel: string, frame: object): Promise<RealtimeR
       if (elapsedSince(startedAt) >= GIVE_UP_MS) {
         end()
         reject(new Error('socket_timeout'))
-        // The connection that kept silent is left, and not one that has come since, nor one that has only lost this channel.
+        // Closes the silent connection, unless there is a newer one, or only this channel was lost.
         if (isChannelSubscribed(channel) && sentOn === getSocketId()) forceReconnect()
         return
       }
@@ -47,7 +47,7 @@ export function socketRequest(channel: string, frame: object): Promise<RealtimeR
       if (reply.error) reject(new Error(String(reply.error)))
       else resolve(reply)
     })
-    // Runs at once, as the channel is subscribed, and again after every reconnect.
+    // Runs at once, because the channel is subscribed, and again after every reconnect.
     stopListening = onChannelReady(attempt, channel)
   })
 }

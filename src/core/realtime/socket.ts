@@ -9,37 +9,37 @@ import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
 import { whenAway } from '#/lib/foreground'
 
-/** A live event: its name, and every field of its data. */
+/** A realtime event: its name, and all fields of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>
-/** The answer to a game request: the server's data as it came. */
+/** The response to a game request: the server's data, unchanged. */
 export type RealtimeReply = Record<string, unknown>
 type EventListener = (channel: string, event: RealtimeEvent) => void
 
 const CHECK_EVERY_MS = 15_000
 const IDLE_PING_MS = 45_000
 const IDLE_CLOSE_MS = 90_000
-/** How long a new connection may take until the server's first word. */
+/** Timeout for a new connection's first message. */
 const CONNECT_WAIT_MS = 15_000
 const PROBE_WAIT_MS = 2500
 const STALE_AFTER_HIDDEN_MS = 300_000
 const MAX_BACKOFF_MS = 30_000
 
-/** None while the next attempt is waited for. */
+/** Null while waiting for the next attempt. */
 let socket: WebSocket | null = null
 let started = false
 let attempt = 0
 let reconnectTimer: ReturnType<typeof setTimeout> | undefined
 let probeTimer: ReturnType<typeof setTimeout> | undefined
-/** When the server was last heard, or the connection was begun. */
+/** Time of the last received message, or of the connection's start. */
 let lastActivity = 0
 let hiddenSince = 0
 
 const wanted = new Set<string>()
-/** Asked for on this connection; the server has not said yes yet. */
+/** Requested on this connection, but not confirmed yet. */
 const authorized = new Set<string>()
-/** In the order in which the server said yes. */
+/** In the order of confirmation. */
 const subscribed = new Set<string>()
-/** Not to be asked for again on this connection: the server said no. */
+/** Refused by the server, so they aren't requested again on this connection. */
 const refused = new Set<string>()
 
 const eventListeners = new Set<EventListener>()
@@ -47,7 +47,7 @@ const replyListeners = new Set<(reply: RealtimeReply) => void>()
 const readyListeners = new Set<{ run: () => void; channel?: string }>()
 const connectionListeners = new Set<(connected: boolean) => void>()
 
-/** One listener's fault is reported, and neither the others nor the connection suffer from it. */
+/** Reports an error in one listener, so that it affects neither the others nor the connection. */
 function tell<Args extends unknown[]>(listeners: Iterable<(...args: Args) => void>, ...args: Args): void {
   for (const listener of [...listeners])
     try {
@@ -69,13 +69,13 @@ export function onRealtimeEvent(listener: EventListener): () => void {
   return () => eventListeners.delete(listener)
 }
 
-/** Replies to game requests, which no other listener hears. */
+/** Listens to the responses to game requests, which other listeners don't receive. */
 export function onRealtimeReply(listener: (reply: RealtimeReply) => void): () => void {
   replyListeners.add(listener)
   return () => replyListeners.delete(listener)
 }
 
-/** With a channel: each time its subscription succeeds, at once if it stands. Without one: after each connect. */
+/** With a channel: runs each time it is subscribed, and at once if it is. Without one: after each connect. */
 export function onChannelReady(run: () => void, channel?: string): () => void {
   const entry = { run, channel }
   readyListeners.add(entry)
@@ -101,12 +101,12 @@ export function unwatchChannel(channel: string): void {
   if (authorized.delete(channel)) send('pusher:unsubscribe', { channel })
 }
 
-/** Whoever was here has gone: what still comes for them is nobody's business. */
+/** The user has signed out, so their channels are closed. */
 onVisit(() => {
   for (const channel of wanted) unwatchChannel(channel)
 })
 
-/** Sends one frame; false when there is no open socket to take it. */
+/** Sends one frame. Returns false if there is no open socket. */
 export function send(event: string, data: object, channel?: string): boolean {
   if (!socket || !isOpen()) return false
   socket.send(JSON.stringify({ event, data, channel }))
@@ -131,7 +131,7 @@ async function authorizeChannel(channel: string): Promise<void> {
   if (!isOpen() || !connection || authorized.has(channel) || refused.has(channel)) return
   try {
     let reply = await askFor(channel, connection)
-    // After a night in the background the token has expired, and nothing else may ask for a new one.
+    // After a night in the background, the token has expired, and there may be no other request that refreshes it.
     if (reply?.status === 401 && (await refreshTokens()) && wanted.has(channel)) reply = await askFor(channel, connection)
     if (!reply || connection !== getSocketId()) return
     if (!reply.ok) {
@@ -139,11 +139,11 @@ async function authorizeChannel(channel: string): Promise<void> {
       return
     }
     const { auth } = await reply.json()
-    // The proof holds for one connection, and the feature may have lost interest meanwhile.
+    // The signature is valid for one connection, and the channel may be no longer needed.
     if (connection !== getSocketId() || !wanted.has(channel) || authorized.has(channel)) return
     if (send('pusher:subscribe', { channel, auth })) authorized.add(channel)
   } catch {
-    // the channel stays wanted: the next check tries again
+    // the channel is still wanted, so the next check tries again
   }
 }
 
@@ -179,7 +179,7 @@ function receive(text: unknown): void {
     subscribed.add(channel)
     tellReady(channel)
   } else if (channel && !name.startsWith('pusher')) {
-    // An event without fields may carry null.
+    // An event without fields may contain null.
     const data = frame.data === null || frame.data === 'null' ? {} : parse(frame.data)
     if (!data) return
     if (name === 'ludo.reply' && typeof data.request_id === 'string') tell(replyListeners, data)
@@ -219,7 +219,7 @@ function scheduleReconnect(): void {
   reconnectTimer = setTimeout(connect, wait)
 }
 
-/** Leaves a connection that may be dead without waiting for its close, and opens another at once. */
+/** Abandons a possibly dead connection without waiting for its close event, and opens another at once. */
 export function forceReconnect(): void {
   if (socket) {
     socket.onmessage = socket.onerror = socket.onclose = null
@@ -231,10 +231,10 @@ export function forceReconnect(): void {
   connect()
 }
 
-/** Silent for longer than a living connection is. A network that went away tells nobody. */
+/** No message for longer than a working connection allows. A lost network causes no event. */
 const isDead = () => elapsedSince(lastActivity) >= (getSocketId() ? IDLE_CLOSE_MS : CONNECT_WAIT_MS)
 
-/** Asks whether the connection still lives: after a change of network, and on the way back to the app. */
+/** Checks whether the connection still works, after a change of network or a return to the app. */
 function probe(): void {
   const asked = serverNow()
   if (!socket) {
@@ -254,18 +254,18 @@ function probe(): void {
 function keepAlive(): void {
   if (socket && isDead()) forceReconnect()
   else if (elapsedSince(lastActivity) >= IDLE_PING_MS) send('pusher:ping', {})
-  // Those whose permission got lost on the way are asked for again.
+  // Requests channels again whose authorisation was lost.
   for (const channel of wanted) void authorizeChannel(channel)
 }
 
-/** Watches the person's own channel, and no longer that of the account before, such as the guest's. */
+/** Watches the user's own channel, and stops watching the previous account's, such as a guest's. */
 export function watchUserChannel(userId: string): void {
   const own = `private-user.${userId}`
   for (const channel of wanted) if (channel.startsWith('private-user.') && channel !== own) unwatchChannel(channel)
   watchChannel(own)
 }
 
-/** Opens the connection and keeps it for the rest of the run. */
+/** Opens the connection and keeps it open for the rest of the run. */
 export function startRealtime(): void {
   if (started) return
   started = true

@@ -7,7 +7,7 @@ export function useRealtimeConnected(): boolean {
   return connected
 }
 
-/** Whether a channel's events arrive: not before it is subscribed, and not while the connection is lost. */
+/** Whether a channel's events arrive: it is subscribed, and the connection works. */
 export function useChannelReady(channel: string | null | undefined): boolean {
   const [ready, setReady] = useState<{ channel?: string | null }>(() => (channel && isChannelSubscribed(channel) ? { channel } : {}))
   useEffect(() => {

@@ -9,17 +9,17 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AppRoot } from './AppRoot'
 import { screens } from './routes'
 import { screen } from './screen'
-// What the root fetches by itself, with half of the app behind it, is here before anything waits for it.
+// Imported first, because the root loads these itself, with half of the app behind them.
 import '#/account/SignInSheet'
 import './HeldLink'
 import './layers'
 
 const { script } = claimStandIn()
-// Which parts of the app are open is as each test has it, whenever the server would have answered.
+// Access is set by each test, so the server's response must not change it.
 beforeAll(() => script('trouble', { on: 'GET /app/bootstrap', status: 503, times: 9999 }))
 
 const Sample = ({ id }: { id: string }) => <h1>Sample {id}</h1>
-/** How often the code of the fragile screen will not arrive. */
+/** How many requests for the unreliable screen's code will fail. */
 let losses = 0
 screens.push(
   screen({ path: '/sample/:id', load: async () => Sample }),
@@ -56,13 +56,13 @@ beforeEach(() => {
   useAccessStore.setState({ phone: null, person: null })
 })
 
-// First, since a sync that another test has begun would let a guest in.
-test('who opens a link before they have entered sees the way in, and the link’s screen once they are set up', async () => {
+// First, because a sync started by another test would sign a guest in.
+test('a signed-out user who opens a link sees the sign-in, and the link’s screen after the setup', async () => {
   useAccessStore.setState({ phone: { around: 'off', social: 'on', chat: 'open' }, person: null })
   const { getByRole } = await start('/sample/9', {})
   await expect.poll(() => document.querySelector('.auth-stage')).not.toBeNull()
   expect(getByRole('heading', { name: 'Sample 9' }).query()).toBeNull()
-  // The server's answer moves home: where they wait is no link that they opened.
+  // The server's response changes the home page. The initial address wasn't a link that they opened.
   for (const around of ['on', 'off'] as const) {
     useAccessStore.setState({ phone: { around, social: 'on', chat: 'open' } })
     await expect.poll(() => place).toBe(around === 'on' ? '/' : '/game')
@@ -72,20 +72,20 @@ test('who opens a link before they have entered sees the way in, and the link’
   await expect.element(getByRole('heading', { name: 'Sample 9' })).toBeVisible()
 })
 
-test('a way that leads nowhere ends at home, and the tabs keep their state', async () => {
+test('an unknown address leads home, and the tabs keep their state', async () => {
   const { getByRole } = await start('/game')
   const shell = getByRole('main').element()
   await expect.poll(current).toBe('/game')
 
   navigate('/nowhere')
   await expect.poll(current).toBe('/')
-  // The server closes a part of the app while the person is in it.
+  // The server disables a part of the app while the user is in it.
   useAccessStore.setState({ phone: { around: 'off', social: 'on', chat: 'open' }, person: null })
   await expect.poll(current).toBe('/game')
   expect(getByRole('main').element()).toBe(shell)
 })
 
-test('a screen lies over the tabs, which are out of reach until it has gone', async () => {
+test('a screen covers the tabs, which are inert until it has gone', async () => {
   const { getByRole } = await start('/sample/7')
   await expect.element(getByRole('heading', { name: 'Sample 7' })).toBeVisible()
   expect(document.querySelector('nav')!.closest('[inert]')).not.toBeNull()
@@ -93,7 +93,7 @@ test('a screen lies over the tabs, which are out of reach until it has gone', as
   await expect.poll(() => document.querySelector('nav')!.closest('[inert]')).toBeNull()
 })
 
-test('a screen that fades is seen going, out of reach, and then has gone', async () => {
+test('a closing screen is inert while it fades out', async () => {
   const { getByRole } = await start('/game')
   const heading = getByRole('heading', { name: 'Sample 7', includeHidden: true })
   navigate('/fading/7')
@@ -107,12 +107,12 @@ test('a screen that fades is seen going, out of reach, and then has gone', async
   await expect.element(heading).not.toBeInTheDocument()
 })
 
-test('a screen whose code doesn’t arrive is asked for again, by itself and by the person', async () => {
+test('a screen whose code fails to load is requested again, automatically and by the user', async () => {
   losses = Number.POSITIVE_INFINITY
   const { getByRole } = await start('/fragile/8')
   const again = getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
-  // In one moment: it is also tried again when the line returns.
+  // Both at once, because it is also retried when the connection returns.
   losses = 1
   ;(again.element() as HTMLElement).click()
   await expect.element(getByRole('heading', { name: 'Sample 8' })).toBeVisible()

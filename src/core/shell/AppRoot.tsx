@@ -31,15 +31,15 @@ import { usePainted } from './usePainted'
 const BanScreen = onDemand(async () => (await import('#/safety/standing/BanScreen')).BanScreen)
 const Layers = onDemand(async () => (await import('./layers')).Layers)
 
-/** Whoever isn't in sees it first, whatever of the rest is still on its way. */
+/** Signed-out users see it first, so it doesn't wait for anything else. */
 const signIn: LayerLine = {
   Body: onDemand(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered()),
   gates: [when(useSessionStore, (session) => !hasEntered(session)), when(useSignInPromptStore, ({ open }) => open)],
 }
 
-/** What an address opens in this person's app: a full screen, or one of their tabs. `null`: nothing. */
+/** What an address opens for this user: a full screen, or a tab. `null`: nothing. */
 function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
-  // The router finds screens whatever the letters' case.
+  // The router ignores letter case.
   if (!routeAllowed(path.toLowerCase(), flavor)) return null
   if (tabsFor(flavor).some((tab) => tab.path === path)) return 'tab'
   const open = findScreen(screens, path)
@@ -47,7 +47,7 @@ function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
   return needs && !flavor[needs] ? null : open
 }
 
-/** The one component below the router: what runs with the app, who may see what, and the screen of the current address. */
+/** The only component directly below the router: background services, access rules, and the screen of the current address. */
 export function AppRoot() {
   const { pathname, search } = useLocation()
   const flavor = useFlavor()
@@ -55,7 +55,7 @@ export function AppRoot() {
   const banned = useAccountStore((account) => account.banned !== null)
   useBackInStep()
   const painted = usePainted()
-  /** A screen with which the app starts waits for its code behind the frame. */
+  /** If the app starts with a screen, its code loads after the frame has painted. */
   const opens = useDeferredValue(painted)
   const begun = useBegun(entered)
 
@@ -76,10 +76,10 @@ export function AppRoot() {
   const mustEnter = !entered && place !== null && pathname !== home && !open?.screen.forAnyone
   return (
     <>
-      {/* From the first moment on: who starts with a screen may turn back before its code is there. */}
+      {/* Mounted at once, because a user may go back before the first screen's code has loaded. */}
       {above !== null && !mustEnter && <WayBack key={open?.key} to={above} />}
       {!open?.screen.alone && <TabShell />}
-      {/* Always there, so that the page from which a screen was opened stays until that can be drawn. */}
+      {/* Always mounted, so that the previous page stays visible until the screen can render. */}
       <Suspense fallback={<Opening />}>
         {opens &&
           [mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
@@ -102,17 +102,17 @@ function WayBack({ to }: { to: string }) {
   return null
 }
 
-/** For the first moment of a screen with which the app starts. */
+/** Shows briefly while the app's first screen loads. */
 const Opening = () => (
   <div className="fixed inset-0 z-50 grid place-items-center bg-bg text-ink-muted">
     <Spinner size={22} />
   </div>
 )
 
-/** As long as `screen-goes` in the style sheet. */
+/** Duration of `screen-goes` in the style sheet. */
 const GOING_MS = 240
 
-/** The screen that the person has just gone back from, as long as it is seen going. */
+/** The screen that the user has just left by going back, until its animation ends. */
 function useGoingScreen(open: OpenScreen | null): OpenScreen | null {
   const goesBack = useNavigationType() === 'POP'
   const [last, setLast] = useState<{ open: OpenScreen | null; going: OpenScreen | null }>({ open, going: null })
@@ -126,7 +126,7 @@ function useGoingScreen(open: OpenScreen | null): OpenScreen | null {
   return going
 }
 
-/** Tells the back button where the person is. */
+/** Reports the current location to the back button. */
 function useBackInStep(): void {
   const { pathname, search } = useLocation()
   const type = useNavigationType()
@@ -134,7 +134,7 @@ function useBackInStep(): void {
   useEffect(() => syncBackOnNavigation(type), [type, pathname, search])
 }
 
-/** What follows the person and draws nothing: the first picture doesn't wait for it. */
+/** Services without output, which must not delay the first paint. */
 function Followers() {
   const { pathname } = useLocation()
   useKeyboardInsets()
@@ -148,8 +148,8 @@ function Followers() {
 const loadSync = () => import('./sessionSync')
 
 /**
- * Whether it is time for what runs with the app and what nobody has opened yet: after the first paint, and for somebody who has still to
- * enter after the way in. The sync fills the stores of every feature, so its code comes only then too.
+ * Whether to load background services and layers that nobody has opened yet: after the first paint, and for signed-out users after the
+ * sign-in. The session sync includes the code of every feature's stores, so it loads then too.
  */
 function useBegun(entered: boolean): boolean {
   const [begun, setBegun] = useState(false)
@@ -171,7 +171,7 @@ function useBegun(entered: boolean): boolean {
         const { keepSessionInSync } = await patiently(loadSync)
         if (!gone) stop = keepSessionInSync()
       } catch {
-        // Without its code nothing of the person would ever be read.
+        // Retried, because without this code no user data would ever load.
         await pauseUntilBack(MINUTE)
         if (!gone) await keepInSync()
       }
@@ -185,7 +185,7 @@ function useBegun(entered: boolean): boolean {
   return begun
 }
 
-/** Who opens a link before they have entered is led to the way in first. Where it led them is no link, should the server move home. */
+/** A signed-out user who opens a link signs in first. The home page isn't a link, even if the server changes it meanwhile. */
 function HoldRoute({ home }: { home: string }) {
   const { pathname, search, state } = useLocation()
   const link = state === LED_HOME ? null : pathname + search

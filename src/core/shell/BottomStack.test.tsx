@@ -34,7 +34,7 @@ const isSeen = (text: string) => {
   return document.elementFromPoint(left + 4, top + 4) === element
 }
 
-test('what goes on at the lower edge stands one above the other, on the page that is on top, which ends above it', async () => {
+test('elements at the bottom edge are stacked on the top page, whose content ends above them', async () => {
   const { rerender } = await render(<App told={['voice', 'upload']} />)
   const alone = () => box('upload').bottom <= box('voice').top && isSeen('voice') && isSeen('upload')
   await expect.poll(() => box('tab’s foot').bottom <= innerHeight - (box('voice').bottom - box('upload').top)).toBe(true)

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { whenStill } from '#/lib/whenStill'
 import { stackHost } from './StackSlot'
 
-/** The room that several share at the lower edge of whatever page is on top: each stands above the one before it, and pages end above them. */
+/** Shared space at the bottom edge of the top page. Elements are stacked, and pages end above them. */
 export function BottomStack({ children }: { children: ReactNode }) {
   useEffect(() => {
     const page = document.documentElement.style
@@ -14,7 +14,7 @@ export function BottomStack({ children }: { children: ReactNode }) {
       height = stackHost.offsetHeight
       callOff()
       const write = () => page.setProperty('--kv-stack', `${height}px`)
-      // A page that grows under a finger would have its buttons pressed by mistake.
+      // If a page grew during a touch, the user would press the wrong button.
       if (height < before) callOff = whenStill(write)
       else write()
     })

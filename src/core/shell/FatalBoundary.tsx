@@ -7,7 +7,7 @@ interface Fatal {
   code: string | null
 }
 
-/** Beside the texts of all else, which may be what failed. */
+/** Separate from the other texts, which may be what failed. */
 const WORDS = {
   fa: {
     title: 'یک جای کار ایراد داشت',
@@ -21,7 +21,7 @@ const WORDS = {
   },
 }
 
-/** The last net: a failed rendering shows a panel with a code for the support. It relies on nothing that may have failed. */
+/** The outermost error boundary. Shows a panel with an error code for support, and uses nothing that may have failed. */
 export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
   override state: Fatal = { error: null, code: null }
 

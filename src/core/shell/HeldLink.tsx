@@ -6,7 +6,7 @@ import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { goTo } from '#/notifications/navigateTo'
 import { useProfileStore } from '#/people/profileStore'
 
-/** The link that waited opens once its person has entered and is set up, or has put that off. */
+/** Opens a waiting link after the user has signed in and has finished or skipped the setup. */
 export function HeldLink() {
   const navigate = useNavigate()
   const userId = useSessionStore((session) => session.userId)

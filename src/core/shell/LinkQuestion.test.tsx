@@ -12,9 +12,9 @@ import { LinkQuestion } from './LinkQuestion'
 
 const { signIn, script } = claimStandIn()
 
-test('an invite code that somebody has agreed to without a network is used at the next start', async () => {
+test('an invite code that was accepted offline is used at the next start', async () => {
   setLocale('en')
-  // Whoever invites has a code, too.
+  // The inviter needs a code, too.
   await signIn()
   await syncInvite()
   const { code } = useInviteStore.getState()

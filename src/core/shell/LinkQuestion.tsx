@@ -11,7 +11,7 @@ import { useLast } from '#/ui/kit/useLast'
 
 const close = () => useLinkQuestion.setState({ route: null, invite: null })
 
-/** Somebody's link does more than show something: the person says whether they want that. */
+/** Asks the user to confirm a link that does more than show something. */
 export function LinkQuestion() {
   const t = useT()
   const navigate = useNavigate()
@@ -21,9 +21,9 @@ export function LinkQuestion() {
   async function takeInvite(): Promise<void> {
     if (!invite) return
     const isHere = markPlace()
-    // Without an answer it is used at the next start.
+    // Without a response, the code is used at the next start.
     useReferralStore.getState().capture(invite, 'link')
-    // What came of it, or why not, stands in the sheet that opens.
+    // The sheet that opens next shows the result.
     await redeemCode(invite, 'link').catch(() => {})
     await hydrateInvite()
     if (isHere()) openInviteSheet()

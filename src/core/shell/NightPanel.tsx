@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
 
-/** A place with nothing to show: the city at night, what the matter is, and what can be done. */
+/** A full page for an empty or failed state: a picture of the city at night, an explanation, and actions. */
 export function NightPanel({ icon: Icon, title, children }: { icon?: LucideIcon; title: string; children?: ReactNode }) {
   const id = useId()
   return (

@@ -12,9 +12,9 @@ import { renewFailedParts } from './onDemand'
 
 interface PartBoundaryProps {
   children: ReactNode
-  /** Leaves the part. A tab's page has none: the tabs are in reach. */
+  /** Closes the part. Tabs have none, because the tab bar is available. */
   onBack?: () => void
-  /** What stands in its place: a whole page, or a card at the lower edge. Nobody misses what nobody had opened. */
+  /** The replacement: a full page, a card at the bottom edge, or nothing for parts that the user hasn't opened. */
   shape?: 'page' | 'card' | 'nothing'
 }
 
@@ -23,7 +23,7 @@ interface PartState {
   shape?: PartBoundaryProps['shape']
 }
 
-/** Those that show nothing of theirs. What one of them tries again, all do. */
+/** Boundaries that show an error. Retrying one retries all. */
 const broken = new Set<PartBoundary>()
 function tryAgain(): void {
   renewFailedParts()
@@ -40,7 +40,7 @@ let askedAt = Number.NEGATIVE_INFINITY
 const needsNewStart = (error: unknown) =>
   performance.now() - askedAt < 10 * SECOND && navigator.onLine && /dynamically imported/.test(String(error))
 
-/** By a tap. Where all code is there, something in what was read may be at fault: what the server can tell again is read afresh. */
+/** Retries after a tap. If all code is loaded, the data may be the cause, so data that the server has is reloaded. */
 function tryAfresh(): void {
   if (renewFailedParts()) askedAt = performance.now()
   else {
@@ -51,13 +51,13 @@ function tryAfresh(): void {
 }
 
 /**
- * Around every screen, tab page and layer: one that throws, or whose code doesn't arrive, takes nothing else along. It is tried again when
- * the person asks for it, and when they or the network return.
+ * Error boundary of every screen, tab and layer, so that an error or missing code affects nothing else. It retries when the user asks, and
+ * when the user or the network returns.
  */
 export class PartBoundary extends Component<PartBoundaryProps, PartState> {
   override state: PartState = { broken: false }
 
-  /** What broke while nobody missed it is tried again when somebody does. */
+  /** A part that failed unnoticed is retried when the user opens it. */
   static getDerivedStateFromProps({ shape }: PartBoundaryProps, { broken, shape: before }: PartState): PartState {
     return { shape, broken: broken && !(before === 'nothing' && shape !== 'nothing') }
   }

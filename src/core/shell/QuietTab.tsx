@@ -2,7 +2,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { NightPanel } from './NightPanel'
 import type { Tab } from './tabs'
 
-/** Stands in a tab whose screen is still to come. */
+/** Placeholder for a tab without a screen. */
 export function QuietTab({ tab }: { tab: Tab }) {
   const t = useT()
   return (

@@ -5,7 +5,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { LiesOver } from '#/ui/kit/liesOver'
 import { Spinner } from '#/ui/kit/Spinner'
 
-/** A screen whose code is long in coming. The way back is where it will be. */
+/** Shows while a screen's code loads slowly. The back button is in its usual place. */
 export function ScreenLoading() {
   const t = useT()
   const closes = use(LiesOver)

@@ -12,7 +12,7 @@ import { CountBubble, opensElsewhere, TabIcon, useTabNames } from './TabItem'
 import { type Tab, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 
-/** The main sections on a wide screen. */
+/** The main navigation on wide screens. */
 export function SideRail() {
   const t = useT()
   const { tabs, active } = useTabs()

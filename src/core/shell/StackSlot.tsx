@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { cn } from '#/ui/kit/cn'
 import './bottomStack.css'
 
-/** What goes on behind the screens is drawn into it, and it moves to the page that lies on top. */
+/** The stack is rendered into this element, which moves to the top page. */
 export const stackHost = document.createElement('div')
 stackHost.className = 'stack'
 
@@ -10,8 +10,8 @@ const slots: HTMLElement[] = []
 const settle = () => slots.at(-1)?.append(stackHost)
 
 /**
- * The place for it on a page. As a part of the page it is covered by whatever opens there; the page itself has the class
- * `ends-above-stack`, and keeps that much more clear at its lower edge.
+ * The stack's place on a page. Because it is part of the page, overlays cover it. The page needs the class `ends-above-stack`, which keeps
+ * its bottom edge clear.
  */
 export function StackSlot({ overTabs = false }: { overTabs?: boolean }) {
   const slot = useRef<HTMLDivElement>(null)

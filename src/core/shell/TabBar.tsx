@@ -16,8 +16,8 @@ import './tabBar.css'
 const AttentionDot = onDemand(async () => (await import('#/notifications/AttentionDot')).AttentionDot)
 
 /**
- * The main sections on a phone: a glass bar that floats over the content. It is the first thing to be seen, so it asks the stores once for
- * all its links.
+ * The main navigation on phones: a translucent bar above the content. It is part of the first paint, so it reads the stores once for all
+ * links.
  */
 export function TabBar() {
   const t = useT()
@@ -27,7 +27,7 @@ export function TabBar() {
   const navigate = useNavigate()
   const { pathname } = useLocation()
 
-  /** On the active tab a tap undoes one step at a time: the open sheet, the screen below, then up to the top. */
+  /** Tapping the active tab goes back one step at a time: closes the sheet, leaves the screen, then scrolls to the top. */
   function onClick(event: MouseEvent, path: string, isActive: boolean): void {
     if (!isActive && opensElsewhere(event)) return
     event.preventDefault()
@@ -63,7 +63,7 @@ export function TabBar() {
   )
 }
 
-/** Glides to the active tab, and waits out of sight while no tab is. */
+/** Slides to the active tab, and is hidden while there is none. */
 export function Pill({ count, index, column }: { count: number; index: number; column?: boolean }) {
   const place = useStickyIndex(index)
   return (
@@ -79,14 +79,14 @@ export function Pill({ count, index, column }: { count: number; index: number; c
 interface TabLinkProps {
   tab: Tab
   label: string
-  /** For those who hear it. */
+  /** The accessible name. */
   name: string
   active: boolean
   count: number
   onClick: (event: MouseEvent) => void
 }
 
-/** A plain link: the router's own brings much code along, which the first picture would wait for. */
+/** A plain link, because the router's own would delay the first paint with its code. */
 function TabLink({ tab, label, name, active, count, onClick }: TabLinkProps) {
   const mine = tab.path === '/me'
   return (
@@ -101,12 +101,12 @@ function TabLink({ tab, label, name, active, count, onClick }: TabLinkProps) {
       }}
       onClick={onClick}
       className={cn(
-        // Where the letters are large, a long label takes from the room of the short ones.
+        // With large text, a long label takes space from the short ones.
         'tiny relative flex min-w-min flex-1 flex-col items-center gap-0.5 px-1 py-2 transition-colors duration-200',
         active ? 'font-bold text-love' : 'text-ink-muted',
       )}
     >
-      {/* As high as an icon, so that the larger face moves no label. */}
+      {/* As high as an icon, so that the larger avatar doesn't move the label. */}
       <span className="relative grid h-[22px] place-items-center">
         <TabIcon tab={tab} active={active} />
         {count > 0 && <CountBubble count={count} mine={mine} />}
@@ -117,7 +117,7 @@ function TabLink({ tab, label, name, active, count, onClick }: TabLinkProps) {
   )
 }
 
-/** Something there waits for the person. */
+/** A dot that shows that there is something to do. */
 function ToDoDot() {
   const toDo = useAttentionMark(({ act }) => act > 0)
   return (

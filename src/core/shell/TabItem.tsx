@@ -7,10 +7,10 @@ import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import type { Tab } from './tabs'
 
-/** Such a tap on a link is the browser's: it opens a tab or a window of its own. */
+/** With these keys, the browser opens the link in a new tab or window. */
 export const opensElsewhere = ({ ctrlKey, metaKey, shiftKey, altKey }: MouseEvent): boolean => ctrlKey || metaKey || shiftKey || altKey
 
-/** Names a tab: its label, and what is new there. */
+/** A tab's accessible name: its label and the number of new items. */
 export function useTabNames(): (tab: Tab, count: number) => string {
   const t = useT()
   const num = useNum()
@@ -21,7 +21,7 @@ export function useTabNames(): (tab: Tab, count: number) => string {
   }
 }
 
-/** The tab's picture: its icon, or the person's own face in a ring. */
+/** A tab's icon, or the user's avatar in a ring. */
 export function TabIcon({ tab: { icon: Icon }, active }: { tab: Tab; active: boolean }) {
   return Icon ? <Icon aria-hidden="true" size={22} strokeWidth={active ? 2.3 : 2} /> : <MyFace active={active} />
 }
@@ -44,7 +44,7 @@ export function CountBubble({ count, mine }: { count: number; mine: boolean }) {
       className={cn(
         'tiny absolute start-full min-w-[1lh] rounded-full px-1 text-center text-white ring-2 ring-surface',
         mine ? 'bg-cosmic' : 'bg-count',
-        // A long one would cover the picture.
+        // A long badge would cover the icon.
         count < 1000 ? 'bottom-[calc(100%-10px)] -ms-2.5' : 'bottom-[calc(100%-4px)] -ms-3.5',
       )}
     >

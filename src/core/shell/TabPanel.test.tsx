@@ -13,7 +13,7 @@ import { TabPanel } from './TabPanel'
 
 const Note = () => <input aria-label="Note" />
 
-/** With a question over it, which was asked later and stands within. */
+/** A sheet with a nested question that opens later. */
 function AskingSheet() {
   const [isOpen, setOpen] = useState(true)
   const [asks, setAsks] = useState(true)
@@ -25,7 +25,7 @@ function AskingSheet() {
   )
 }
 
-/** Drawn outside of its page. */
+/** Rendered outside its page. */
 function Viewer() {
   const [isOpen, setOpen] = useState(true)
   return isOpen && createPortal(<OpenViewer onClose={() => setOpen(false)} />, document.body)
@@ -54,13 +54,13 @@ const Tabs = ({ front, children }: { front: 'me' | 'play'; children: ReactNode }
     </div>
   </MemoryRouter>
 )
-/** Only the uppermost is heard. */
+/** Only the topmost dialog is accessible. */
 const dialog = (name: string) => page.getByRole('dialog', { name })
 
 test.each([
   { what: 'sheets', piece: <AskingSheet />, names: ['Sure?', 'List'] },
   { what: 'a dialog outside of its page', piece: <Viewer />, names: ['Photos'] },
-])('$what: what lies open on a tab’s page rests behind another, and is there again as it was left', async ({ piece, names }) => {
+])('$what: what is open on a tab is inert behind another tab, and returns unchanged', async ({ piece, names }) => {
   const { rerender } = await render(<Tabs front="me">{piece}</Tabs>)
   await expect.element(dialog(names[0]!)).toBeVisible()
   const note = document.querySelector('input')!

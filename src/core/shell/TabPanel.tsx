@@ -6,13 +6,16 @@ import { PartBoundary } from './PartBoundary'
 
 interface TabPanelProps {
   visible: boolean
-  /** A screen lies over the tabs. */
+  /** A screen covers the tabs. */
   covered: boolean
   scrolls?: boolean
   children: ReactNode
 }
 
-/** One tab's page. Hidden, it stays as it was but takes no touch and no focus, and nothing in it moves: that would cost every frame of the tab that shows. */
+/**
+ * The page of one tab. While hidden, it keeps its state but is inert, and its animations stop, because they would slow down the visible
+ * tab.
+ */
 export function TabPanel({ visible, covered, scrolls, children }: TabPanelProps) {
   const page = useRef<HTMLElement>(null)
   useArrival(page, visible && !covered)

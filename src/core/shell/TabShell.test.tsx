@@ -17,7 +17,7 @@ function Way() {
 }
 
 const TABS = ['/', '/messages', '/game', '/explore', '/me']
-/** Which pages have come, and which have gone. */
+/** Pages that were mounted and unmounted. */
 let came: string[]
 let gone: string[]
 
@@ -32,7 +32,7 @@ beforeEach(() => {
   came = []
   gone = []
   for (const path of TABS) tabPages[path] = pageAt(path)
-  // The patience for a page that shows nothing never ends.
+  // Disables the timeout for a page that shows no content.
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   useSessionStore.setState({ guestAt: 1 })
   return () => vi.useRealTimers()
@@ -45,7 +45,7 @@ const open = () =>
     </MemoryRouter>,
   )
 
-test('the tabs behind get their pages one by one, once the open one has shown its content; one that was open keeps its own', async () => {
+test('background tabs are mounted one by one after the open one has shown its content, and mounted tabs stay', async () => {
   await open()
   await expect.poll(() => came).toEqual(['/'])
   navigate('/explore')
@@ -59,7 +59,7 @@ test('the tabs behind get their pages one by one, once the open one has shown it
   expect(gone).toEqual([])
 })
 
-test('where bytes cost something only their code comes, and their pages when they are opened', async () => {
+test('on metered connections only their code is loaded, and they are mounted when opened', async () => {
   const code = TABS.map((path) => vi.spyOn(tabCode, path).mockResolvedValue(pageAt(path)))
   vi.stubGlobal('navigator', Object.create(navigator, { connection: { value: { type: 'cellular' } } }))
   await open()
@@ -72,13 +72,13 @@ test('where bytes cost something only their code comes, and their pages when the
   vi.unstubAllGlobals()
 })
 
-test('another person has pages of their own, and a guest who gets an account keeps theirs', async () => {
+test('another user gets new pages, while a guest who gets an account keeps theirs', async () => {
   await open()
   contentShown()
   await expect.poll(() => came).toEqual(TABS)
   const { adoptId, signIn } = useSessionStore.getState()
   adoptId('5')
-  // Their own account, and then another one, which takes what they have made.
+  // First the guest's own account, then another one that takes over their data.
   signIn('5', null, null, 'sara')
   useSessionStore.setState({ guestAt: 1 })
   signIn('6', null, null, 'sara', true)

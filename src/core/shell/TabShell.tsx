@@ -25,7 +25,7 @@ import { usePainted } from './usePainted'
 const SideRail = onDemand(async () => (await import('./SideRail')).SideRail)
 const AuthStage = onDemand(async () => (await import('#/account/AuthStage')).AuthStage, !hasEntered())
 
-/** The frame of the main sections. It stays mounted under every full screen, so the tabs keep their state and scroll position. */
+/** The frame of the main tabs. It stays mounted below full screens, so tabs keep their state and scroll position. */
 export function TabShell() {
   const { pathname } = useLocation()
   const wide = useIsWide()
@@ -65,14 +65,14 @@ export function TabShell() {
           </PartBoundary>
         )}
       </main>
-      {/* The way in would cover it, and has more to draw than the rest of the start. */}
+      {/* Hidden before the sign-in, which would cover it and has more to render. */}
       {entered && !wide && !playing && <TabBar />}
       <StackSlot overTabs={!wide} />
     </div>
   )
 }
 
-/** Whether the page that is open has shown its content: the rest may come. */
+/** Whether the open page has shown its content, so that the rest may load. */
 function useCalm(entered: boolean, plays: boolean): boolean {
   const [calm, setCalm] = useState(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever enters sees another page, which has still to show something
@@ -81,15 +81,15 @@ function useCalm(entered: boolean, plays: boolean): boolean {
     setCalm(false)
     return afterFirstContent(() => setCalm(true))
   }, [entered])
-  // New code brings its styles, and with them the whole page is styled anew.
+  // New code adds styles, which recalculates those of the whole page.
   useEffect(() => (calm && !plays ? fetchCodeAhead() : undefined), [calm, plays])
   return calm
 }
 
 /**
- * Which tabs have a page. One that was open keeps it. The others get theirs one by one, when the open one has shown its content and nobody
- * moves; where bytes cost something, when they are opened, since each page reads what it shows. None comes in the middle of a game.
- * `person`: who is in. Another one has pages of their own.
+ * The tabs that are mounted. A tab that was opened stays mounted. The others are mounted one by one after the open one has shown its
+ * content and the user is idle; on metered connections only when opened, because each page loads its data. None is mounted during a game.
+ * `person`: the current user. Another one gets new pages.
  */
 function useMountedTabs(tabs: readonly Tab[], path: string, person: number | null): readonly string[] {
   const entered = person !== null

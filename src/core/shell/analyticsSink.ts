@@ -28,7 +28,7 @@ export function sanitizeAnalyticsParams(parameters: Record<string, unknown>): Re
   )
 }
 
-/** Connects the app's events to the shell's analytics plugin; without one they are dropped. */
+/** Sends the app's events to the shell's analytics plugin, or drops them without one. */
 export function installAnalyticsSink(): void {
   const context = { version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() }
   const locale = getLocale()

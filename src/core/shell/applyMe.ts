@@ -8,7 +8,7 @@ import type { Me } from './meReply'
 
 const genderOf = (wire: string): Gender => (wire === 'w' ? 'woman' : wire === 'm' ? 'man' : 'other')
 
-/** The person's profile and identity as the server has them, but for what they have changed here since. */
+/** Applies the server's profile and identity, except for the user's changes since the request. */
 export function applyProfile(me: Me): void {
   const { user } = me
   applyIdentity(user)
@@ -16,7 +16,7 @@ export function applyProfile(me: Me): void {
   const { getState, getInitialState, setState } = useProfileStore
   const { forUser, consent } = getState()
   const isOthers = forUser !== null && forUser !== id
-  // The terms were accepted a moment ago, on the way in.
+  // The user accepted the terms a moment ago, while signing in.
   const profile = isOthers ? { ...getInitialState(), consent } : getState()
   const synced = holdUnsentEdits(profile, me)
   setState({
@@ -43,16 +43,16 @@ function applyIdentity(user: Me['user']): void {
   if (user.telegram !== undefined) session.setTelegram(user.telegram?.username ?? null, user.telegram?.linked_at)
 }
 
-/** Setup is over once the profile is complete and these terms are accepted; new terms open it again. */
+/** The setup is finished once the profile is complete and the current terms are accepted. New terms open it again. */
 function setupState({ flags, terms }: Me['user'], { done, consent }: Profile, synced: Synced): Partial<Profile> {
   const accepted = terms === TERMS_VERSION
   if (done && !accepted) return { done: false, step: 'intro' }
   if (done || !accepted || flags?.profile_completed !== true) return {}
   const at = serverNow()
-  // The server has told of it, and needn't be told.
+  // This comes from the server, so it needn't be sent.
   const known = consent ? {} : { consent: { version: TERMS_VERSION, at }, synced: { ...synced, consentAt: at } }
   return { done: true, step: 'review', ...known }
 }
 
-/** Balances, gold, boost and experience. */
+/** Balances, Gold, boost and experience. */
 export const applyWallet = ({ user, askedAt }: Me): void => applyHoldings(user, askedAt)

@@ -4,8 +4,8 @@ import { whenStill } from '#/lib/whenStill'
 import { screens, tabCode } from './routes'
 
 /**
- * Brings the code of what people open most, one after the other and while nobody touches the screen: whoever opens it then waits for nothing.
- * The tabs come in any case; the screens where their code lies on the phone, or bytes cost nothing. Gives what ends it.
+ * Loads the code of the most used screens one by one while the user is idle, so that they open at once. On metered connections, screens are
+ * skipped unless their code is on the phone. Returns a function that stops this.
  */
 export function fetchCodeAhead(): () => void {
   const often = isNative || !paysForBytes() ? screens.filter((line) => line.often) : []
@@ -15,7 +15,7 @@ export function fetchCodeAhead(): () => void {
     const load = waiting.shift()
     if (load)
       callOff = whenStill(() => {
-        // What doesn't arrive is asked for when it is opened.
+        // Code that fails to load is requested again when it is needed.
         load().then(next, () => {})
       })
   }

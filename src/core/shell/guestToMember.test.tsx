@@ -29,7 +29,7 @@ beforeEach(async () => {
   await syncSession()
 })
 
-/** What the server has of the person who is in. */
+/** The server's data of the current user. */
 async function onServer() {
   const user = fieldsOf(fieldsOf(await apiRequest('/me')).user)
   const posts = fieldsOf(await apiRequest(`/users/${user.id}/posts`)).data as { caption: string }[]
@@ -40,9 +40,9 @@ async function onServer() {
 test.each([
   ['goes on with the guest’s account', false],
   ['gives another one', true],
-])('a guest becomes a member with all that they have made, where the server %s', async (_, isOdd) => {
+])('a guest becomes a member with all their data, where the server %s', async (_, isOdd) => {
   await script('odd', { on: isOdd })
-  // No server is found at first, and so there is no account.
+  // At first the server can't be reached, so there is no account.
   await script('trouble', { on: 'POST /auth/guest', status: 503, times: 1000 })
   useSessionStore.getState().enterAsGuest(null, null)
   await useDraftsStore.getState().save({ id: `draft ${isOdd}`, at: 1, items: [PHOTO], caption: 'Later', tags: [] })
@@ -69,7 +69,7 @@ test.each([
   await expect.poll(onServer).toMatchObject({ name: 'Sara', photos: 1, interests: ['music'] })
   expect(useProfileStore.getState()).toMatchObject({ name: 'Sara', interests: ['music'], place: { cityId: allCities()[0]!.id } })
   await expect.poll(() => numberOf(useWalletStore.getState().coins)).toBeGreaterThanOrEqual(coins)
-  // As the next start finds them.
+  // Loads them as the next start does.
   useDraftsStore.setState({ drafts: [] })
   await useDraftsStore.getState().load()
   expect(useDraftsStore.getState().drafts.map(({ caption }) => caption)).toEqual(['Too', 'Later'])

@@ -12,7 +12,7 @@ const STAMP = phoneText('kv.install.stamp')
 const OPENED = phoneText('kv.install.opened')
 const PINNED = phoneText('kv.install.pinned')
 
-/** The mark that the download page put into this install, so that the server knows who had sent the link. */
+/** The stamp that the download page has added to this installation, from which the server knows who shared the link. */
 async function installStamp(): Promise<string | null> {
   const known = readText(STAMP)
   if (known) return known
@@ -45,7 +45,7 @@ async function reportOwner(userId: string): Promise<void> {
   writeText(PINNED, [...pinned, userId].join(','))
 }
 
-/** Tells the server once of this install, and once of each account on it. What fails is tried again at the next start. */
+/** Reports this installation once, and each account on it once. Failed requests are repeated at the next start. */
 export function useInstallStamp(): void {
   const userId = useSessionStore((session) => session.userId)
   useEffect(() => void reportInstall().catch(() => {}), [])
@@ -63,7 +63,7 @@ async function captureReferrer(): Promise<void> {
   if (code) useReferralStore.getState().capture(code, 'referrer')
 }
 
-/** Takes the invite code with which the store was opened. */
+/** Saves the invite code with which the store page was opened. */
 export function useInstallReferrer(): void {
   useEffect(() => void captureReferrer().catch(() => {}), [])
 }

@@ -4,7 +4,7 @@ import { create } from 'zustand'
 import { setLocale } from '#/ui/i18n/locale'
 import { LayerFrame, layer, when } from './layer'
 
-/** A sheet whose code is lost at the first opening, however often that asks for it. */
+/** A sheet whose code fails to load at the first opening, in all attempts. */
 async function openLost() {
   setLocale('en')
   const useSheet = create(() => ({ open: true }))
@@ -21,7 +21,7 @@ async function openLost() {
   return { ...page, useSheet, arrive: () => (arrives = true) }
 }
 
-test('what didn’t come and was closed comes when the person opens it again', async () => {
+test('a sheet that failed to load and was closed loads when the user opens it again', async () => {
   const { getByRole, useSheet, arrive } = await openLost()
   await expect.element(getByRole('alert')).toBeVisible()
   await getByRole('button', { name: 'Close' }).click()
@@ -31,7 +31,7 @@ test('what didn’t come and was closed comes when the person opens it again', a
   await expect.element(getByRole('heading', { name: 'Sheet' })).toBeVisible()
 })
 
-test('nobody is told of what has closed by itself, and it is tried again when it opens', async () => {
+test('a sheet that closed by itself shows no error, and loads again when it opens', async () => {
   const { getByRole, useSheet, arrive } = await openLost()
   await expect.element(getByRole('alert')).toBeVisible()
   useSheet.setState({ open: false })

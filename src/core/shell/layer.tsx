@@ -12,39 +12,39 @@ interface ReadableStore<State> {
   getState: () => State
 }
 
-/** Opens a layer by what a store says. */
+/** Opens a layer while a store's state meets a condition. */
 export const when = <State,>({ subscribe, getState }: ReadableStore<State>, opens: (state: State) => boolean): Gate => ({
   subscribe,
   isOpen: () => opens(getState()),
 })
 
 export interface LayerProps {
-  /** One of the main pages shows: no game, conversation or other full screen is in the way of something that comes by itself. */
+  /** A main page is visible, so no game, conversation or other full screen would be interrupted. */
   active: boolean
 }
 
 export interface LayerLine {
   Body: ComponentType<LayerProps>
   gates: Gate[]
-  /** Ends what goes on behind it, where it didn't come and the person does without. */
+  /** Ends the process behind the layer if the layer failed to load and the user dismissed it. */
   giveUp?: () => void
 }
 
 /**
- * Something that can lie over every screen. Its code comes when the first of its gates opens, and it stays from then on, so that it
- * can leave with a movement. Without a gate it comes right after the first paint.
+ * A component that can cover every screen. Its code loads when its first gate opens. Then it stays mounted, so that it can animate out.
+ * Without a gate, it loads right after the first paint.
  */
 export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({ Body: onDemand(load), gates })
 
-/** `closes`: whether one can do without it. */
+/** `closes`: whether the user can dismiss it after a failure. */
 export function LayerFrame({ line: { Body, gates, giveUp }, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
   const open = useGates(gates)
   const [stage, setStage] = useState<'waiting' | 'mounted' | 'given up'>('waiting')
   if (open && stage === 'waiting') setStage('mounted')
-  // Broken and closed: the next time that it opens is a new try.
+  // It failed and was closed, so the next opening is a new attempt.
   if (!open && stage === 'given up') setStage('waiting')
   useEffect(() => {
-    // What would have closed it never came, so its store still says that it is open. Whoever opens it again tells the store so.
+    // The component that would close it never loaded, so its store still says open. Any change of the store counts as a new opening.
     if (stage === 'given up') return subscribeTo(gates, () => setStage('waiting'))
   }, [stage, gates])
   if (stage !== 'mounted') return null

@@ -43,7 +43,7 @@ import { useDeepLinks } from './useDeepLinks'
 const hasUpdate = () => isNative && offerFrom(useBootstrapStore.getState(), useRunningApp.getState()) !== null
 const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, hasUpdate)]
 
-/** What goes on behind the screens, at the lower edge of whatever page is on top. The first one lies lowest. */
+/** Elements at the bottom edge of the top page, such as uploads. The first one is the lowest. */
 const stacked = [
   layer(
     async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
@@ -56,7 +56,7 @@ const stacked = [
   layer(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
 ]
 
-/** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
+/** Components that can cover every screen: their code, and what opens them. Later ones are above earlier ones. */
 const layers = [
   layer(async () => (await import('./HeldLink')).HeldLink),
   layer(
@@ -157,7 +157,7 @@ const layers = [
 /* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */
 export function Layers({ active }: LayerProps) {
   const { pathname } = useLocation()
-  // Before any layer asks for the floor.
+  // A layout effect, so that it runs before any layer asks to open.
   useLayoutEffect(() => setDoing(active ? 'browse' : (findScreen(screens, pathname)?.screen.doing ?? 'read')), [active, pathname])
   useSheetLock(useQuickStartAhead())
   useDeepLinks()

@@ -46,7 +46,7 @@ async function publish(caption: string): Promise<void> {
   publishPost({ author: EMPTY_PERSON, frames: [await toFrame(PHOTO, true, undefined)], caption, tags: [] })
 }
 
-test('with one of everything waiting, it is sent before somebody leaves, and what is left is named', async () => {
+test('unsent data of every kind is sent before leaving, and the rest is listed', async () => {
   setLocale('en')
   const identity = { channel: 'email', value: 'sara@example.com' } as const
   await requestOtp(identity)
@@ -54,7 +54,7 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
   const { user } = fieldsOf(await apiRequest('/me'))
   applyServerSettings(fieldsOf(fieldsOf(user).settings))
   startSettingsSync()
-  // What an account doesn't know at all is told at once.
+  // Settings that the account lacks are sent at once.
   await flushSettingsSave()
   startProfileSync()
   const [friend, stranger] = [await newcomer(), await newcomer()]
@@ -108,7 +108,7 @@ test('with one of everything waiting, it is sent before somebody leaves, and wha
 
   await page.getByRole('button', { name: 'Cancel' }).click()
   await script('calm')
-  // Who wants to go waits for some seconds only, and so much may take longer.
+  // Leaving is delayed by some seconds only, and sending this much may take longer.
   await expect.poll(() => sendBeforeLeaving()).toHaveLength(2)
   await ask()
   await expect.element(page.getByRole('button', { name: 'Leave anyway' })).toBeEnabled()

@@ -1,6 +1,9 @@
 let coming: Promise<void> | undefined
 
-/** A built start has only the styles that it shows (`dev/startStyles.ts`). The others come with the first part that is loaded on demand. */
+/**
+ * The first page of a build contains only the styles that it shows (`dev/startStyles.ts`). The others load with the first component that
+ * loads on demand.
+ */
 export function loadStyles(): Promise<void> {
   coming ??= new Promise<void>((resolve, reject) => {
     const place = document.querySelector<HTMLLinkElement>('link[data-styles]')

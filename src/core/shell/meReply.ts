@@ -2,9 +2,9 @@ import type { Counts } from '#/account/countsStore'
 import type { ServerBalances } from '#/account/quickStartStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
-/** What GET /me says, as far as the app reads it. A missing or odd field gives its default here and nowhere else. */
+/** The response of GET /me, as far as the app uses it. This is the only place that sets defaults for missing or invalid fields. */
 export interface Me {
-  /** When it was asked for: what was changed or bought since is newer. */
+  /** Time of the request. Changes and purchases since then are newer than the response. */
   askedAt: number
   user: {
     id: number
@@ -29,7 +29,7 @@ export interface Me {
     boost_until: number | null
     xp: number | null
     quick_start: ServerBalances['quick_start']
-    /** Read where they are kept. */
+    /** Parsed by the features that store them. */
     photos: unknown
     verification: unknown
     welcome_gift: unknown

@@ -12,10 +12,13 @@ interface Part<Props> {
   error?: unknown
 }
 
-/** Some code didn't arrive. */
+/** Some code failed to load. */
 let missing = false
 
-/** The code, and the texts and styles that it shows. What is the first thing to be seen brings its own, and all else waits until it is. */
+/**
+ * Loads the code, and the texts and styles that it needs. Everything waits for the first paint, except for what the first paint shows,
+ * which contains its own texts and styles.
+ */
 async function fetchPart<Props>(load: Load<Props>, isFirst = false): Promise<ComponentType<Props>> {
   if (!isFirst) await firstPaint()
   try {
@@ -26,7 +29,7 @@ async function fetchPart<Props>(load: Load<Props>, isFirst = false): Promise<Com
   }
 }
 
-/** Where a part comes from: once for all places that show it. */
+/** The code of one component, shared by all places that show it. */
 class Source<Props> {
   here?: ComponentType<Props>
   private coming?: Promise<ComponentType<Props>>
@@ -48,9 +51,9 @@ class Source<Props> {
 }
 
 /**
- * A component whose code is fetched when it is first drawn: the start waits for nothing that it doesn't show. Nothing is there until it
- * comes, and then it shows at once: React would hold back for a while what a `Suspense` has waited for. What failed is asked for again
- * when it is next drawn. `isFirst`: it is what the start is to show, and asked for before anything is drawn.
+ * A component whose code loads when it first renders, so that the start doesn't wait for code that it doesn't show. It renders nothing
+ * until then. It doesn't use `Suspense`, because React delays content that has suspended. Failed code is requested again at the next mount.
+ * `isFirst`: part of the first paint, so it is requested before anything renders.
  */
 export function onDemand<Props extends object>(load: Load<Props>, isFirst = false): ComponentType<Props> {
   const source = new Source(load, isFirst)
@@ -75,10 +78,10 @@ function OnDemand<Props extends object>({ source, props }: { source: Source<Prop
   return Content && <Content {...props} />
 }
 
-/** React keeps a failed import for good. These replace it. */
+/** React remembers a failed import forever. These callbacks replace the component. */
 const renewals = new Set<() => void>()
 
-/** What couldn't be loaded is asked for again when it is next drawn. Tells whether there was any. */
+/** Lets code that failed to load be requested again at the next render. Returns whether there was any. */
 export function renewFailedParts(): boolean {
   const some = missing
   missing = false
@@ -87,16 +90,16 @@ export function renewFailedParts(): boolean {
   return some
 }
 
-/** So long a page stays for one whose code is still on its way. */
+/** How long the previous page stays visible while the next one's code loads. */
 const STAYS_MS = 1000
 
 interface Arriving {
   page: RefObject<Element | null>
 }
 
-/** The focus comes with what there is to see: where the code is long in coming, to the way back first, and then to the content. */
+/** Moves the focus to the visible page: while the code is still loading, to the back button, and then to the content. */
 function arriving<Props extends object>(Content: ComponentType<Props>): ComponentType<Props & Arriving> {
-  // Each new address is looked at here, and draws nothing there.
+  // This component renders on every change of address; the content doesn't.
   const Still = memo(Content) as unknown as ComponentType<object>
   return ({ page, ...props }) => {
     useArrival(page)
@@ -104,7 +107,7 @@ function arriving<Props extends object>(Content: ComponentType<Props>): Componen
   }
 }
 
-/** The same for a whole screen. The page from which it is opened stays until it can be drawn, or `Waiting` when that takes long. */
+/** The same for a full screen. The previous page stays visible until the screen can render. If that takes long, `Waiting` shows. */
 export function screenOnDemand<Props extends object>(load: Load<Props>, Waiting: ComponentType): ComponentType<Props & Arriving> {
   const Meanwhile = arriving(Waiting)
   const begin = () =>

@@ -1,4 +1,4 @@
-/** A tab is about to open. */
+/** Loads what a tab needs just before it opens. */
 export function onTabEnter(path: string): void {
   if (path !== '/game') return
   void import('#/ui/sound/preloadGameSounds').then(({ preloadGameSounds }) => preloadGameSounds()).catch(() => {})

@@ -3,7 +3,7 @@ import { GAME_HOMES, GAME_SCREENS, type GameScreenPath } from '#/games/platform/
 import { onDemand } from './onDemand'
 import { screen } from './screen'
 
-/** The code of the games' screens, which `games/GAME/game.ts` names. */
+/** The code of the game screens that `games/GAME/game.ts` declares. */
 const gameScreens: Record<GameScreenPath, () => Promise<ComponentType>> = {
   '/chess': async () => (await import('#/games/chess/online/ChessGame')).ChessGame,
   '/chess/lobby': async () => (await import('#/games/chess/lobby/ChessLobby')).ChessLobby,
@@ -18,7 +18,7 @@ const gameScreens: Record<GameScreenPath, () => Promise<ComponentType>> = {
   '/yahtzee': async () => (await import('#/games/yahtzee/YahtzeeHome')).YahtzeeHome,
 }
 
-/** Every full screen of the app, a line each, in any order. An address that no line fits leads home. */
+/** All full screens of the app, in any order. Unknown addresses lead home. */
 export const screens = [
   screen({
     path: '/me/gifts',
@@ -230,7 +230,7 @@ export const screens = [
     needs: 'social',
     load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage,
   }),
-  // The library isn't open to people yet: whoever follows a link to a sound gets to the posts.
+  // The sound library isn't released yet, so links to sounds open the posts.
   ...(import.meta.env.DEV
     ? [
         screen({
@@ -285,11 +285,11 @@ export const screens = [
       load,
       whole: !path.endsWith('/lobby'),
       doing: path.endsWith('/lobby') ? 'read' : 'play',
-      // The pitch lies on its side like the phone.
+      // The pitch is in landscape, like the phone.
       bleeds: path === '/football' || path === '/football/practice',
     }),
   ),
-  // Whatever no other line of a game fits.
+  // Any other address below a game's path.
   ...[...GAME_HOMES, '/shop'].map((path) =>
     screen({
       path: `${path}/*`,
@@ -301,7 +301,7 @@ export const screens = [
 ]
 
 type TabPage = ComponentType<{ active: boolean }>
-/** The pages of the tabs. They stay mounted, and hear whether they show. A tab without one shows a quiet panel. */
+/** The pages of the tabs. They stay mounted, and `active` tells them whether they are visible. A tab without a page shows a placeholder. */
 export const tabCode: Record<string, () => Promise<TabPage>> = {
   '/': async () => (await import('#/discovery/deck/AroundScreen')).AroundScreen,
   '/messages': async () => (await import('#/messages/inbox/MessagesTab')).MessagesTab,

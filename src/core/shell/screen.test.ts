@@ -19,13 +19,13 @@ test.each([
   ['/cup/5', '/cup/:id?', { id: '5' }, '/game'],
   ['/settings/privacy/blocked', '/settings/*', { '*': 'privacy/blocked' }, '/me'],
   ['/settings/notifications', '/settings/notifications', {}, '/'],
-])('%s opens %s, wherever that stands in the table', (path, line, props, parent) => {
+])('%s opens %s, whatever the order of the table', (path, line, props, parent) => {
   const open = findScreen(screens, path)
   expect(open).toMatchObject({ screen: { path: line }, parent })
   expect(open?.props).toEqual(props)
 })
 
-test('an address that means nothing to its screen opens none, and another id is another screen', () => {
+test('an invalid id opens no screen, and another id opens another screen', () => {
   expect(findScreen(screens, '/post/abc')).toBeNull()
   expect(findScreen(screens, '/cup/5')?.key).not.toBe(findScreen(screens, '/cup/6')?.key)
 })
@@ -34,7 +34,7 @@ test.each([
   ['/cup/5', true],
   ['/settings/privacy', false],
   ['/post/12/edit', false],
-])('what opens right from a tab lies over it, unless it is a part of it: %s', (path, over) => {
+])('a screen opened from a tab covers it, unless it is part of the tab: %s', (path, over) => {
   const table = [...screens, screen({ path: '/settings/privacy', load, parent: '/me', deeper: true })]
   expect(findScreen(table, path)).toMatchObject({ over })
 })

@@ -4,7 +4,7 @@ import { screenOnDemand } from './onDemand'
 import { ScreenLoading } from './ScreenLoading'
 import { TABS } from './tabs'
 
-/** What varies in an address: `/u/:id` gives `{ id: string }`. */
+/** The parameters of a path: `/u/:id` gives `{ id: string }`. */
 type ParamsOf<Path extends string> = Path extends `${infer Part}/${infer Rest}`
   ? ParamsOf<Part> & ParamsOf<Rest>
   : Path extends `:${infer Name}?`
@@ -16,36 +16,39 @@ type ParamsOf<Path extends string> = Path extends `${infer Part}/${infer Rest}`
         : object
 
 interface Line<Path extends string, Props> {
-  /** `:id` is a part that varies, `:id?` one that may be missing. The line that fits an address best opens it, wherever it stands. */
+  /** `:id` is a parameter, `:id?` an optional one. The most specific path wins, whatever the order. */
   path: Path
   load: () => Promise<ComponentType<Props>>
-  /** Where "back" leads for who came by a link. Without it: home. */
+  /** Where "back" leads if the user came by a link. Default: home. */
   parent?: string | ((params: ParamsOf<Path>) => string)
-  /** It is a part of its tab, and an arrow leads back there. Without it, what opens right from a tab lies over it and has a cross. */
+  /** The screen is part of its tab and has a back arrow. By default, a screen opened from a tab covers it and has a close button. */
   deeper?: boolean
-  /** The part of the app that it belongs to. Who doesn't have that is sent home. */
+  /** The part of the app that the screen belongs to. Users without access to it are sent home. */
   needs?: 'around' | 'social'
-  /** What analytics calls it, where the address doesn't say it. */
+  /** The name in analytics, if the address doesn't contain one. */
   name?: string
-  /** Mounts the screen afresh when this changes: the id it shows. */
+  /** The screen remounts when this changes, such as the id that it shows. */
   keyOf?: (params: ParamsOf<Path>) => string | undefined
-  /** Stands in place of the tabs instead of over them. */
+  /** Replaces the tabs instead of covering them. */
   alone?: boolean
-  /** What goes on behind the screens takes no room from it, and isn't seen: a board where the clock runs. */
+  /**
+   * Hides the elements that other pages show at the bottom edge, such as uploads, so that the screen keeps its full height. For boards with
+   * a running clock.
+   */
   whole?: boolean
-  /** What somebody is at there, which decides who may speak up meanwhile (core/floor/speakers). Without it: they read. */
+  /** The user's activity there, which determines what may interrupt them (core/floor/speakers). Default: reading. */
   doing?: Doing
-  /** Many open it: its code comes before anybody does. */
+  /** Opened by many users, so its code is preloaded. */
   often?: boolean
-  /** It reaches under a notch at the side too, and keeps its buttons clear of it by itself. */
+  /** Extends below a notch at the side, and keeps its own buttons clear of it. */
   bleeds?: boolean
-  /** Whoever goes back from it sees it go, over what lies below. */
+  /** Fades out when the user goes back. */
   fades?: boolean
-  /** Also for who hasn't entered yet. Everybody else's addresses wait until they have. */
+  /** Also opens for signed-out users. Other addresses wait until they have signed in. */
   forAnyone?: boolean
 }
 
-/** What the screen takes, from what varies in the address. `null`: there is no such place. */
+/** Converts the path's parameters to the screen's props. `null`: the address is invalid. */
 type GivesProps<Path extends string, Props> =
   ParamsOf<Path> extends Props ? { props?: (params: ParamsOf<Path>) => Props | null } : { props: (params: ParamsOf<Path>) => Props | null }
 
@@ -55,7 +58,7 @@ export interface Screen extends Line<string, object> {
   parts: readonly string[]
 }
 
-/** One line of the table of screens. The component takes what varies in the address as its props, or what `props` makes of it. */
+/** Declares one screen. Its props are the path's parameters, or the result of `props`. */
 export function screen<Path extends string, Props extends object>(line: Line<Path, Props> & GivesProps<Path, Props>): Screen {
   return { ...line, parts: partsOf(line.path), Content: screenOnDemand(line.load, ScreenLoading) } as unknown as Screen
 }
@@ -65,7 +68,7 @@ export interface OpenScreen {
   props: object
   key: string
   parent: string
-  /** It lies over the tabs rather than deeper in what it was opened from. */
+  /** It covers the tabs, instead of being one level deeper in the page that opened it. */
   over: boolean
 }
 
@@ -80,7 +83,10 @@ function decoded(part: string): string {
   }
 }
 
-/** What varies in an address that fits a line, and how well it fits: what is named counts most, and `*` is for what nothing else fits. */
+/**
+ * The parameters of an address that matches a path, and how specific the match is: fixed parts count most, and `*` matches only what
+ * nothing else does.
+ */
 function match(parts: readonly string[], address: readonly string[]): { params: Params; well: number } | null {
   const params: Params = {}
   let well = 0
@@ -98,7 +104,6 @@ function match(parts: readonly string[], address: readonly string[]): { params: 
   return address.length > parts.length ? null : { params, well }
 }
 
-/** The screen that an address opens. */
 export function findScreen(screens: readonly Screen[], path: string): OpenScreen | null {
   const address = partsOf(path).map(decoded)
   let best: { line: Screen; params: Params; well: number } | undefined

@@ -1,6 +1,6 @@
 const NESTED = new Set(['auth', 'game', 'me', 'settings', 'ludo', 'football'])
 
-/** The short name of a path's screen in analytics. */
+/** A path's short screen name for analytics. */
 export function screenName(path: string): string {
   const [first, second, third] = path.split('/').filter(Boolean)
   let name = first ?? 'around'

@@ -22,12 +22,12 @@ const { script, signIn } = claimStandIn()
 beforeAll(() => keepSessionInSync())
 beforeEach(async () => {
   await syncSession()
-  // As it ends, it removes what others have left on this phone.
+  // Once finished, this has removed what earlier users have left on the phone.
   await primeFromCache(chatUser())
   useCountsStore.setState({ counts: null })
 })
 
-/** A page that always has something to draw, until what this gives is called. */
+/** Simulates a page that is never idle. Returns a function that ends this. */
 function keepBusy(): () => void {
   let rest = () => {}
   const isIdle = new Promise<void>((resolve) => {
@@ -38,9 +38,9 @@ function keepBusy(): () => void {
   return rest
 }
 
-// Before anybody has entered.
-test('whoever enters on a new phone finds no empty inbox while their account is read', async () => {
-  // Before they enter: where the start found no answer, it is tried again by itself, and may ask first.
+// Must be the first test, because no user may have signed in before.
+test('a new user on this phone sees no empty inbox while their account loads', async () => {
+  // Set up before the sign-in, because a failed initial sync retries by itself and might send its request first.
   await script('hold', { on: 'GET /me' })
   await signIn()
   const entering = resyncSession()
@@ -51,17 +51,17 @@ test('whoever enters on a new phone finds no empty inbox while their account is 
   await vi.waitFor(() => expect(useMessages.getState().inbox).toBe('ready'))
 })
 
-test('whoever comes to another phone has the first steps behind them, also where they left some out', async () => {
+test('a user with a complete profile skips the first steps on another phone, even those that they left out', async () => {
   const { isOpen } = quickStartGate
   await signIn()
   await resyncSession()
   expect(isOpen()).toBe(true)
   await apiRequest('/me/profile', { method: 'PATCH', json: { name: 'Sara', gender: 'w', birth_date: '2000-02-03' }, mayBeLost: true })
-  // While one is at them, they stay.
+  // The first steps stay open while the user is in them.
   await refreshMe()
   expect(isOpen()).toBe(true)
 
-  // As on a phone that knows nothing yet.
+  // Simulates a phone without any data of the user.
   useProfileStore.getState().reset()
   useQuickStartStore.setState(useQuickStartStore.getInitialState(), true)
   await refreshMe()
@@ -69,7 +69,7 @@ test('whoever comes to another phone has the first steps behind them, also where
   expect(isOpen()).toBe(false)
 })
 
-test('the network returns while a failing run still waits, and the account is read after all', async () => {
+test('if the network returns during a sync that then fails, the account is loaded afterwards', async () => {
   await signIn()
   await script('hold', { on: 'GET /app/bootstrap', status: 503 })
   const failing = syncSession()
@@ -81,7 +81,7 @@ test('the network returns while a failing run still waits, and the account is re
   await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
 })
 
-test('a late answer about the account before changes nothing', async () => {
+test('a late response for the previous account changes nothing', async () => {
   await signIn()
   await syncSession()
   await script('hold', { on: 'GET /me' })
@@ -94,7 +94,7 @@ test('a late answer about the account before changes nothing', async () => {
   expect(useProfileStore.getState().forUser).toBe(next)
 })
 
-test('after a failed start the account is read by itself, without a sign of the network', async () => {
+test('a failed initial sync is retried automatically, without a network event', async () => {
   await signIn()
   await script('trouble', { on: 'GET /me', status: 503 })
   await syncSession()
@@ -102,7 +102,7 @@ test('after a failed start the account is read by itself, without a sign of the 
   await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
 })
 
-test('where the token is another’s than the session says, the token’s account counts', async () => {
+test('if the token and the stored session name different accounts, the token’s counts', async () => {
   const id = await signIn()
   useSessionStore.setState({ userId: '7' })
   usePassesStore.getState().record({ id: 1, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 })
@@ -112,7 +112,7 @@ test('where the token is another’s than the session says, the token’s accoun
   expect(usePassesStore.getState().people).toEqual([])
 })
 
-test('what found no answer at the start is asked for again, without another start', async () => {
+test('a request that fails at the start is retried without a restart', async () => {
   await signIn()
   useBadgeStore.setState({ server: false })
   await script('trouble', { on: 'GET /me/badges', status: 503 })
@@ -120,7 +120,7 @@ test('what found no answer at the start is asked for again, without another star
   await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
 })
 
-test('whoever returns on another day is read anew, and again where the first attempt finds no answer', async () => {
+test('the account is reloaded when the user returns on another day, and again if that fails', async () => {
   await signIn()
   await syncSession()
   useCountsStore.setState({ counts: null })
@@ -131,13 +131,13 @@ test('whoever returns on another day is read anew, and again where the first att
   await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
 })
 
-test('a start without a network shows the kept conversations, and no empty inbox before them', async () => {
+test('an offline start shows the stored conversations, and no empty inbox before them', async () => {
   const rest = keepBusy()
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   const seen: string[] = []
   await script('trouble', { on: 'GET /me', status: 503, times: 99 })
   onTestFinished(async () => void (await script('calm')))
-  // Written before they enter: a socket left by the test before may read it at once.
+  // Written before the sign-in, because a socket left by the previous test may read it at once.
   await signIn((id) => writeChatCache(id, [support], []))
   const stop = useMessages.subscribe(({ inbox, threads }) => seen.push([inbox, ...threads.map((thread) => thread.id)].join(' ')))
   await syncSession()
@@ -148,7 +148,7 @@ test('a start without a network shows the kept conversations, and no empty inbox
   expect(seen).not.toContain('failed')
 })
 
-test('a start that failed ends nobody else’s wait for their conversations', async () => {
+test('a failed start doesn’t end the next user’s wait for their conversations', async () => {
   await signIn()
   const rest = keepBusy()
   await script('trouble', { on: 'GET /me', status: 503 })
@@ -159,7 +159,7 @@ test('a start that failed ends nobody else’s wait for their conversations', as
   await script('held', { on: 'GET /me' })
   rest()
   await new Promise((resolve) => setTimeout(resolve, 100))
-  // The socket may have brought their list already.
+  // The socket may have loaded the list already.
   expect(useMessages.getState().inbox).not.toBe('failed')
   await script('letGo')
   await entering

@@ -29,37 +29,39 @@ import { hasEntered } from './hasEntered'
 import { type Me, readMe } from './meReply'
 import './whatWaits'
 
-/** One run of the sync: who calls, what the server has set, whose account it is, and then all that follows the person. */
+/** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
 async function run(): Promise<void> {
   void showKeptChats()
   await identifyClient()
-  // On a thin line each answer takes a second, and the socket waits for the account's.
+  // In parallel, because each response takes a second on a slow connection, and the socket waits for the account.
   const [, me] = await Promise.all([loadBootstrap(), enterAndRead()])
   if (!me) return endInboxWait('ready')
-  // What it finds may have to be told.
+  // The steps may show messages to the user.
   await loadTexts().catch(() => {})
   await whileHere(pageDrawn)
   void follow(me, [...account, ...beginnings])
 }
 
-/** Every store that changes meanwhile would hold up the page that opens, which React draws when there is nothing else to do. */
+/** React renders an opening page only while idle, so each store that changes meanwhile would delay it. */
 const pageDrawn = () => new Promise<void>((resolve) => whenIdle(resolve))
 
-/** `null`: nobody is signed in. */
+/** Returns `null` if nobody is signed in. */
 async function enterAndRead(): Promise<Me | null> {
   if (!(await ensureAccount())) return null
   await settlePurchases()
   return readAccount()
 }
 
-/** The conversations as they were last time, before any answer. Those of years take long to read: a page that shows none comes first. */
+/** Shows the stored conversations before any response. Years of them take long to read, so a page that shows none renders first. */
 async function showKeptChats(): Promise<void> {
   if (!location.pathname.startsWith('/messages')) await pageDrawn()
   const userId = signedInAs()
   if (userId) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
 }
 
-/** What is kept comes first, or an inbox that is full would look empty. Whoever enters later waits for conversations of their own. */
+/**
+ * Shows the stored conversations first, or a full inbox would look empty. If another user has signed in meanwhile, their wait continues.
+ */
 async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
   if (!hasEntered()) return
   const visit = currentVisit()
@@ -68,7 +70,7 @@ async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
   if (visit === currentVisit()) endInboxWait(inbox)
 }
 
-/** Whose account it is, the token says, and not what this phone remembers. */
+/** The token determines the account, not the stored session. */
 async function readAccount(): Promise<Me> {
   const askedAt = performance.now()
   const me = readMe(await apiRequest('/me'), askedAt)
@@ -82,18 +84,18 @@ async function readAccount(): Promise<Me> {
   return me
 }
 
-/** It imports its feature when it runs, so that the start doesn't grow with the features. */
+/** Steps import their feature when they run, so that the initial code doesn't grow with the features. */
 type Step = (me: Me) => unknown
 
 const mine = ownMemory(() => ({
-  /** When the account's answer was last taken over. */
+  /** When the account's response was last applied. */
   readAt: 0,
 }))
 function noteReading(): void {
   mine().readAt = serverNow()
 }
 
-/** What the account's answer brings, each time it is read. */
+/** Runs each time the account has been loaded. */
 const account: Step[] = [
   noteReading,
   takeStanding,
@@ -116,7 +118,7 @@ const account: Step[] = [
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]
 
-/** What a look at the whole account asks for too; at the start, each begins by itself. */
+/** Also runs when the whole account is refreshed. At the start, each of these loads by itself. */
 const refreshed: Step[] = [
   async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
@@ -126,7 +128,7 @@ const refreshed: Step[] = [
   async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
 
-/** What begins for the person after that, at the start and after every sign-in. */
+/** Runs after that at the start and after every sign-in. */
 const beginnings: Step[] = [
   startSettingsSync,
   sendDeeds,
@@ -154,7 +156,7 @@ const beginnings: Step[] = [
   async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
 
-/** Whoever reaches /me is not banned, whatever an earlier answer said. */
+/** A banned user gets no response from /me, so an earlier ban is over. */
 function takeStanding({ sanctions, notices }: Me): void {
   useAccountStore.getState().hydrate({ sanctions: sanctions as Sanction[], notices: notices as AccountNotice[], banned: null })
 }
@@ -167,7 +169,7 @@ function takeAccess({ user, access }: Me): void {
 let watchesAccess = false
 async function startChannels({ user }: Me): Promise<void> {
   const { onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } = await import('#/core/realtime/socket')
-  // Somebody else may have come in while the code was loaded.
+  // Another user may have signed in while the code was loading.
   if (useSessionStore.getState().userId !== String(user.id)) return
   if (!watchesAccess)
     onRealtimeEvent((channel, { name }) => {
@@ -179,22 +181,22 @@ async function startChannels({ user }: Me): Promise<void> {
   watchChannel('private-channel')
 }
 
-/** Steps that have found no answer yet. */
+/** Steps that have not succeeded yet. */
 const behind = ownMemory(() => new Map<Step, Me>())
 
-/** A step that throws or gives `false` has failed. */
+/** A step fails by throwing or returning `false`. */
 async function take(step: Step, me: Me): Promise<void> {
   behind().set(step, me)
   try {
     if ((await step(me)) !== false) behind().delete(step)
   } catch (error) {
     if (!isVisitOver(error)) console.warn('[session]', error)
-    // That is an answer: asked every minute, the server would say the same.
+    // The server has refused, and would do so again, so there is no retry.
     if (isRefusal(error)) behind().delete(step)
   }
 }
 
-/** Those that have failed come again, after ever longer pauses and when the network or the person returns. */
+/** Retries failed steps with increasing pauses, and when the network or the user returns. */
 const catchUp = sharedRead(() =>
   askAgain(async () => {
     await Promise.all([...behind()].map(([step, me]) => take(step, me)))
@@ -202,7 +204,7 @@ const catchUp = sharedRead(() =>
   }),
 )
 
-/** Starts the steps in their order, and ends when the last of them has. None waits for the one before it, and one that fails stops none. */
+/** Starts all steps in order and waits for all of them. They run in parallel, and a failed one doesn't affect the others. */
 async function follow(me: Me, steps: Step[]): Promise<void> {
   await Promise.all(steps.map((step) => take(step, me)))
   if (behind().size) void catchUp()
@@ -222,7 +224,7 @@ async function identifyClient(): Promise<void> {
 async function loadBootstrap(): Promise<void> {
   const query = new URLSearchParams({ platform: 'android', version: currentAppVersion(), channel: distributionChannel() })
   const told = await apiRequest(`/app/bootstrap?${query}`)
-  // An empty answer would take away what is known.
+  // An empty response would delete the stored settings.
   if (!told || typeof told !== 'object') throw new Error('the start was not answered')
   const reply = readBootstrap(told)
   useBootstrapStore.getState().set(reply)
@@ -231,21 +233,21 @@ async function loadBootstrap(): Promise<void> {
   void import('#/core/updates/stageBundle').then(({ stageBundle }) => stageBundle(reply))
 }
 
-/** A person who chose to enter as a guest, perhaps without a network, gets their account now. False: nobody is signed in. */
+/** Creates the account of a user who entered as a guest, perhaps offline. Returns false if nobody is signed in. */
 async function ensureAccount(): Promise<boolean> {
   if (await getAccessToken()) return true
   const { userId, guestAt } = useSessionStore.getState()
   if (userId || !guestAt) return false
-  // Who is about to sign in needs no guest account.
+  // A user who is signing in needs no guest account.
   if (isSigningIn()) throw new Error('somebody is signing in')
-  // It fails only where this phone may have no more guest accounts, and asking again changes nothing.
+  // `ok` is false only if this phone may have no more guest accounts, so there is no point in retrying.
   const guest = await signInGuest().catch(() => null)
   if (guest && !guest.ok) throw new Error('no guest account')
   return guest !== null
 }
 
 let running: Promise<void> | null = null
-/** The last run found no answer: it is tried again after ever longer pauses, and at the next sign of a network. */
+/** The last sync failed. It is retried with increasing pauses, and when the network or the user returns. */
 let unfinished = false
 const FIRST_PAUSE_MS = 2000
 const LONGEST_PAUSE_MS = MINUTE
@@ -261,7 +263,7 @@ function tryLater(): void {
   pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
 }
 
-/** Brings the app in line with the server: at the start, and after every sign-in. Never fails; one run at a time. */
+/** Syncs the app with the server, at the start and after every sign-in. Never fails. Only one sync runs at a time. */
 export function syncSession(): Promise<void> {
   clearTimeout(timer)
   running ??= run()
@@ -275,7 +277,7 @@ export function syncSession(): Promise<void> {
   return running
 }
 
-/** Runs after the one that may be on its way, so that a sign-in is always followed by a whole run. */
+/** Waits for a running sync first, so that every sign-in is followed by a complete one. */
 async function resyncSession(): Promise<void> {
   await running
   await syncSession()
@@ -283,30 +285,30 @@ async function resyncSession(): Promise<void> {
 
 const readAll = async () => follow(await readAccount(), [...account, ...refreshed])
 
-/** Without an answer, what is shown stays. */
+/** If the request fails, the current data stays. */
 const refreshMe = (): Promise<void> => fromServer(undefined, readAll)
 
-/** So long the person is taken to be on this phone alone. */
+/** How long the app assumes that the user has changed nothing on another phone. */
 const ALONE_MS = 3 * MINUTE
-/** What they have changed on another one shows here, and isn't undone by what this one still has. */
+/** Shows changes from the user's other phones, so that this phone's older data doesn't overwrite them. */
 const catchUpMe = sharedRead(() =>
   fromServer(undefined, async () => {
-    // It reads the account, too.
+    // A running sync loads the account, too.
     await running
-    // What the answer itself says is taken over at once, and nobody waits for the rest.
+    // The response itself is applied at once. Callers don't wait for the steps that need further requests.
     if (isDue(mine().readAt, ALONE_MS)) void follow(await readAccount(), account)
   }),
 )
 
-/** To have been here counts by the day, and the server knows it from this call. Some phones run for weeks without a start. */
+/** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
 const beginDay = sharedRead(async () => hasSession() && askUntilAnswered(readAll))
 
 provideSessionSync({ resync: resyncSession, refresh: refreshMe, catchUp: catchUpMe })
 
-/** Starts the sync, and again whenever the network or the person returns, until the account has been read. */
+/** Starts the sync. Retries a failed one when the network or the user returns, and otherwise looks for changes then. */
 export function keepSessionInSync(): () => void {
   const stop = whenBack(async () => {
-    // The network may return while a run still waits for an answer that will never come.
+    // The network may return while a sync still waits for a response that will never arrive.
     await running
     await (unfinished ? syncSession() : catchUpMe())
   })

@@ -7,7 +7,7 @@ import type { TextKey } from '#/ui/i18n/translate'
 export interface Tab {
   path: string
   label: TextKey
-  /** None: the person's own picture. */
+  /** Default: the user's avatar. */
   icon?: LucideIcon
 }
 
@@ -19,26 +19,26 @@ export const TABS: readonly Tab[] = [
   { path: '/me', label: 'tab.me' },
 ]
 
-/** The tabs that a flavour of the app has. Without "around", the games come first. */
+/** The tabs of an app flavour. Without "around", games come first. */
 export function tabsFor({ around, social }: Flavor): readonly Tab[] {
   const shown = TABS.filter(({ path }) => (path !== '/' || around) && (path !== '/explore' || social))
   return around ? shown : [...shown].sort((a, b) => Number(b.path === '/game') - Number(a.path === '/game'))
 }
 
-/** Whether a path opens one of the main pages, where something may come up by itself. */
+/** Whether a path opens a main page, where sheets may open by themselves. */
 export const isMainPage = (path: string): boolean => path === '/notifications' || TABS.some((tab) => tab.path === path)
 
-/** The tab that owns a path; −1 when none does. */
+/** Index of the tab that owns a path; −1 if none does. */
 export const tabIndexOf = (tabs: readonly Tab[], path: string): number =>
   tabs.findIndex((tab) => tab.path === path || (tab.path !== '/' && path.startsWith(`${tab.path}/`)))
 
-/** The tabs of this person's app, and which of them is active. */
+/** The user's tabs, and the index of the active one. */
 export function useTabs(): { tabs: readonly Tab[]; active: number } {
   const tabs = tabsFor(useFlavor())
   return { tabs, active: tabIndexOf(tabs, useLocation().pathname) }
 }
 
-/** The last tab that was active, while the person is on a screen of none. */
+/** The last active tab, for screens that belong to no tab. */
 export function useStickyIndex(index: number): number {
   const [last, setLast] = useState(0)
   if (index >= 0 && index !== last) setLast(index)

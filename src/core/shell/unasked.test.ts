@@ -21,12 +21,12 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 afterEach(() => void vi.useRealTimers())
 
-/** All that hears when a store changes, as if the person had been everywhere in the app. */
+/** Loads every module that listens to a store, as if the user had opened every part of the app. */
 const LISTENERS = Object.entries(import.meta.glob(['/src/**/*.ts', '!/src/**/*.{test,bench,testing}.ts'])).flatMap(([file, load]) =>
   /\bsync(Settings|Rows)\(|\buse\w+\.subscribe\(/.test(readFileSync(`.${file}`, 'utf8')) ? load : [],
 )
 
-/** What somebody has chosen, in the words of this app. */
+/** A user's settings, in the app's format. */
 const ONCE = {
   bio: 'Night skies',
   interests: ['music', 'film'],
@@ -53,7 +53,7 @@ const SINCE: Choices = {
   muted: [78],
 }
 
-/** The same at the server, as if another phone had told it. */
+/** Changes them on the server, as another phone would. */
 function choose(user: User, { bio, interests, showsCity, showAge, promos, enterSends, dice, board, maxKm, muted }: Choices): User {
   Object.assign(user.me, {
     bio,
@@ -117,7 +117,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       blocks: (await import('#/people/blocksStore')).useBlocksStore.getState,
     }
   })
-  // On a busy machine not all is told in time, and the person is asked about the rest: they go all the same.
+  // On a slow machine, some data is still unsent, and the app asks whether to leave anyway. The answer is yes.
   app.useLeaveQuestion.subscribe(({ asked }) => asked?.answer(true))
   return {
     ...phone,
@@ -141,7 +141,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
         expect(await app.verifyOtp(identity, '12345')).toMatchObject({ ok: true })
         await app.resyncSession()
       }),
-    /** All that waits to be told is told. */
+    /** Waits until all queued writes are sent. */
     settle: () =>
       phone.on(async () => {
         await expect.poll(() => app.sendBeforeLeaving()).toEqual([])
@@ -151,7 +151,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
 }
 type App = Awaited<ReturnType<typeof openApp>>
 
-/** What a phone may tell without a tap: that it is there, and how it can be reached. Of settings, only what the account has none of. */
+/** Requests that a phone may send without a tap: presence, push registration, and settings that the account lacks. */
 const UNASKED = /^(POST \/(auth\/|broadcasting\/auth|me\/presence|me\/badges\/signal)|PATCH \/me\/settings$)/
 const told = (user: User) =>
   server.standIn.calls.flatMap(({ method, path, headers, body }) => {
@@ -169,7 +169,7 @@ async function enterOnNewPhone(user: User, choices: Choices): Promise<App> {
   return phone
 }
 
-/** By whatever way somebody comes to their account, whose choices another phone may have changed meanwhile. */
+/** Ways to reach an account whose settings may have changed on another phone meanwhile. */
 const WAYS: Record<string, (sara: User) => Promise<App>> = {
   'on a new phone': (sara) => enterOnNewPhone(sara, ONCE),
   'on a new phone that opens with the own profile': async (sara) => {
@@ -229,20 +229,23 @@ const WAYS: Record<string, (sara: User) => Promise<App>> = {
   },
 }
 
-test.each(Object.entries(WAYS))('whoever comes to their account %s finds it as it was, and it stays so', async (_, come) => {
-  const sara = addUser(ONCE)
-  const before = structuredClone(sara.me)
-  server.standIn.calls.length = 0
-  const phone = await come(sara)
-  await expect.poll(phone.shown).toEqual(ONCE)
-  await phone.settle()
-  expect(told(sara)).toEqual([])
-  expect(sara.me).toMatchObject(before)
-  expect([...blocksOf(server.standIn.world, sara).mute]).toEqual(ONCE.muted)
-  phone.kill()
-})
+test.each(Object.entries(WAYS))(
+  'a user who reaches their account %s finds their settings unchanged, and the phone doesn’t overwrite them',
+  async (_, come) => {
+    const sara = addUser(ONCE)
+    const before = structuredClone(sara.me)
+    server.standIn.calls.length = 0
+    const phone = await come(sara)
+    await expect.poll(phone.shown).toEqual(ONCE)
+    await phone.settle()
+    expect(told(sara)).toEqual([])
+    expect(sara.me).toMatchObject(before)
+    expect([...blocksOf(server.standIn.world, sara).mute]).toEqual(ONCE.muted)
+    phone.kill()
+  },
+)
 
-/** By taps. */
+/** Changes the settings as taps would. */
 function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice, board, maxKm, interests, muted }: Choices): void {
   app.profile().setBio(bio)
   for (const id of new Set([...interests, ...app.profile().interests]))
@@ -258,7 +261,7 @@ function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice,
   for (const id of muted) app.blocks().mute(id)
 }
 
-test('a guest who becomes a member goes on with what they have chosen, and needn’t tell it again', async () => {
+test('a guest who becomes a member keeps their settings, and nothing is sent again', async () => {
   const phone = await openApp()
   await phone.on(phone.app.signInGuest)
   await phone.on(phone.app.resyncSession)
@@ -276,7 +279,7 @@ test('a guest who becomes a member goes on with what they have chosen, and needn
   phone.kill()
 })
 
-test('a guest whom the server gives another account takes along what they have chosen, and whom they don’t want to see', async () => {
+test('a guest who gets another account from the server keeps their settings, blocks and mutes', async () => {
   const phone = await openApp()
   await phone.on(phone.app.signInGuest)
   await phone.on(phone.app.resyncSession)
@@ -290,7 +293,7 @@ test('a guest whom the server gives another account takes along what they have c
   await phone.settle()
   const { userId } = phone.app.useSessionStore.getState()
   expect(userId).not.toBe(guest)
-  // Things stay with the account that owns them.
+  // Game items stay with the account that owns them.
   const { bio, interests, showAge, promos, enterSends, maxKm, muted } = ONCE
   expect(phone.shown()).toMatchObject({ bio, interests, showAge, promos, enterSends, maxKm, muted })
   expect(phone.app.blocks().ids).toEqual([78])
@@ -306,7 +309,7 @@ test('a guest whom the server gives another account takes along what they have c
   phone.kill()
 })
 
-test('what an answer leaves out stays as it is, and isn’t told again', async () => {
+test('fields that are missing in a response stay unchanged, and aren’t sent again', async () => {
   const sara = addUser(ONCE)
   Object.assign(sara.me.flags as object, { good: true })
   const phone = await enterOnNewPhone(sara, ONCE)
@@ -323,7 +326,7 @@ test('what an answer leaves out stays as it is, and isn’t told again', async (
   phone.kill()
 })
 
-test('what is chosen on one phone shows on the other, and neither undoes the other', async () => {
+test('changes on one phone show on the other, and neither undoes the other’s', async () => {
   const sara = addUser(ONCE)
   const kept = (await enterOnNewPhone(sara, ONCE)).kill()
   const two = await enterOnNewPhone(sara, ONCE)
@@ -333,7 +336,7 @@ test('what is chosen on one phone shows on the other, and neither undoes the oth
 
   const phone = await openApp(kept)
   await expect.poll(phone.shown).toEqual(SINCE)
-  // While it stays open, one more is chosen on the other phone.
+  // The other phone adds an interest while this app stays open.
   after(10 * MINUTE)
   sara.me.interests = [...SINCE.interests, 'travel']
   phone.on(() => phone.app.profile().toggleInterest('music'))
@@ -341,7 +344,7 @@ test('what is chosen on one phone shows on the other, and neither undoes the oth
   expect(sara.me.interests).toEqual([...SINCE.interests, 'music', 'travel'])
 })
 
-test('a city that isn’t shown waits on the phone for being shown again, also after a restart', async () => {
+test('a hidden city stays on the phone, so that it can be shown again, even after a restart', async () => {
   const sara = addUser(ONCE)
   const before = await enterOnNewPhone(sara, ONCE)
   const { place, setPlace } = before.app.profile()

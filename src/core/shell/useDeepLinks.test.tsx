@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useDeepLinks } from './useDeepLinks'
 
-// The shell is there before any of the app's modules.
+// The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
   const { phone } = await import('../../../dev/shell/plugins')
@@ -37,7 +37,7 @@ test('the link that started the app opens once, and not again after a reload', a
   await expect.element(next.getByText('/', { exact: true })).toBeVisible()
 })
 
-test('a link that comes while the app runs opens, and its invite code is kept', async () => {
+test('a link that arrives while the app runs opens, and its invite code is stored', async () => {
   const screen = await start()
   await expect.element(screen.getByText('/messages/5')).toBeVisible()
   shell.emit('App', 'appUrlOpen', { url: 'https://kivora.app/g/AB12?ref=XY99' })

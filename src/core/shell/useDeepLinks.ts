@@ -13,19 +13,19 @@ interface AppPlugin extends PluginEvents {
   getLaunchUrl?: () => Promise<{ url?: string } | undefined>
 }
 
-/** Opens the links that the system hands to the app, while it runs and when one starts it. */
+/** Opens links that the system passes to the app, at the start and while it runs. */
 export function useDeepLinks(): void {
   const navigate = useNavigate()
   const open = useEffectEvent((link: string, replace: boolean) => {
     const code = inviteCodeFromLink(link)
     if (code && !hasEntered()) useReferralStore.getState().capture(code, 'link')
-    // The service worker opens the app with a path.
+    // The service worker passes a path instead of a link.
     const route = link.startsWith('/') ? safeRoute(link) : routeForLink(link)
-    // A page that somebody shares carries their code too, and is about the page.
+    // Links to shared pages also contain the sender's invite code. They open the page, not the invitation.
     if (code && !route && hasEntered()) void followInvite(code)
     if (!route) return
     goTo(navigate, route, { replace })
-    // It waits for a word of the person, and not in the address: a reload would ask again.
+    // The link waits for the user's confirmation. It is removed from the address, because a reload would ask again.
     if (replace && useLinkQuestion.getState().route) navigate('/', { replace })
   })
 
@@ -37,7 +37,7 @@ export function useDeepLinks(): void {
       app
         ?.getLaunchUrl?.()
         .then((launch) => {
-          // The shell names it again after every reload, such as that of a sign-out.
+          // The shell returns the same launch link after every reload, such as after a sign-out.
           if (!launch?.url || launch.url === window.name) return
           window.name = launch.url
           open(launch.url, true)

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { firstPaint, isPainted } from '#/lib/firstPaint'
 
-/** Whether the frame of the app can be seen. What is within comes after it. */
+/** Whether the first paint is done. The app's frame renders before, its content after it. */
 export function usePainted(): boolean {
   const [painted, setPainted] = useState(isPainted)
   useEffect(() => {

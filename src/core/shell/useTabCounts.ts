@@ -3,7 +3,7 @@ import { useFlavor } from '#/core/net/flavour'
 import { useUnreadStore } from '#/core/net/unreadStore'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 
-/** What each tab has new, by its path. A feature that counts something adds it here. */
+/** Number of new items per tab, by path. Add the counts of new features here. */
 export function useTabCounts(): Record<string, number | undefined> {
   const { around } = useFlavor()
   const views = useViewsToday()

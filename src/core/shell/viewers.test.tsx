@@ -16,7 +16,7 @@ const nothing = () => {}
 test.each<[string, ReactNode]>([
   ['one’s own photos', <MyPhotoViewer key="own" from={from} onClose={nothing} onCard={nothing} onEdit={nothing} />],
   ['a photo in a conversation', <PhotoViewer key="sent" photo={{ src: PHOTO, w: 1, h: 1, from }} onClose={nothing} />],
-])('what comes up over every page lies over %s, too', async (_, viewer) => {
+])('sheets that open over every page also cover %s', async (_, viewer) => {
   useProfileStore.setState({ photos: [PHOTO] })
   const go = vi.fn()
   await render(

@@ -3,7 +3,9 @@ import { expect, test, vi } from 'vitest'
 import { sendBeforeLeaving } from '#/core/net/leaving'
 import { WHAT_WAITS } from './whatWaits'
 
-/** Entries of a person in which nothing waits: the server has it too, its deed is told by itself, or it matters on this phone alone. */
+/**
+ * Entries of a user without unsent data: the server has it too, its queued write is listed separately, or it matters only on this phone.
+ */
 const NOTHING_WAITS = [
   ...[
     'account',
@@ -29,13 +31,13 @@ const NOTHING_WAITS = [
 ].map((name) => `kv.${name}`)
 const DATABASES_WITHOUT = ['kv-chat']
 
-test('whatever is kept of a person is sent or named before they leave, or nothing waits in it', () => {
+test('every stored entry of a user is sent or listed before they sign out, or has no unsent data', () => {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /(?<!\.(test|testing))\.tsx?$/.test(file))
   const kept = files.flatMap((file) => {
     const source = readFileSync(`src/${file}`, 'utf8')
     const entries = [...source.matchAll(/\bname: '(kv\.[\w.]+)'([^}]*)/g)]
     const databases = [...source.matchAll(/openDatabase\('(kv-[\w-]+)'/g)]
-    // What stays on the phone, and what the server can tell again, is no loss.
+    // Entries that stay on the phone, or that the server can restore, aren't lost.
     return [...entries.filter(([, , more]) => !/whose: 'phone'|spare: true/.test(more!)), ...databases].map(([, name]) => name!)
   })
   const sorted = [...WHAT_WAITS.flatMap(({ keeps }) => keeps), ...NOTHING_WAITS, ...DATABASES_WITHOUT]
@@ -46,7 +48,7 @@ test('whatever is kept of a person is sent or named before they leave, or nothin
   ).toEqual([])
 })
 
-test('where the code that knows what waits can’t be loaded, it is said that there may be more', async () => {
+test('if the code that counts unsent data fails to load, the user is told that there may be more', async () => {
   const loads = WHAT_WAITS.map((line) => vi.spyOn(line, 'load').mockResolvedValue({ called: 'leave.drafts', count: () => 0 }))
   expect(await sendBeforeLeaving()).toEqual([])
   loads[0]!.mockRejectedValue(new TypeError('Failed to fetch dynamically imported module'))

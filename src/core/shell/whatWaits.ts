@@ -2,13 +2,13 @@ import { kindsWaiting, sendDeeds } from '#/core/net/deeds'
 import { provideWaiting, type Waiting } from '#/core/net/leaving'
 
 const SAFETY = ['block', 'report']
-/** Nobody misses them: what was seen is seen, and a match or a table that was left ends by itself, as an invitation does. */
+/** Queued writes that aren't worth a warning: read marks, and leaving a match, a table or an invitation, which end by themselves anyway. */
 const QUIET = ['thread.read', 'notification', 'notice.ack', 'match.leave', 'table.leave', 'invite.decline']
 const isQuiet = (kind: string) => QUIET.includes(kind) || kind.endsWith('.seen')
 
 const countDeeds = (test: (kind: string) => boolean) => () => kindsWaiting().filter(test).length
 const safety: Waiting = { called: 'leave.blocks', count: countDeeds((kind) => SAFETY.includes(kind)), send: sendDeeds }
-/** With the code that tells a guest's new account whom they had blocked. */
+/** Also loads the code that sends a guest's blocks to their new account. */
 const loadSafety = async () => {
   await import('#/people/blocksStore')
   return safety
@@ -21,8 +21,8 @@ const others: Waiting = {
 }
 
 /**
- * All that this phone can hold of a person and that is nowhere else, by the names under which it is kept. It is sent before they leave, and
- * named where that didn't work. Whoever adds an entry or a database for such a thing adds its line; a test asks for it.
+ * Everything of the user that may exist only on this phone, by its storage names. It is sent before a sign-out, and listed for the user if
+ * that fails. Add a line for every new entry or database with such data; a test checks this.
  */
 export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting> | Waiting }[] = [
   { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).messagesWait },
@@ -38,7 +38,7 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting
   { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).draftsWait },
 ]
 
-/** Without a network a browser may not get the code that knows, and then nobody can say that nothing waits. */
+/** Offline, a browser may fail to load the code that counts unsent data. Then there may be some. */
 const unseen: Waiting = { called: 'leave.unseen', count: () => 1 }
 
 provideWaiting(async () => {

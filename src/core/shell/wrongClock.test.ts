@@ -21,10 +21,10 @@ import { formatWhen } from '#/ui/text/dates'
 
 await loadTexts()
 
-/** Noon, so that a day off is another day in every time zone. */
+/** Noon, so that a day's difference is another date in every time zone. */
 const NOW = new Date(2026, 11, 23, 12).getTime()
 
-/** What the app makes of a moment that the server has named: `soon` lies ahead, `gone` has just passed. */
+/** How the app interprets the server's times: `soon` is in the future, `gone` has just passed. */
 const told: Record<string, [read: (soon: number, gone: number) => unknown, expected: unknown]> = {
   'an open table is listed until it closes': [
     (soon, gone) => {

@@ -14,7 +14,7 @@ import { type BundleRecord, bundleUpdater, canStart } from './bundleUpdater'
 import { isSnoozed, nagHours } from './snooze'
 import { BundleIcon, UpdateArt } from './UpdateArt'
 
-/** How hard a new bundle is pushed. A silent one starts with the next launch. */
+/** How urgently a new bundle is offered. A silent one starts at the next launch. */
 function usePolicy(): 'silent' | 'soft' | 'forced' {
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const mode = useBootstrapStore(({ data }) => data?.bundle?.mode ?? data?.levers?.['update.bundle_prompt'])
@@ -24,7 +24,10 @@ function usePolicy(): 'silent' | 'soft' | 'forced' {
   return pending && (mode === 'soft' || mode === 'forced') ? mode : 'silent'
 }
 
-/** Starts the staged bundle, or the built-in one in its place. False: the staged one is gone, and staying does no harm. */
+/**
+ * Starts the staged bundle. If it is missing, starts the built-in one if `forced`; otherwise returns false, and the current one keeps
+ * running.
+ */
 async function restart(pending: string | null, forced: boolean): Promise<boolean> {
   let staged: BundleRecord | undefined
   try {
@@ -38,14 +41,14 @@ async function restart(pending: string | null, forced: boolean): Promise<boolean
     if (!forced) return false
     await updater.reset()
   } catch {
-    // Offered again at once, one that can't be started would keep the app covered for good.
+    // Blocked, because a bundle that can't start would be offered again at once, and a forced sheet would cover the app forever.
     if (staged) blockBundle(staged.version, 'did not start')
   }
   restartApp()
   return true
 }
 
-/** Offers to start the bundle that is ready, and takes people off one that the server has withdrawn. */
+/** Offers to start a staged bundle, and forces the user to leave one that the server has withdrawn. */
 export function BundleUpdateSheet() {
   const t = useT()
   const policy = usePolicy()

@@ -1,6 +1,6 @@
 import { createLucideIcon, RefreshCw } from 'lucide-react'
 
-/** A phone that gets something new. */
+/** A phone that receives an update. */
 const PhoneIcon = createLucideIcon('phone-update', [
   ['rect', { x: 5.5, y: 2, width: 13, height: 20, rx: 3, key: 'phone' }],
   ['path', { d: 'M12 7v7.5M9 11.8l3 3 3-3M10.5 18.5h3', key: 'arrow' }],
@@ -10,7 +10,7 @@ export const BundleIcon = RefreshCw
 
 const ICONS = { shell: PhoneIcon, bundle: BundleIcon } as const
 
-/** The picture of an update: of the native app, or of what runs in it. */
+/** The icon of an update, of the native app or of its web bundle. */
 export function UpdateArt({ kind, size = 96 }: { kind: keyof typeof ICONS; size?: number }) {
   const Icon = ICONS[kind]
   return (

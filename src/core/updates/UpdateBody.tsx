@@ -25,7 +25,7 @@ function VersionLine({ name }: { name: string }) {
   )
 }
 
-/** What is new: the version, and its release notes. */
+/** The new version and its release notes. */
 export function UpdateBody({ offer }: { offer: UpdateOffer }) {
   const t = useT()
   const locale = useLocale()

@@ -10,7 +10,7 @@ import { useDownloadStore } from './downloadStore'
 
 const AWAY = { opacity: 0, y: 10, scale: 0.9 }
 
-/** A download that goes on behind the screens. It also brings the shell's news of it into the store. */
+/** Shows a download in the background. Also copies the shell's progress events into the store. */
 export function UpdateDownloadPill() {
   const t = useT()
   const percent = usePercent()

@@ -11,11 +11,11 @@ import type { UpdateOffer } from './updateOffer'
 interface UpdateFooterProps {
   offer: UpdateOffer
   onLater: () => void
-  /** The person has left for the store or the browser. */
+  /** The store or the browser has opened. */
   onWent: () => void
 }
 
-/** The way to the update: what can be done now, and below it what happens. */
+/** The buttons of an update, with its progress or problem below. */
 export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const { forced, name, downloadUrl, store } = offer
   const t = useT()
@@ -46,7 +46,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
     setBusy(false)
     if (!went) fail()
     else if (!hasOwnDownload) onWent()
-    // The shell's own news may take a moment, and the button would invite a second download.
+    // The shell's first progress event may take a moment, in which the button would start a second download.
     else if (useDownloadStore.getState().progress === before) set({ state: 'downloading' })
   }
 
@@ -69,7 +69,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
     clear()
   }
 
-  // Whoever comes back from the settings finds "install" again: a forced sheet never opens anew.
+  // Shows "install" again for the return from the settings, because a forced sheet never reopens.
   const allow = () => {
     openInstallSettings()
     setTrouble(null)

@@ -2,7 +2,7 @@ import { PercentRing } from '#/ui/kit/PercentRing'
 import { useDownloadStore } from './downloadStore'
 import { UpdateArt } from './UpdateArt'
 
-/** The picture of a native update, in a ring while it is on its way. */
+/** The icon of a native update, in a ring that shows the download's progress. */
 export function UpdateProgressIcon() {
   const progress = useDownloadStore((download) => download.progress)
   const state = progress?.state

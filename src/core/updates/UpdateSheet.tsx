@@ -12,7 +12,7 @@ import { UpdateFooter } from './UpdateFooter'
 import { useUpdateOffer } from './updateOffer'
 import { markUpdateSheetShown, updateSheetShown, useUpdateStore } from './updateStore'
 
-/** Offers a newer native app. It comes up by itself once a run, and stays for good when the running one is no longer supported. */
+/** Offers a newer native app. Opens by itself once per run, and can't be closed if the running version is no longer supported. */
 export function UpdateSheet() {
   const t = useT()
   const offer = useUpdateOffer()
@@ -32,8 +32,8 @@ export function UpdateSheet() {
     })
   }, [mayAsk])
 
-  // A download that is not behind the screens brings the sheet up. It then stays until the person closes it, also when the
-  // download or the installation fails.
+  // A download that isn't in the background opens the sheet. It stays until the user closes it, even if the download or the installation
+  // fails.
   if (offer && !isAsking && isDownloading && !minimised) setAsking(true)
   if (!offer && isAsking) setAsking(false)
 
@@ -60,7 +60,7 @@ export function UpdateSheet() {
       onClose={later}
       tall
       locked={forced}
-      // A locked sheet lets touches through to the page; this one stands for the whole app.
+      // By default, a locked sheet lets touches through to the page. This one blocks the whole app.
       backdropClassName={forced ? 'pointer-events-auto' : undefined}
       title={forced ? t('update.title.forced') : t('update.title.soft')}
       header={false}

@@ -1,7 +1,7 @@
 import { isOnWifi } from '#/core/device/connection'
 import { ASSET_CACHE, remoteAssets } from './remoteAssets'
 
-/** The app's one service worker. Notifications register the same script. */
+/** The app's only service worker, which notifications also use. */
 const WORKER_SCRIPT = '/sw.js'
 
 let hasWaited = false
@@ -26,7 +26,10 @@ async function takeControl(): Promise<boolean> {
 
 let control: Promise<boolean> | undefined
 
-/** Whether the worker serves this page, so that the paths of remote assets lead somewhere. A no, as without a network, isn't the last word. */
+/**
+ * Whether the service worker controls this page, without which the paths of remote assets don't work. After a failure, such as offline, the
+ * next call tries again.
+ */
 export function registerAssetWorker(): Promise<boolean> {
   control ??= takeControl().then((has) => {
     if (!has) control = undefined
@@ -54,7 +57,7 @@ async function ensure(path: string): Promise<boolean> {
   }
 }
 
-/** Brings remote assets to this device. True when all of them are here; paths that are no remote assets don't matter. */
+/** Downloads remote assets to this device. Returns true if all are available. Paths of other files are ignored. */
 export async function ensureAssets(paths: readonly string[]): Promise<boolean> {
   const wanted = paths.filter((path) => remoteAssets.on && path in remoteAssets.files)
   if (!wanted.length) return true
@@ -63,7 +66,7 @@ export async function ensureAssets(paths: readonly string[]): Promise<boolean> {
 }
 
 const ROOM_BYTES = 24 * 2 ** 20
-/** A phone that can't keep the files would fetch all of them again at every start. */
+/** Without enough storage, all files would be downloaded again at every start. */
 async function hasRoom(): Promise<boolean> {
   const { quota, usage = 0 } = (await navigator.storage?.estimate?.().catch(() => undefined)) ?? {}
   return quota === undefined || quota - usage > ROOM_BYTES
@@ -78,7 +81,7 @@ async function fetchAll(): Promise<void> {
   }
 }
 
-/** Fetches every remote asset ahead of its use: half a minute after the start, one by one, and on Wi-Fi only. */
+/** Downloads all remote assets in advance: half a minute after the start, one by one, only on Wi-Fi. */
 export async function warmAssetCache(): Promise<void> {
   if (await registerAssetWorker()) setTimeout(fetchAll, 30_000)
 }

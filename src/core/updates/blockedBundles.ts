@@ -7,7 +7,7 @@ import { readJson, writeJson } from './storedJson'
 const KEY = phoneText('kv.ota.blocked')
 const OTA_BLOCK_MS = DAY
 
-/** Until when each blocked bundle stays so, by its id. */
+/** The blocked bundles, with the time at which each block ends. */
 function readBlocks(): [id: string, until: number][] {
   const now = serverNow()
   return Object.entries(readJson(KEY) ?? {}).filter(([, until]) => typeof until === 'number' && until > now)
@@ -15,7 +15,7 @@ function readBlocks(): [id: string, until: number][] {
 
 export const isBundleBlocked = (bundleId: string): boolean => readBlocks().some(([id]) => id === bundleId)
 
-/** Keeps a bundle that does harm away for a day. */
+/** Blocks a faulty bundle for a day. */
 export function blockBundle(bundleId: string, reason: string): void {
   writeJson(KEY, { ...Object.fromEntries(readBlocks()), [bundleId]: serverNow() + OTA_BLOCK_MS })
   captureError(new Error(`ota: ${reason} — ${bundleId}`))

@@ -15,11 +15,11 @@ const OTA_BOOT_WINDOW_MS = 3 * MINUTE
 const OTA_MAX_BOOTS = 3
 const OTA_STABLE_MS = 10 * SECOND
 
-/** The starts of a downloaded bundle that didn't last. */
+/** Failed starts of a downloaded bundle. */
 interface BootRecord {
   id: string | null
   at: number[]
-  /** The start that is on its way; of a start before this one, that it never arrived. */
+  /** Time of a start whose outcome is unknown. If it is from an earlier run, that start has failed. */
   open?: number
 }
 
@@ -29,29 +29,29 @@ function readBoots(): BootRecord {
 }
 
 /**
- * A full storage takes no entry that grows, and a bad bundle must be counted there too. So the entry always has the length of the
- * longest record: blanks after a JSON value mean nothing.
+ * Full storage rejects entries that grow, but failed starts must be counted there, too. So the entry is padded to the length of the longest
+ * record. JSON ignores the spaces.
  */
 const writeBoots = (record: BootRecord | null) => writeText(KEY, JSON.stringify(record).padEnd(160))
 
-/** What became of this start: nothing yet, a good picture, a run that lasted, or the crash screen. */
+/** The outcome of this start: `open` is unknown, `drawn` has rendered, `good` has run long enough, `failed` shows the crash screen. */
 let outcome: 'open' | 'drawn' | 'good' | 'failed' = 'open'
 
-/** The app could not draw itself: this start counts against the bundle, however long the person looks at the crash screen. */
+/** The app failed to render. The start counts as failed, however long the user stays on the crash screen. */
 export function noteFailedBoot(): void {
   if (outcome !== 'good') outcome = 'failed'
 }
 
 /**
- * The app has drawn itself. It may still freeze right after: only one that has lived for a while, or that the person has put away, has
- * started well.
+ * The app has rendered, but may still freeze. The start counts as good once it has run for a while, or the user has put the app into the
+ * background.
  */
 export function noteGoodPaint(): void {
   if (outcome !== 'open') return
   outcome = 'drawn'
   if (!bundleUpdater()) return
   setTimeout(noteGoodStart, OTA_STABLE_MS)
-  // A page that goes is hidden too, and a bad one may reload itself for ever.
+  // A page is also hidden when it unloads, and a faulty one may keep reloading.
   let goes = false
   addEventListener('pagehide', () => {
     goes = true
@@ -66,7 +66,7 @@ function noteGoodStart(): void {
   confirmBundleHealthy()
 }
 
-/** Tells the shell that the running bundle works: without this word it goes back to the one before. */
+/** Tells the shell that the running bundle works. Otherwise the shell restores the previous one. */
 export function confirmBundleHealthy(): void {
   if (outcome !== 'drawn' && outcome !== 'good') return
   bundleUpdater()
@@ -74,7 +74,7 @@ export function confirmBundleHealthy(): void {
     .catch(() => {})
 }
 
-/** The built-in bundle takes over: this one draws nothing more. */
+/** The built-in bundle is about to replace this one, which must not render any more. */
 let leaving = false
 
 async function countBoot(updater: BundleUpdater, bundleId: string, startedAt: number, lostAt?: number): Promise<void> {
@@ -85,14 +85,14 @@ async function countBoot(updater: BundleUpdater, bundleId: string, startedAt: nu
   const counted = [...earlier, ...lost].filter((time) => startedAt - time < OTA_BOOT_WINDOW_MS).concat(startedAt)
   if (counted.length < OTA_MAX_BOOTS) return writeBoots({ id: bundleId, at: counted, open: startedAt })
   leaving = true
-  // Its room is needed for the block.
+  // Frees space for the block's entry.
   writeText(KEY, null)
   blockBundle(bundleId, `booted ${counted.length}× in ${OTA_BOOT_WINDOW_MS / MINUTE} min`)
   await updater.reset()
   restartApp()
 }
 
-/** Deletes every downloaded bundle but the running one, which the built-in one replaces at the next start. */
+/** Deletes all downloaded bundles except for the running one, which the built-in one replaces at the next start. */
 async function dropBundles(updater: BundleUpdater, running: BundleRecord): Promise<void> {
   const { bundles } = await updater.list()
   await Promise.allSettled(bundles.filter(({ id }) => id !== running.id).map(({ id }) => updater.delete({ id })))
@@ -115,11 +115,11 @@ const LONGEST_WAIT_MS = 3000
 let installed = false
 
 /**
- * Notes this start before anything is drawn. A downloaded bundle that doesn't last three times in a row is blocked, and the app restarts
- * with the bundle that it was installed with. Never fails.
+ * Records this start before anything renders. After three failed starts in a row, a downloaded bundle is blocked, and the app restarts with
+ * its built-in one. Never fails.
  *
- * What it gives is the moment from which the app may draw: at once, as a rule. After a start that didn't last, this one is counted
- * first, since a bundle that freezes while it draws would not live to be counted. One that makes way for another never draws.
+ * Rendering must wait for the returned promise, if there is one. After a failed start, this start is counted before rendering, because a
+ * bundle that freezes while rendering would never be counted. The promise of a bundle that is being replaced never resolves.
  */
 export function guardBundleBoot(): Promise<void> | undefined {
   const updater = bundleUpdater()

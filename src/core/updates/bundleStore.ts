@@ -6,7 +6,7 @@ import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
 interface BundleState extends Snooze<string> {
   /** The updater's id of the bundle that starts next. */
   pending: string | null
-  /** The server has withdrawn the running bundle, and something can take its place. */
+  /** The server has withdrawn the running bundle, and there is a replacement. */
   retired: boolean
   stage: (updaterId: string) => void
   retire: (retired: boolean) => void

@@ -1,29 +1,29 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import type { PluginEvents } from '#/core/device/pluginEvents'
 
-/** A web bundle as the shell keeps it. The one inside the app has the id `builtin`. */
+/** A web bundle in the shell's storage. The one that the app was installed with has the id `builtin`. */
 export interface BundleRecord {
   id: string
-  /** The label it was downloaded under: our bundle id, such as "2.1.0+7". */
+  /** The label given at the download, which is our bundle id, such as "2.1.0+7". */
   version: string
   status: string
-  /** The SHA-256 of the downloaded file, in hexadecimal, from a shell that tells it. */
+  /** The SHA-256 of the downloaded file in hexadecimal. Not every shell reports it. */
   checksum?: string
 }
 
-/** The shell's plugin that swaps the web bundle under the app. */
+/** The shell's plugin that replaces the web bundle. */
 export interface BundleUpdater extends PluginEvents {
   current: () => Promise<{ bundle: BundleRecord }>
   list: () => Promise<{ bundles: BundleRecord[] }>
-  /** Fails when the file isn't the one with this SHA-256. */
+  /** Fails if the file has another SHA-256. */
   download: (offer: { url: string; version: string; checksum: string }) => Promise<BundleRecord>
-  /** It starts at the next launch, or at a `reload`. */
+  /** Selects the bundle for the next launch or `reload`. */
   next: (bundle: { id: string }) => Promise<unknown>
   reload: () => Promise<unknown>
-  /** Back to the built-in bundle, from the next reload or launch on. */
+  /** Returns to the built-in bundle at the next reload or launch. */
   reset: () => Promise<unknown>
   delete: (bundle: { id: string }) => Promise<unknown>
-  /** The running bundle started well. Without this word the shell goes back to the one before. */
+  /** Confirms that the running bundle works. Otherwise the shell restores the previous one. */
   notifyAppReady: () => Promise<unknown>
 }
 

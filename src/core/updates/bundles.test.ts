@@ -13,11 +13,11 @@ const DOWNLOADED = running('b5', '2.1.0+5')
 const restartApp = vi.hoisted(() => vi.fn())
 vi.mock('#/core/net/restartApp', () => ({ restartApp }))
 
-/** The page and its window. */
+/** Stands in for both `document` and `window`. */
 let page: EventTarget & { hidden: boolean }
 
 const stored = new Map<string, string>()
-/** How many characters the storage holds. */
+/** Capacity of the storage in characters. */
 let room = Number.POSITIVE_INFINITY
 const used = () => [...stored].join('').length
 const read = (key: string) => JSON.parse(stored.get(key) ?? 'null')
@@ -42,7 +42,7 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-/** The app's modules, new as after a launch, in a shell whose updater answers so. */
+/** Loads the app's modules anew, as a launch does, in a shell with these updater responses. */
 async function launch(updater: Plugins[string], app: Plugins[string] = {}) {
   const base = phone()
   const shell = installShell(phone({ BundleUpdater: { ...base.BundleUpdater, ...updater }, App: { ...base.App, ...app } }))
@@ -60,7 +60,7 @@ async function launch(updater: Plugins[string], app: Plugins[string] = {}) {
 
 type Ending = 'dies' | 'freezes' | 'crashes' | 'draws and freezes' | 'draws and reloads' | 'draws and crashes' | 'is put away' | 'lasts'
 
-/** Starts a downloaded bundle as the app does, up to its end. Its timers die with it. `drew`: whether it was let. */
+/** Starts a downloaded bundle as the app does, and ends it, including its timers. `drew`: whether it was allowed to render. */
 async function start(ending: Ending) {
   const app = await launch(DOWNLOADED)
   let drew = false
@@ -71,7 +71,7 @@ async function start(ending: Ending) {
   const drawn = app.guardBundleBoot()
   if (drawn) void drawn.then(draw)
   else draw()
-  // A page that freezes while it draws hears no answer of the shell any more.
+  // A page that freezes while rendering receives no more responses from the shell.
   if (ending === 'freezes' && drew) app.shell.reply('BundleUpdater', 'current', { error: 'frozen' })
   else await vi.advanceTimersByTimeAsync(0)
   if (ending.includes('crashes')) app.noteFailedBoot()
@@ -87,7 +87,7 @@ async function start(ending: Ending) {
 }
 
 test.each(['dies', 'freezes', 'crashes', 'draws and freezes', 'draws and reloads', 'draws and crashes'] as const)(
-  'a bundle that %s three times in a row makes way for the built-in one, draws nothing more, and stays away for a day',
+  'a bundle that %s three times in a row is replaced by the built-in one without rendering again, and is blocked for a day',
   async (ending) => {
     await start(ending)
     await start('lasts')
@@ -111,7 +111,7 @@ test.each(['dies', 'freezes', 'crashes', 'draws and freezes', 'draws and reloads
   },
 )
 
-test('an app that is put away soon after its first picture has started well, and the shell hears of it', async () => {
+test('an app that goes into the background soon after it has rendered counts as a good start, and the shell is told', async () => {
   for (let k = 0; k < 4; k++) {
     const app = await start('is put away')
     expect(app.drew).toBe(true)
@@ -120,7 +120,7 @@ test('an app that is put away soon after its first picture has started well, and
   }
 })
 
-test('a full storage protects no bad bundle', async () => {
+test('a faulty bundle is blocked even if the storage is full', async () => {
   await (await launch(BUILT_IN)).guardBundleBoot()
   await vi.advanceTimersByTimeAsync(0)
   room = used()
@@ -141,7 +141,7 @@ test.each([
   expect(read('kv.ota.boots')).toMatchObject({ id: '2.1.0+5', at: { length: left } })
 })
 
-test('a bundle that the shell gave up is blocked', async () => {
+test('a bundle that the shell has rolled back is blocked', async () => {
   const app = await launch(BUILT_IN)
   await app.guardBundleBoot()
   await vi.advanceTimersByTimeAsync(0)
@@ -200,7 +200,7 @@ test.each<[string, Plugins[string], { deleted: string[]; pending: string | null 
   expect(app.bundles().pending).toBe(pending)
 })
 
-test('a failed download is tried again with the next payload, a staged bundle is not', async () => {
+test('a failed download is retried with the next payload, a staged bundle isn’t downloaded again', async () => {
   const app = await launch({ ...BUILT_IN, download: { error: 'no network' } })
   await app.stageBundle({ bundle: offered })
   app.shell.reply('BundleUpdater', 'download', { answer: onDevice })
@@ -225,7 +225,7 @@ test.each([
 test.each([
   ['the built-in one', BUILT_IN, 'reset', {}],
   ['the running one', DOWNLOADED, 'next', { id: 'b5' }],
-])('a bundle that is withdrawn while it waits to start makes room for %s', async (_, updater, method, options) => {
+])('a staged bundle that is withdrawn before it starts is replaced by %s', async (_, updater, method, options) => {
   const app = await launch({ ...updater, list: { answer: { bundles: [onDevice] } } })
   await app.stageBundle({ bundle: offered })
   expect(app.bundles().pending).toBe('b7')
@@ -235,7 +235,7 @@ test.each([
   expect(app.bundles().pending).toBeNull()
 })
 
-test('withdrawn bundles are deleted, but for the running one, and never staged', async () => {
+test('withdrawn bundles are never staged, and are deleted unless running', async () => {
   const app = await launch({ ...DOWNLOADED, list: { answer: { bundles: [{ ...onDevice, id: 'b5', version: '2.1.0+5' }, onDevice] } } })
   await app.stageBundle({ bundles_retired: ['2.1.0+5', '2.1.0+7'], bundle: offered })
   expect(app.did('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])

@@ -3,14 +3,14 @@ import type { UpdateProgress } from '#/core/device/updater'
 
 interface DownloadState {
   progress: UpdateProgress | null
-  /** A small pill shows it, and not the sheet. */
+  /** The download shows as a small pill instead of the sheet. */
   minimised: boolean
   set: (progress: UpdateProgress) => void
   minimise: (minimised: boolean) => void
   clear: () => void
 }
 
-/** The download of the native app, as the shell last told it. */
+/** The native app's download, as last reported by the shell. */
 export const useDownloadStore = create<DownloadState>((set) => ({
   progress: null,
   minimised: false,

@@ -1,6 +1,6 @@
 const MOST_LINES = 6
 
-/** Release notes as they are shown: without their bullets and blank lines. */
+/** The lines of release notes, without bullets and blank lines. */
 export const releaseNoteLines = (text: string): string[] =>
   text
     .split(/\r?\n/)

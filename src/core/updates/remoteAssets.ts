@@ -1,15 +1,15 @@
 import files from 'virtual:remote-files'
 import { buildSettings } from '#/lib/buildSettings'
 
-/** The cache of verified files, each under its address on the CDN. The worker fills it. */
+/** The cache of verified files by their CDN address, which the service worker fills. */
 export const ASSET_CACHE = 'kv-assets-v1'
 
-/** What is fetched on first use and not shipped with the app. The page and the service worker carry the same copy. */
+/** Files that are downloaded on first use instead of shipping with the app. The page and the service worker contain the same list. */
 export const remoteAssets = {
   on: Object.keys(files).length > 0,
   base: buildSettings.assetBase,
   files,
-  /** What stands in for a file that can't be had; the first pattern that fits. These files are a part of the app. */
+  /** Replacements for files that can't be downloaded. The first matching pattern counts. The replacements ship with the app. */
   fallback: [
     [/^\/game\/football\/stadium\/[^/]+$/, '/game/football/stadium/home.webp'],
     [/^\/game\/football\/ball\/[^/]+$/, '/game/football/ball/classic.webp'],

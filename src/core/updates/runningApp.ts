@@ -13,17 +13,17 @@ export interface RunningApp {
   version: string
   build: number
   bundle: string
-  /** A development build: it keeps no downloaded bundle. */
+  /** A development build, which uses no downloaded bundles. */
   dev: boolean
 }
 
-/** What runs, as the shell tells it; until it has, or where there is none, what this bundle was built as. */
+/** The running versions, as the shell reports them. Until then, or without a shell, those of this build. */
 export const useRunningApp = create<RunningApp>(() => ({ version: APP_VERSION, build: APP_BUILD, bundle: APP_BUNDLE, dev: false }))
 
 export const currentAppVersion = (): string => useRunningApp.getState().version
 export const currentBundleId = (): string => useRunningApp.getState().bundle
 
-/** For the pages that name the running build. */
+/** For pages that show the running version. */
 export function useAppVersion() {
   const { version, build } = useRunningApp()
   return { version, build, bundle: APP_BUNDLE }
@@ -45,7 +45,7 @@ async function askShell(): Promise<void> {
 
 let asked: Promise<void> | undefined
 
-/** Asks the shell once a run. Never fails. */
+/** Reads the versions from the shell, once per run. Never fails. */
 export function readAppInfo(): Promise<void> {
   asked ??= askShell().catch(() => {})
   return asked

@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/net/serverClock'
 import { HOUR } from '#/lib/time'
 
-/** How long a reminder rests after "later", and which release it was said of. */
+/** When a reminder may show again after "later", and for which release. */
 export interface Snooze<Release> {
   snoozedUntil: number | null
   snoozedFor: Release | null
@@ -9,7 +9,7 @@ export interface Snooze<Release> {
 
 export const NOT_SNOOZED: Snooze<never> = { snoozedUntil: null, snoozedFor: null }
 
-/** At least an hour. */
+/** Lasts at least an hour. */
 export const snoozeFor = <Release>(hours: number, release: Release): Snooze<Release> => ({
   snoozedUntil: serverNow() + Math.max(1, hours) * HOUR,
   snoozedFor: release,
@@ -20,5 +20,5 @@ export const isSnoozed = <Release>({ snoozedUntil, snoozedFor }: Snooze<Release>
 
 const UPDATE_NAG_HOURS = 24
 
-/** How many hours a "later" lasts: the server's number, if it is one. */
+/** Duration of "later" in hours: the server's value if it is valid. */
 export const nagHours = (lever: unknown): number => (Number.isFinite(lever) && Number(lever) > 0 ? Number(lever) : UPDATE_NAG_HOURS)

@@ -13,7 +13,7 @@ async function deleteRetiredBundles(updater: BundleUpdater, payload: Bootstrap):
   const [{ bundles }, { bundle: running }] = await Promise.all([updater.list(), updater.current()])
   const gone = bundles.filter(({ id, version }) => retired.includes(version) && id !== running.id)
   if (gone.some(({ id }) => id === useBundleStore.getState().pending)) {
-    // It would have been the next to start.
+    // The deleted bundle was due to start next.
     await (running.id === BUILTIN ? updater.reset() : updater.next({ id: running.id }))
     useBundleStore.setState({ pending: null })
   }
@@ -22,10 +22,10 @@ async function deleteRetiredBundles(updater: BundleUpdater, payload: Bootstrap):
 
 const runningDownload = async (updater: BundleUpdater) => downloadedId((await updater.current()).bundle)
 
-/** A record needn't tell its digest: the shell is given the right one with the download, and compares it by itself. */
+/** Not every record has a checksum. The shell verifies each download against the offered one anyway. */
 const isGenuine = ({ checksum }: BundleRecord, offer: BundleRelease) => !checksum || checksum.toLowerCase() === offer.sha256.toLowerCase()
 
-/** A bundle on this device that is what the server offers, byte for byte. Others under its label are deleted. */
+/** Returns the offered bundle, from this device if it is intact, or else downloaded. Other bundles with its label are deleted. */
 async function obtain(updater: BundleUpdater, offer: BundleRelease): Promise<BundleRecord> {
   const { bundles } = await updater.list()
   const known = bundles.filter(({ version }) => version === offer.id)
@@ -38,7 +38,7 @@ async function obtain(updater: BundleUpdater, offer: BundleRelease): Promise<Bun
   throw new Error('the bundle is not what was offered')
 }
 
-/** The bundle id that this run has dealt with. After a failure the next payload tries again. */
+/** The bundle that this run has already staged. After a failure, the next payload tries again. */
 let stagedBundleId: string | null = null
 
 async function stage(updater: BundleUpdater, offer: BundleRelease): Promise<void> {
@@ -58,8 +58,8 @@ async function follow(updater: BundleUpdater, payload: Bootstrap): Promise<void>
 
   const { pending, retire } = useBundleStore.getState()
   const retired = retiredIds(payload).includes(currentBundleId())
-  // Whoever runs a downloaded bundle can always go back to the built-in one. The built-in one itself is left only for a
-  // replacement that is ready: without one, a sheet that can't be closed would lock the person out.
+  // A downloaded bundle can always be replaced by the built-in one. The built-in one needs a staged replacement, or a sheet that can't be
+  // closed would lock the user out.
   if (retired) retire(pending !== null || (await runningDownload(updater).catch(() => null)) !== null)
 
   const decision = updateFromBootstrap(payload)
@@ -70,7 +70,7 @@ async function follow(updater: BundleUpdater, payload: Bootstrap): Promise<void>
 
 let busy = false
 
-/** Follows the server's word on web bundles: drops what is withdrawn and makes what is offered ready to start. Never fails. */
+/** Applies the server's instructions about web bundles: deletes withdrawn ones and stages the offered one. Never fails. */
 export async function stageBundle(payload: Bootstrap): Promise<void> {
   const updater = bundleUpdater()
   if (!updater || busy) return

@@ -1,6 +1,6 @@
 import { readText, writeText } from '#/lib/storedText'
 
-/** A JSON value in local storage; null when there is none or it is damaged. */
+/** Reads a JSON value from local storage; null if it is missing or invalid. */
 export function readJson(key: string): unknown {
   try {
     return JSON.parse(readText(key) ?? 'null')

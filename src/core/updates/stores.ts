@@ -4,9 +4,9 @@ import { APP_ID } from './runningApp'
 
 export interface Store {
   name: Bilingual
-  /** Opens the app's page in the store's own app. */
+  /** Address of the app's page in the store's own app. */
   app: string
-  /** The same page on the web, for phones without that app. */
+  /** The same page on the web, for phones without the store's app. */
   web: string
 }
 
@@ -16,7 +16,7 @@ const store = (channel: 'bazaar' | 'myket', host: string, name: Bilingual): Stor
   web: `https://${host}/app/${APP_ID}`,
 })
 
-/** The stores from which a build of their channel is updated. */
+/** The stores that update the builds of their own channel. */
 export const STORE_LINKS: Partial<Record<DistributionChannel, Store>> = {
   bazaar: store('bazaar', 'cafebazaar.ir', { fa: 'کافه‌بازار', en: 'Cafe Bazaar' }),
   myket: store('myket', 'myket.ir', { fa: 'مایکت', en: 'Myket' }),

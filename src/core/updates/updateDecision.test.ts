@@ -5,7 +5,7 @@ import { updateFromBootstrap } from './updateDecision'
 const bundle = { id: '2.1.0+3', url: 'https://cdn.example/3.zip', sha256: 'a'.repeat(64), size: 9, min_native: 4_201_000 }
 const version = { latest: '2.2.0', build: 4_300_000, min_build: 4_000_000 }
 
-/** For the app that this code is: 2.1.0, build 4201000, bundle 2.1.0+2. */
+/** For the running app: 2.1.0, build 4201000, bundle 2.1.0+2. */
 test.each<[string, Bootstrap, string]>([
   ['a build below the lowest, whatever bundle there is', { version: { ...version, min_build: 4_250_000 }, bundle }, 'blocked'],
   ['a new bundle before a new native build', { version, bundle }, 'bundle'],

@@ -3,7 +3,7 @@ import { fieldsOf } from '#/lib/readFields'
 import { type RunningApp, useRunningApp } from './runningApp'
 
 interface NativeRelease {
-  /** The lowest and the newest native build. */
+  /** The lowest supported and the newest native build. */
   minSupported: number
   latest: number
   name: string
@@ -46,7 +46,7 @@ function parseBundle(value: unknown): BundleRelease | undefined {
   return url.startsWith('https://') && /^[0-9a-f]{64}$/i.test(sha256) ? { id, url, sha256, size, minNative } : undefined
 }
 
-/** What doesn't hold counts as not offered. */
+/** Drops invalid offers. */
 export function parseUpdateManifest(value: unknown): UpdateManifest {
   const { native, bundle } = fieldsOf(value)
   return { native: parseNative(native), bundle: parseBundle(bundle) }
@@ -59,9 +59,9 @@ export function decideUpdate({ native, bundle }: UpdateManifest, build: number, 
   return { kind: 'none' }
 }
 
-/** What the server's word means for the app that runs. */
+/** What the server's response means for the running app. */
 export function updateFromBootstrap({ version, bundle }: Bootstrap, running: RunningApp = useRunningApp.getState()): UpdateDecision {
-  // A bundle fits only the native version that its id begins with.
+  // A bundle's id begins with the native version that it is for.
   const fits = bundle && String(bundle.id).split('+')[0] === running.version
   const manifest = parseUpdateManifest({
     bundle: fits && { ...bundle, minNative: bundle.min_native },

@@ -10,19 +10,19 @@ import { type RunningApp, useRunningApp } from './runningApp'
 import { STORE_LINKS, type Store } from './stores'
 import { updateFromBootstrap } from './updateDecision'
 
-/** A newer native app. */
+/** An offered update of the native app. */
 export interface UpdateOffer {
-  /** The running one is no longer supported. */
+  /** The running version is no longer supported. */
   forced: boolean
   name: string
   build: number
   notes: Record<Locale, string[]>
   downloadUrl: string | null
-  /** Where the update is to be had, if not by download. */
+  /** The source of the update if it can't be downloaded directly. */
   store: Store | null
 }
 
-/** Whoever must update and gets no link can always find the installer on our own site. */
+/** The source of forced updates without a link. Our own site always has the installer. */
 const { publicWebHost: site } = buildSettings
 const OWN_SITE: Store = { name: { fa: site, en: site }, app: `https://${site}`, web: `https://${site}` }
 
@@ -37,11 +37,11 @@ export function offerFrom({ data, mustUpdate, fetchedAt }: ServerWord, running: 
   const { latest, changelog, download_url } = data.version ?? {}
   const build = data.version?.build ?? 0
   const decision = updateFromBootstrap(data, running)
-  // What an earlier run was told may have been done since: whoever has updated must get in, also without a network.
+  // The response may be from an earlier run, and the update installed since. Then the user must get in, even offline.
   const isDone = (fetchedAt ?? 0) < serverNow() - performance.now() && build > 0 && running.build >= build
   const forced = decision.kind === 'blocked' || (mustUpdate && !isDone)
   const store = download_url ? null : (STORE_LINKS[distributionChannel()] ?? (forced ? OWN_SITE : null))
-  // An update that can't be had is not offered.
+  // An update without any source isn't offered.
   if (!forced && (decision.kind !== 'store' || !(download_url || store))) return null
 
   const notes = fieldsOf(changelog)

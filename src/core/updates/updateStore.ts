@@ -7,7 +7,7 @@ interface UpdateState extends Snooze<number> {
   snooze: (hours: number, build: number) => void
 }
 
-/** Until when the person does not want to hear of a new native app. */
+/** When a newer native app may be offered again. */
 export const useUpdateStore = create<UpdateState>()(
   kept((set) => ({ ...NOT_SNOOZED, snooze: (hours, build) => set(snoozeFor(hours, build)) }), {
     name: 'kv.update',
@@ -18,7 +18,7 @@ export const useUpdateStore = create<UpdateState>()(
 )
 
 let shown = false
-/** Whether the offer has come up by itself in this run. */
+/** Whether the offer has opened by itself in this run. */
 export const updateSheetShown = (): boolean => shown
 export const markUpdateSheetShown = (): void => {
   shown = true

@@ -15,7 +15,7 @@ import { UpdateDownloadPill } from './UpdateDownloadPill'
 import { UpdateSheet } from './UpdateSheet'
 import { useUpdateStore } from './updateStore'
 
-// The shell is there before any of the app's modules.
+// The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
   const { phone } = await import('../../../dev/shell/plugins')
@@ -34,9 +34,9 @@ const sheet = page.getByRole('dialog')
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const status = page.getByRole('status')
 const closed = () => expect.element(sheet).not.toBeInTheDocument()
-/** Offers leave each other time. */
+/** Skips the pause between two offers. */
 const aMinuteLater = () => useSheetQueue.setState({ lately: false })
-/** Also after whatever a change has set going. */
+/** Waits, so that delayed effects of a change count, too. */
 async function staysClosed() {
   await new Promise((resolve) => setTimeout(resolve, 100))
   await closed()
@@ -61,7 +61,7 @@ beforeEach(async () => {
   )
 })
 
-test('a new version: asked once, downloaded behind the screens, installed after the permission', async () => {
+test('a new version is offered once, downloads in the background, and installs after the permission was granted', async () => {
   serverSays({ version: { ...version, changelog: { en: '- One\n\n• Two\n3\n4\n5\n6\n7' } } })
   await staysClosed()
   useSessionStore.setState({ userId: '7' })
@@ -100,7 +100,7 @@ test('a new version: asked once, downloaded behind the screens, installed after 
   await staysClosed()
 })
 
-test('an unsupported version stays covered until it is replaced', async () => {
+test('the sheet of an unsupported version can’t be closed', async () => {
   serverSays({ version, must_update: true })
   await expect.element(button('Update')).toBeVisible()
   await expect.element(button('Later')).not.toBeInTheDocument()
@@ -119,7 +119,7 @@ test('an unsupported version stays covered until it is replaced', async () => {
   await expect.element(status).toHaveTextContent('That didn’t open')
 })
 
-test('three quick taps start one download, also before the shell tells of it', async () => {
+test('three quick taps start one download, even before the shell reports it', async () => {
   shell.reply('KvUpdater', 'start', { delay: 50 })
   serverSays({ version, must_update: true })
   await expect.element(button('Update')).toBeVisible()
@@ -129,7 +129,7 @@ test('three quick taps start one download, also before the shell tells of it', a
   expect(calls('KvUpdater')).toEqual(['start'])
 })
 
-test('a ready bundle: put off for as long as the server says, and gone when the shell has lost it', async () => {
+test('a staged bundle can be postponed for the server’s duration, and its sheet closes if the shell has lost the bundle', async () => {
   useSessionStore.setState({ guestAt: 1 })
   serverSays({ bundle: { mode: 'soft' }, levers: { 'update.bundle_prompt': 'forced', 'update.nag_hours': '12' } })
   useBundleStore.getState().stage('b7')
@@ -152,7 +152,7 @@ test('a ready bundle: put off for as long as the server says, and gone when the 
   expect(calls('BundleUpdater').at(-1)).toBe('reload')
 })
 
-test('a bundle that must be started and can’t be is not asked for again', async () => {
+test('a forced bundle that fails to start isn’t offered again', async () => {
   shell.reply('BundleUpdater', 'list', { answer: { bundles: [{ id: 'b9', version: '2.1.0+9', status: 'success' }] } })
   shell.reply('BundleUpdater', 'reload', { error: 'no such bundle' })
   useSessionStore.setState({ userId: '7' })
@@ -163,7 +163,7 @@ test('a bundle that must be started and can’t be is not asked for again', asyn
   expect(isBundleBlocked('2.1.0+9')).toBe(true)
 })
 
-test('a withdrawn bundle can only be left, for the built-in one when nothing else is ready', async () => {
+test('a withdrawn bundle must be replaced, by the built-in one if no other is staged', async () => {
   useBundleStore.getState().retire(true)
   await staysClosed()
   useSessionStore.setState({ userId: '7' })

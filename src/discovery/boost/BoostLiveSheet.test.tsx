@@ -11,7 +11,7 @@ import '#/ui/theme.css'
 
 const { signIn } = claimStandIn()
 
-test('who never was a star is told what one does, and only who was hears that it is over', async () => {
+test('the sheet explains a boost to users who never had one, and tells the others that theirs is over', async () => {
   setLocale('en')
   await signIn()
   useBoostLiveStore.getState().show()

@@ -40,7 +40,10 @@ const FELT_EVERY_MS = 15_000
 const HIDDEN_FACES = 5
 const RING = { size: 152, radius: 62, stroke: 8 }
 
-/** `beat` runs now and after as many ms as it gives, until it gives null. It rests while the page is hidden, and runs when that shows again. */
+/**
+ * Runs `beat` now, and then after the number of ms that it returned, until it returns null. Pauses while the page is hidden, and runs when
+ * it shows again.
+ */
 function useBeat(beat: () => number | null, key: unknown): void {
   const run = useEffectEvent(beat)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key begins anew
@@ -59,7 +62,7 @@ function useBeat(beat: () => number | null, key: unknown): void {
   )
 }
 
-/** The own boost as it happens: who comes, and how long it still runs. */
+/** The user's running boost: its visitors, and the time remaining. */
 export function BoostLiveSheet() {
   const t = useT()
   const num = useNum()
@@ -179,7 +182,7 @@ function VisitorNames({ arrivals }: { arrivals: readonly BoostArrival[] }) {
 }
 
 const keyOf = ({ at, person }: BoostArrival) => `${at} ${person.id}`
-/** Always the same place for the same visit. */
+/** Returns the same position each time for the same visit. */
 const scatter = ({ at, person }: BoostArrival, by: number) => ((at * 10 + (person.id % 10)) * by) % 1
 
 interface ArrivalsProps {
@@ -188,12 +191,12 @@ interface ArrivalsProps {
   ready: boolean
 }
 
-/** The own card as strangers see it. Who has just come flies off it. */
+/** The user's card as strangers see it. New visitors fly off it. */
 function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
   const t = useT()
   const still = usePrefersReducedMotion()
   const newest = arrivals[0] ? keyOf(arrivals[0]) : null
-  /** The first answer only tells who was here before. */
+  /** Null until the first response, whose visitors were there before and aren't animated. */
   const [seen, setSeen] = useState<{ newest: string | null; at: number } | null>(null)
   const [flying, setFlying] = useState<readonly BoostArrival[]>([])
   const [pulse, setPulse] = useState(0)
@@ -242,7 +245,7 @@ function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
   )
 }
 
-/** The time that is left, as a golden ring that runs out clockwise. */
+/** The time remaining, as a golden ring that shrinks clockwise. */
 function BoostRing({ remain, children }: { remain: number; children: ReactNode }) {
   const fill = useId()
   const { size, radius, stroke } = RING
@@ -290,7 +293,7 @@ function BoostStat({ kind, value, label }: { kind: BoostKind; value: number; lab
 interface BoostFeedRowProps {
   arrival: BoostArrival
   now: number
-  /** Who it was may be seen. */
+  /** The user may see who it was. */
   known: boolean
   onOpen: (id: number) => void
 }

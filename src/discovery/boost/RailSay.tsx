@@ -20,13 +20,13 @@ interface RailSayProps {
   label: string
 }
 
-/** Hours are said whole, minutes only where they matter. */
+/** Rounds to full hours, and below two hours to at most one. */
 function roughly(minutes: number): number {
   if (minutes >= 120) return Math.round(minutes / 60) * 60
   return Math.min(minutes, 60)
 }
 
-/** What a rail button has to say about its time: a bubble that opens twice, and the time left that stays. */
+/** The time remaining on a rail button, with a bubble that opens twice: at the start, and near the end. */
 export function RailSay({ sayKey, endsAt, icon, value, label }: RailSayProps) {
   const t = useT()
   const num = useNum()

@@ -8,7 +8,7 @@ import { useBoostMinutesLeft } from './countdown'
 import { RailSay } from './RailSay'
 import { StarIcon } from './StarPieces'
 
-/** The own star, beside the cards and on the radar: it glows while a boost runs, and opens it. */
+/** The user's star, beside the cards and on the radar. It glows during a boost, and opens it. */
 export function StarButton() {
   const t = useT()
   const num = useNum()

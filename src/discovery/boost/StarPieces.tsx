@@ -6,7 +6,7 @@ import './boost.css'
 const STAR =
   'M12 2.2c.5 0 .9.3 1.1.7l2.5 5.3 5.8.8c1 .2 1.4 1.4.7 2.1l-4.2 4.1 1 5.8c.2 1-.9 1.8-1.8 1.3L12 19.6l-5.1 2.7c-.9.5-2-.3-1.8-1.3l1-5.8-4.2-4.1c-.7-.7-.3-1.9.7-2.1l5.8-.8 2.5-5.3c.2-.4.6-.7 1.1-.7z'
 
-/** The soft star that stands for a boost. */
+/** The rounded star, the symbol of a boost. */
 export const StarIcon = ({ size = 22, className }: { size?: number; className?: string }) => (
   <svg viewBox="0 0 24 24" width={size} height={size} aria-hidden="true" className={className}>
     <path d={STAR} fill="currentColor" />
@@ -16,13 +16,13 @@ export const StarIcon = ({ size = 22, className }: { size?: number; className?: 
 const RAYS = Array.from({ length: 8 }, (_, k) => 15 + k * 45)
 
 interface StarSealProps {
-  /** Makes it a button. */
+  /** With it, the seal is a button. */
   onTap?: () => void
-  /** Another number sprays the sparks again. */
+  /** A new value replays the sparks. */
   pulse?: number
 }
 
-/** The golden seal on the card of somebody with a boost. */
+/** The golden seal on the card of a person with a boost. */
 export function StarSeal({ onTap, pulse = 0 }: StarSealProps) {
   const t = useT()
   const art = (
@@ -58,17 +58,17 @@ export function StarSeal({ onTap, pulse = 0 }: StarSealProps) {
   )
 }
 
-/** Golden light around a whole card. `sweep` sends a glare once around it. */
+/** A golden glow around a card. `sweep` sends a highlight around it once. */
 export const StarRim = ({ sweep = false, dim = false }: { sweep?: boolean; dim?: boolean }) => (
   <span aria-hidden="true" className={cn('star-rim', dim && 'is-dim')}>
     {sweep && <span className="star-sweep" />}
   </span>
 )
 
-/** Light that glides over the card. */
+/** A highlight that moves across the card. */
 export const StarFoil = () => <span aria-hidden="true" className="star-foil" />
 
-/** Says that somebody has a boost, or how long it still runs. */
+/** Shows that a person has a boost, or the minutes that are left of it. */
 export function StarBadge({ left }: { left?: number }) {
   const t = useT()
   const num = useNum()

@@ -20,7 +20,7 @@ beforeEach(async () => {
   useBoostLiveStore.getState().hide()
 })
 
-test('the free star that came with the own card is shown as soon as the server tells of it', async () => {
+test('the free boost from the user’s own card opens as soon as the server confirms it', async () => {
   await useMirrorStore.getState().dealt()
   standIn.trouble({ on: 'GET /me/boost', drop: 'after' })
   await becomeStar()
@@ -30,7 +30,7 @@ test('the free star that came with the own card is shown as soon as the server t
   expect([runs(), opened(), useMirrorStore.getState().gift]).toEqual([true, true, null])
 })
 
-test('without one it is said what a star does, and nothing begins', async () => {
+test('without a boost, an alert explains what it does, and nothing starts', async () => {
   await becomeStar()
   expect([runs(), opened(), currentAlert()?.id]).toEqual([false, false, 'star'])
 })

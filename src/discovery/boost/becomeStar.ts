@@ -17,7 +17,7 @@ function say(body: 'mirror.tag.star' | 'around.dealing.offline'): void {
 
 let looking = false
 
-/** Shows the star that runs; a free one has begun when it was given. Without one it is said what a star does. */
+/** Opens the user's running boost. A free one has been running on the server since it was given. Without a boost, explains what it does. */
 export async function becomeStar(): Promise<void> {
   const { boostUntil, setBoostUntil } = useWalletStore.getState()
   const { gift } = useMirrorStore.getState()

@@ -10,19 +10,19 @@ import type { Tone } from '#/ui/kit/tones'
 
 const REFRESH_MS = MINUTE
 
-/** What a boost brings: somebody saw the card, liked it, wants to write. */
+/** The results of a boost: someone saw the card, liked it, or wants to write. */
 export type BoostKind = 'view' | 'like' | 'request'
 
 export const BOOST_KIND_ICONS: Record<BoostKind, LucideIcon> = { view: Eye, like: Heart, request: MessageCircle }
 export const BOOST_KIND_TONES: Record<BoostKind, Tone> = { view: 'brand', like: 'love', request: 'success' }
 
-/** Somebody who has seen the card of a running boost. */
+/** A person who has seen the user's card during a boost. */
 export interface BoostArrival {
   person: Person
   at: number
 }
 
-/** A running boost as its sheet follows it. */
+/** A boost's data for its sheet. */
 interface BoostLive {
   from: number | null
   until: number | null
@@ -31,7 +31,7 @@ interface BoostLive {
   requests: number
   /** Newest first. */
   arrivals: readonly BoostArrival[]
-  /** The server has answered, or failed to. */
+  /** The first request is done, even if it has failed. */
   ready: boolean
 }
 
@@ -53,7 +53,7 @@ export function readBoost(reply: unknown): BoostLive {
   }
 }
 
-/** The own boost, asked for every minute while its sheet is open. What was known last shows again when it reopens. */
+/** The user's boost, requested every minute while its sheet is open. When the sheet reopens, it first shows the previous data. */
 export function useBoostLive(open: boolean): BoostLive {
   const signedIn = useHasSession()
   const visit = useTokenStore((tokens) => tokens.visit)
@@ -75,7 +75,7 @@ export function useBoostLive(open: boolean): BoostLive {
   return known.visit === visit ? known.boost : EMPTY
 }
 
-/** How far a boost has come. One without an end is drawn as if it had run for a while. */
+/** The elapsed time and the duration of a boost, in ms. Without an end, returns fixed values for the display. */
 export function boostProgress(from: number | null, until: number | null, now = serverNow()): { elapsed: number; span: number } {
   if (until === null) return { elapsed: 22 * MINUTE, span: HOUR }
   const start = from ?? until - HOUR
@@ -83,7 +83,7 @@ export function boostProgress(from: number | null, until: number | null, now = s
   return { elapsed: Math.min(span, Math.max(0, now - start)), span }
 }
 
-/** The sheet moves on a few times soon after the start, then calmly. */
+/** The sheet updates a few times soon after the start, and then every 18 s. */
 const FIRST_TICKS = [2500, 8000, 14_000]
 const CALM = 18_000
 const SHORTEST = 400

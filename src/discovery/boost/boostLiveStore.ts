@@ -9,14 +9,14 @@ interface BoostLiveState {
   hide: () => void
 }
 
-/** Opens the sheet that follows a running boost, from anywhere. */
+/** Opens the sheet of the running boost from anywhere. */
 export const useBoostLiveStore = create<BoostLiveState>((set) => ({
   open: false,
   show: () => set({ open: true }),
   hide: () => set({ open: false }),
 }))
 
-/** What a tap on a star does: the own boost, where one runs. */
+/** Handles a tap on a star: opens the user's boost if one is running. */
 export function openBoost(): void {
   haptic('medium')
   if (isRunning(useWalletStore.getState().boostUntil)) useBoostLiveStore.getState().show()

@@ -3,7 +3,7 @@ import { MINUTE } from '#/lib/time'
 import type { Translate } from '#/ui/i18n/hooks'
 import { largestUnitText, spanText } from '#/ui/text/durations'
 
-/** Whole minutes until then; a begun one counts. */
+/** Minutes until `end`, rounded up. */
 export const boostMinutesLeft = (end: number | null, now = serverNow()): number =>
   end === null ? 0 : Math.max(0, Math.ceil((end - now) / MINUTE))
 
@@ -12,6 +12,6 @@ export const isRunning = (end: number | null, now = serverNow()): boolean => end
 /** "1 hr 30 min". */
 export const formatBoostSpan = (minutes: number, num: (value: number) => string, t: Translate): string => spanText(minutes, 'boost', t, num)
 
-/** "45m", "2h": for where there is room for a few letters. */
+/** A short form such as "45m" or "2h", for places with little space. */
 export const formatBoostBadge = (minutes: number, num: (value: number) => string, t: Translate): string =>
   largestUnitText(minutes, { hour: 'boost.badge.hour', min: 'boost.badge.min' }, t, num)

@@ -5,10 +5,10 @@ import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { timerText } from '#/ui/text/durations'
 import { boostMinutesLeft, formatBoostBadge } from './boostTime'
 
-/** From here on seconds count. */
+/** From this time remaining on, seconds are shown. */
 export const LAST_STRETCH = 10 * MINUTE
 
-/** Milliseconds until then: drawn again with every minute, in the end with every second. */
+/** Milliseconds until `end`. Updates every minute, and near the end every second. */
 export function useCountdownMs(end: number): number {
   const minute = useNow(MINUTE, end)
   const isLast = end - minute <= LAST_STRETCH
@@ -29,7 +29,7 @@ export function useCountdownText(): (ms: number) => string {
   }
 }
 
-/** Whole minutes left of the own boost. */
+/** Minutes left of the user's boost, rounded up. */
 export function useBoostMinutesLeft(): number {
   const end = useWalletStore((wallet) => wallet.boostUntil)
   return boostMinutesLeft(end, useNow(MINUTE, end))

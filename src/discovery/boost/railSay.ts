@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** The one bubble of the rail that may be open, by its key. */
+/** The key of the open bubble. Only one may be open. */
 export const useRailSayStore = create<{ holder: string | null }>(() => ({ holder: null }))
 
 export function holdRail(key: string): boolean {
@@ -13,5 +13,5 @@ export function releaseRail(key: string): void {
   if (useRailSayStore.getState().holder === key) useRailSayStore.setState({ holder: null })
 }
 
-/** Which bubbles have been shown in this run: each when its time begins and once more when it ends. */
+/** Bubbles that were shown in this run. Each one shows at its start and again near its end. */
 export const saidOnRail = new Set<string>()

@@ -35,7 +35,9 @@ const card = async () => {
 const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()))
 
 type Points = readonly [x: number, y: number, at: number][]
-/** A stroke from the middle of the card, point by point, with the time of each in ms; or `atOnce`, as a page hears of it that was busy. */
+/**
+ * Swipes from the middle of the card, point by point, with the time of each in ms. `atOnce`: all events arrive together, as on a busy page.
+ */
 async function stroke(points: Points, liftAt: number, atOnce: boolean): Promise<void> {
   const lies = await card()
   const lifted = vi.fn()
@@ -53,7 +55,7 @@ async function stroke(points: Points, liftAt: number, atOnce: boolean): Promise<
 beforeEach(async () => {
   setLocale('en')
   setPerfMode('lite')
-  // The map has tests of its own. Without it a drawing stands there.
+  // The map has its own tests. Without a canvas context, a drawing replaces it.
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   await signIn()
   useWalletStore.setState({ gold: false, diamonds: 135 })
@@ -130,7 +132,7 @@ const strokes: Stroke[] = [
 test.each([
   ['', false],
   [', on a busy phone too', true],
-])('what a finger decides%s', async (_, atOnce) => {
+])('distance, direction and speed of a swipe determine the decision%s', async (_, atOnce) => {
   await open()
   for (const [what, points, liftAt, decided] of strokes) {
     await card()
@@ -148,16 +150,16 @@ test.each([
   }
 })
 
-test('a quick hand takes the next card while the last one still leaves', async () => {
+test('the next card can be swiped while the last one is still leaving', async () => {
   await open()
   const lies = await card()
   const first = name()
-  // Where it lies, and not where it has flown meanwhile.
+  // The card's position at rest, because it flies away during the test.
   const place = lies.getBoundingClientRect()
   const before = usePassesStore.getState().people.length
   const finger = await touch(lies)
   await finger.move(-150, 0, finger.at + 60)
-  // The page may draw nothing between the two.
+  // The page may not render between these two.
   const [, other] = await Promise.all([finger.lift(finger.at + 60), touch(place, finger.at + 120)])
   await next(first)
   const second = name()
@@ -168,7 +170,7 @@ test('a quick hand takes the next card while the last one still leaves', async (
   expect(usePassesStore.getState().people.length).toBe(before + 2)
 })
 
-test('ten cards, then the wait for the next ones; a pack brings more', async () => {
+test('after ten cards the user waits for more, or buys a pack', async () => {
   await open()
   const pass = page.getByRole('button', { name: 'Pass' })
   for (let left = 10; left > 0; left--) {
@@ -183,14 +185,14 @@ test('ten cards, then the wait for the next ones; a pack brings more', async () 
   await card()
 })
 
-test('without a connection it says so, and deals when asked again', async () => {
+test('offline, the deck shows an error, and loads when the user retries', async () => {
   await script('trouble', { on: 'GET /around', status: 503 })
   await open()
   await page.getByRole('button', { name: 'Try again' }).click()
   await card()
 })
 
-test('who has seen a whole city is led to another one, and offered nobody whom there is not', async () => {
+test('a user who has seen everyone in a city can change it, and isn’t offered cards that don’t exist', async () => {
   useWalletStore.setState({ gold: true })
   useDiscoveryStore.getState().setScope({ mode: 'city', cityId: 'tehran' })
   onTestFinished(() => useDiscoveryStore.getState().setScope({ mode: 'country' }))
@@ -206,7 +208,7 @@ test('who has seen a whole city is led to another one, and offered nobody whom t
   await card()
 })
 
-test('before there is an account, sample people are dealt, and after them the way in', async () => {
+test('without an account, the user sees sample people, and then a sign-in button', async () => {
   await storeTokens(null)
   useWalletStore.setState({ gold: true })
   let early = ''
@@ -227,7 +229,7 @@ test('before there is an account, sample people are dealt, and after them the wa
   await expect.element(page.getByRole('button', { name: 'Sign in to Kivora' })).toBeVisible()
 })
 
-test('who is taken back while an advertisement leaves covers the next card again', async () => {
+test('a card that is taken back while an ad leaves covers the next card again', async () => {
   useWalletStore.setState({ gold: true })
   useAdsConfigStore.setState({ doc: { slots: { 'around.deck': { enabled: true, chain: ['house'] } } } })
   await open()
@@ -240,7 +242,7 @@ test('who is taken back while an advertisement leaves covers the next card again
     await vi.waitFor(() => expect(name()).not.toBe(last))
   }
   await vi.waitFor(() => expect(document.querySelector('[data-depth="0"][data-kind="ad"]')).toBeTruthy())
-  // In one moment: the advertisement is still on its way.
+  // Both at once, so that the ad is still leaving.
   const undo = page.getByRole('button', { name: 'Undo' }).element() as HTMLElement
   ;(pass.element() as HTMLElement).click()
   undo.click()

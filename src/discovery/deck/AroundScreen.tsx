@@ -44,16 +44,16 @@ import './deck.css'
 
 const SWAP_FOG = 0.85
 const LIFT = { spring: { stiffness: 220, damping: 30, mass: 0.7 }, px: 24, scale: 0.03 }
-/** How far the header reaches down, in px. */
+/** The header's lower edge, in px. */
 const HEADER = 92
 const SETTLES_MS = 340
 const FOCUS_FROM = 140
-/** Below this height the offers begin folded: the cards need the room. */
+/** Below this height in px, the offers start folded, because the cards need the space. */
 const ROOMY = 740
-/** A phone on its side: cards and buttons stand side by side, as in the style sheet. */
+/** A phone in landscape, where cards and buttons are side by side. Must match the style sheet. */
 const ON_ITS_SIDE = '(orientation: landscape) and (max-height: 520px)'
 
-/** The home tab: people on cards, over the city in which they are. A card that leaves draws only `DeckCards` anew. */
+/** The home tab: cards of people above a map of their city. When a card leaves, only `DeckCards` renders. */
 export function AroundScreen({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
@@ -83,13 +83,16 @@ export function AroundScreen({ active }: { active: boolean }) {
   const offers = wantsOffers && !onItsSide
   const give = (to: Person, chosen: string | null) => change({ gift: { to, pick: chosen, open: true } })
 
-  /** For what is done later: a deal that grows changes nothing about the cards that lie there. */
+  /**
+   * The current deal for callbacks that run later. It is a ref, so that the callbacks stay the same and the cards don't render again when
+   * the deal grows.
+   */
   const dealt = useRef(deal)
   useLayoutEffect(() => {
     dealt.current = deal
   }, [deal])
 
-  /** From a sheet about somebody: their card leaves by itself, wherever it lies. */
+  /** Applies a decision from a person's sheet. If their card is on top, it flies away. */
   function send(decision: Decision, { id }: Person): void {
     const lying = lyingCards(dealt.current, play.store.getState())
     const card = lying.find(({ person }) => person.id === id)
@@ -115,7 +118,7 @@ export function AroundScreen({ active }: { active: boolean }) {
   const place = useRef<HTMLDivElement>(null)
   const { inset, focusY, box } = useDeckInset(place, shift)
   const scale = useTransform(() => {
-    // Lifted by the offers on a short screen, the cards grow smaller rather than slip under the header.
+    // On a short screen the offers lift the cards, which shrink so that the header doesn't cover them.
     const under = onItsSide ? 0 : Math.max(0, HEADER - box.get().top + shift.get())
     return (1 - under / box.get().height) * (1 + (still ? 0 : lift.get() * LIFT.scale))
   })
@@ -168,7 +171,7 @@ export function AroundScreen({ active }: { active: boolean }) {
   )
 }
 
-/** Glass blurs anew what lies behind it in every frame in which a card moves, the tab bar's too: over the cards it stops blurring. */
+/** A backdrop blur is recalculated in every frame in which a card moves, even that of the tab bar. So there is none on this tab. */
 function useClearGlass(active: boolean): void {
   useLayoutEffect(() => {
     if (!active) return
@@ -183,13 +186,13 @@ function useClearGlass(active: boolean): void {
 type Sheets = typeof import('./DeckSheets').DeckSheets
 const loadSheets = () => import('./DeckSheets')
 
-/** The sheets' code comes after the first card, or when one is to open. */
+/** Loads the sheets' code when idle, or when one is to open. */
 function useSheets({ sheet, reported, gift }: OpenSheets): Sheets | null {
   const [sheets, setSheets] = useState<{ Sheets: Sheets } | null>(null)
   const wanted = !!(sheet || reported || gift)
   useEffect(() => {
     if (sheets) return
-    // Without a way to it, the next tap asks again.
+    // If this fails, the next tap tries again.
     const load = () =>
       void loadSheets()
         .then(({ DeckSheets }) => setSheets({ Sheets: DeckSheets }))
@@ -219,7 +222,7 @@ interface NoCardsProps {
   onChangeCity: () => void
 }
 
-/** All cards are spent or seen: what brings others. */
+/** Shown when all cards are spent or seen, with ways to get more. */
 function NoCards({ deck: { play, deal, scope, reason, empty, gold, askRefill }, onWiden, onChangeCity }: NoCardsProps) {
   const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
@@ -248,10 +251,10 @@ function NoCards({ deck: { play, deal, scope, reason, empty, gold, askRefill }, 
   )
 }
 
-/** How much of the screen the cards cover from below, and where the middle of what is left lies. */
+/** The height that the cards cover from below, and the vertical middle of the space above them. */
 function useDeckInset(place: { current: HTMLElement | null }, shift: ReturnType<typeof useMotionValue<number>>) {
   const covered = useMotionValue(0)
-  /** The cards' own place, as long as nothing lifts it. */
+  /** The cards' position and height while nothing lifts them. */
   const box = useMotionValue({ top: HEADER, height: 1 })
   const inset = useTransform(() => covered.get() + shift.get())
   const [focusY, setFocusY] = useState(0.72)
@@ -297,7 +300,7 @@ function SanctionStrip() {
   )
 }
 
-/** Says to those who don't see it what lies on the deck. */
+/** Announces the top card to screen readers. */
 function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck }) {
   const t = useT()
   const digits = useDigits()

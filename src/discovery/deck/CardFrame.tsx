@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react'
 
-/** The card itself is one picture. What fades or moves on it lies beside it, since a cut-out with moving parts costs every frame. */
+/**
+ * Holds the card's static content. Elements that fade or move are its siblings where possible, because moving parts in a clipped element
+ * are expensive in every frame.
+ */
 export const CardFrame = ({ starred = false, children }: { starred?: boolean; children: ReactNode }) => (
   <div className="card-frame" data-starred={starred || undefined}>
     {children}

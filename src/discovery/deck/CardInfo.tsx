@@ -8,7 +8,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { useDistanceText } from '#/ui/text/distance'
 import { isolate } from '#/ui/text/isolate'
 
-/** How well two people fit. */
+/** How well the person matches the user, in percent. */
 export function MatchChip({ person: { match } }: { person: Person }) {
   const t = useT()
   const percent = usePercent()
@@ -35,12 +35,12 @@ export function OnlineChip() {
 interface CardInfoProps {
   person: Person
   km: number | null
-  /** Only the card on top is in reach of the keyboard. */
+  /** The keyboard can only reach buttons on the top card. */
   top: boolean
   onMore: (person: Person) => void
 }
 
-/** Who it is, over the photo of the card on top. */
+/** The person's name and details, over the photo. */
 export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
   const t = useT()
   const num = useNum()
@@ -65,9 +65,9 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
         <Ellipsis size={20} aria-hidden="true" />
       </button>
       <div data-theme="dark" className="card-info">
-        {/* A long name takes the whole line, and the chip stands over it, or makes way on a low screen. */}
+        {/* A long name takes the whole line. The match chip then moves above it, or is hidden on low screens. */}
         <div className="card-heading">
-          {/* Its tap goes on to the card, which opens. */}
+          {/* A tap bubbles up to the card, which opens the person. */}
           <button type="button" tabIndex={top ? undefined : -1} className="flex min-w-0 max-w-full">
             <PersonName person={person} className="card-name">
               {person.age > 0 && <span className="font-normal opacity-92">{num(person.age)}</span>}

@@ -7,16 +7,16 @@ import { seatPeople } from './seatPeople'
 import './deck.css'
 
 interface CardStackProps extends CardActions {
-  /** The first one lies on top. */
+  /** The first card is on top. */
   cards: readonly DeckCard[]
-  /** How the one on top was decided before it was taken back. */
+  /** The decision that was undone for the top card. */
   back: Decision | null
-  /** The photo whose light falls on the city. */
+  /** The photo whose colours light up the map behind the cards. */
   light?: string
   ref?: Ref<HTMLDivElement>
 }
 
-/** A small pile of people. */
+/** The visible pile of cards. */
 export function CardStack({ cards, back, light, ref, ...actions }: CardStackProps) {
   const lite = usePerfMode() === 'lite'
   const [seats, setSeats] = useState<readonly DeckCard[]>([])
@@ -37,5 +37,4 @@ export function CardStack({ cards, back, light, ref, ...actions }: CardStackProp
   )
 }
 
-/** The card on top of a pile. */
 export const topCardOf = (stack: HTMLElement | null): HTMLElement | null => stack?.querySelector<HTMLElement>('[data-depth="0"]') ?? null

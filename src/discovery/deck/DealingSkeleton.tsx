@@ -11,7 +11,7 @@ interface DealingSkeletonProps {
   onSignIn?: () => void
 }
 
-/** A card that is still to come, or why none does. */
+/** A placeholder while cards load, or the reason why there are none. */
 export function DealingSkeleton({ failed, onRetry, signedOut, onSignIn }: DealingSkeletonProps) {
   const t = useT()
   if (signedOut)

@@ -10,16 +10,16 @@ interface DeckActionBarProps {
   onUndo: () => void
   onDecide: (decision: Exclude<Decision, 'gift'>) => void
   canUndo: boolean
-  /** Taking back is for gold members. */
+  /** Undo is only for gold members. */
   locked?: boolean
   onLock?: () => void
-  /** Whom the gift would be for. */
+  /** The recipient of the gift. */
   giftFor: Person | null
-  /** The id of the one that the button shows. */
+  /** Receives the id of the gift that the button shows. */
   onGift: (gift: string | null) => void
 }
 
-/** What a stroke does, as buttons on the card's lower edge. */
+/** The swipe actions as buttons on the card's lower edge. */
 export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLock = onUndo, giftFor, onGift }: DeckActionBarProps) {
   const t = useT()
   const pick = usePick()

@@ -18,13 +18,13 @@ import type { Deck } from './useDeck'
 import { useRest } from './useRest'
 
 const AHEAD = 10
-/** How thick the clouds are over somebody whose place nobody knows. */
+/** Density of the clouds for a person whose place is unknown, from 0 to 1. */
 const NOWHERE = 0.38
 const CLEARS_S = 0.5
-/** How much of what is still clear a whole stroke covers, and how long that stroke is, in px. */
+/** How much of the clear sky a full swipe covers, and the length of a full swipe in px. */
 const DRAG_FOG = { share: 0.55, px: 180 }
 
-/** Further down the dusk hides the map. */
+/** The visible part of the map, from above. The rest is hidden by a gradient. */
 const SEEN = 0.62
 
 interface DeckBackdropProps {
@@ -33,14 +33,14 @@ interface DeckBackdropProps {
   active: boolean
   inset: MotionValue<number>
   lean: MotionValue<number>
-  /** How thick the clouds are while the cards change. */
+  /** Density of the clouds while the cards change. */
   fog: MotionValue<number>
-  /** Sideways under the finger, in px. */
+  /** Horizontal offset of the swipe, in px. */
   pan: MotionValue<number>
   focusY: number
 }
 
-/** The city under the cards, where the person on top is. */
+/** The map behind the cards, at the place of the person on top. */
 export function DeckBackdrop({ deck, active, inset, lean, fog, pan, focusY }: DeckBackdropProps) {
   const { play, deal, scope, instead } = deck
   const distance = useDistanceText()
@@ -58,7 +58,7 @@ export function DeckBackdrop({ deck, active, inset, lean, fog, pan, focusY }: De
     const clearing = animate(fog, clouds, { duration: CLEARS_S })
     return () => clearing.stop()
   }, [rest, id, clouds, fog, pan])
-  /** From or to somebody without a place the way leads through clouds. */
+  /** If the current or the next person has no known place, clouds cover the move between them. */
   const gathers = getPerfProfile().swipeFog && !(at && next?.person.at)
   const cover = useTransform(() => {
     const drawn = DRAG_FOG.share * Math.min(1, Math.abs(pan.get()) / DRAG_FOG.px)

@@ -32,14 +32,14 @@ const LETS_GO_S = 0.3
 interface DeckCardsProps {
   deck: Deck
   stack: RefObject<HTMLDivElement | null>
-  /** Sideways under the finger, in px. */
+  /** Horizontal offset of the swipe, in px. */
   pan: MotionValue<number>
   onOpen: (person: Person) => void
   onMore: (person: Person) => void
   onGive: (to: Person, gift: string | null) => void
 }
 
-/** The pile and its buttons: all that is drawn anew when a card leaves. */
+/** The pile and its buttons: everything that renders when a card leaves. */
 export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen, onMore, onGive }: DeckCardsProps) {
   const { deckDepth } = getPerfProfile()
   const pile = useStore(play.store)
@@ -51,7 +51,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const box = useRef<HTMLDivElement>(null)
   const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box })
   const place = special?.kind ?? count
-  /** One card more than shows lies there already. The next one has a frame of its own. */
+  /** One more card than visible is mounted in advance. When a card leaves, the next one is mounted a frame later. */
   const late = useDrawn(place) !== place
   const people = lying.slice(0, deckDepth + (late ? 0 : 1))
   const cards = (special ? [special, ...people] : people).slice(0, deckDepth + 1)
@@ -63,7 +63,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   usePhotosAhead(lying.slice(deckDepth + 1))
   useEffect(() => whenIdle(contentShown), [])
 
-  /** True: the card leaves. */
+  /** Returns whether the card leaves. */
   function decide(decision: Decision, card: DeckCard): boolean {
     if (card.kind !== 'person') {
       animate(pan, 0, { duration: LETS_GO_S })
@@ -71,12 +71,12 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
     }
     if (play.isBusy()) return false
     if (decision !== 'gift') return play.decide(card, decision)
-    // It is chosen first: until it is sent, the card stays.
+    // The user still has to choose the gift. The card stays until it is sent.
     haptic('select')
     onGive(card.person, null)
     return false
   }
-  /** The same as a stroke, from a button: the card leaves by itself. */
+  /** Does the same as a swipe, for the buttons. The card flies away by itself. */
   function send(decision: Decision): void {
     const card = topCardOf(stack.current)
     if (first && card && decide(decision, first)) throwCard(card, decision)
@@ -121,7 +121,7 @@ interface SpecialCardOptions {
   box: RefObject<HTMLElement | null>
 }
 
-/** An advertisement or the own card, dealt before the person at its place. Neither costs a card. */
+/** An ad or the user's own card, which appears at a fixed position in the deck. Neither spends a card. */
 function useSpecialCard({ live, count, hasPeople, box }: SpecialCardOptions) {
   const [gone, setGone] = useState<readonly DeckCard['kind'][]>([])
   const [mirrorDealt, setMirrorDealt] = useState(false)
@@ -151,7 +151,7 @@ function useSpecialCard({ live, count, hasPeople, box }: SpecialCardOptions) {
   return { card: mirror ? MIRROR_CARD : adDue && ad?.kind === 'place' ? adCard(ad) : null, dismiss }
 }
 
-/** The photos behind the cards that lie there are in the phone when those come. */
+/** Preloads the photos of the next cards. */
 function usePhotosAhead(cards: readonly PersonCard[]): void {
   const photos = cards
     .slice(0, PHOTOS_AHEAD)

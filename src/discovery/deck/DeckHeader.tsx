@@ -15,13 +15,13 @@ interface DeckHeaderProps {
   scopeLabel: string
   onFilter: () => void
   onMissions: () => void
-  /** The filters leave somebody out. */
+  /** Some filters are active. */
   filtered: boolean
   deck: Deck
   onAvatarTap: (person: Person) => void
 }
 
-/** Where one looks, for whom, and how many there are. */
+/** The selected area, the filters, and the people who are next. */
 export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered, deck, onAvatarTap }: DeckHeaderProps) {
   const t = useT()
   return (
@@ -32,7 +32,7 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
         start={
           <HeaderButton
             label={`${t('discovery.title')}: ${scopeLabel}`}
-            // Large letters leave the place no room: the sign stands for it.
+            // With large text there is no space for the area's name, so the icon replaces it.
             icon={<MapPin size={16} className="@max-[116px]:block shrink-0 text-ink-muted max-[399px]:hidden" />}
             onClick={onScope}
           >
@@ -66,7 +66,7 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
   )
 }
 
-/** Who comes after the card on top. */
+/** The people after the one on the top card. */
 function NextPeople({ deck: { play, deal, instead }, onTap }: { deck: Deck; onTap: (person: Person) => void }) {
   const rest = useRest(play)
   const people = lyingCards(deal, rest)
@@ -84,7 +84,7 @@ function NextPeople({ deck: { play, deal, instead }, onTap }: { deck: Deck; onTa
   )
 }
 
-/** What the map shows, and what it doesn't. */
+/** Opens an explanation of what the map shows and what it doesn't. */
 export function AboutMapButton({ onClick }: { onClick: () => void }) {
   const t = useT()
   return (
@@ -98,7 +98,7 @@ export function AboutMapButton({ onClick }: { onClick: () => void }) {
       }}
     >
       <Info size={13} aria-hidden="true" />
-      {/* On a narrow phone the name of who is on top needs the room. */}
+      {/* On narrow phones, the name on the map pin needs this space. */}
       <span className="max-[439px]:hidden">{t('attribution.title')}</span>
     </button>
   )

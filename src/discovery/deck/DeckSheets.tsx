@@ -12,7 +12,7 @@ import type { Deck } from './useDeck'
 export interface OpenSheets {
   sheet: 'filters' | 'scope' | 'map' | null
   reported: Person | null
-  /** Whom a gift is chosen for, and which one is chosen already. */
+  /** The recipient, and the preselected gift. */
   gift: { to: Person; pick: string | null; open: boolean } | null
 }
 
@@ -22,7 +22,7 @@ interface DeckSheetsProps extends OpenSheets {
   onGiven: (to: Person) => void
 }
 
-/** What opens over the cards. */
+/** The sheets that open above the cards. */
 export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: DeckSheetsProps) {
   const pick = usePick()
   const close = () => onChange({ sheet: null })

@@ -51,9 +51,9 @@ const PRESENCES: readonly { id: DeckFilters['presence']; label: TextKey; dot?: s
 interface FiltersSheetProps {
   open: boolean
   value: DeckFilters
-  /** People in the deal. */
+  /** Number of people in the deal. */
   count: number
-  /** There are no more than these. */
+  /** `count` is the total. Otherwise the server may have more. */
   countIsAll: boolean
   gold: boolean
   showDistance: boolean
@@ -61,7 +61,7 @@ interface FiltersSheetProps {
   onClose: () => void
 }
 
-/** Whom the person wants to see. Every change counts at once. */
+/** The filters for people. Every change applies at once. */
 export function FiltersSheet({ open, value, count, countIsAll, gold, showDistance, onChange, onClose }: FiltersSheetProps) {
   const t = useT()
   const num = useNum()
@@ -209,7 +209,7 @@ export function FiltersSheet({ open, value, count, countIsAll, gold, showDistanc
 interface FilterCardProps {
   title: string
   hint?: string
-  /** It changes nothing for this person. */
+  /** Without gold membership, the filter has no effect. */
   goldOnly?: boolean
   children: ReactNode
 }

@@ -6,7 +6,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { Button } from '#/ui/kit/Button'
 
-/** An advertisement among the cards. */
+/** An ad among the cards. */
 export function HouseAdCard({ ad, top }: { ad: AdCreative; top: boolean }) {
   const t = useT()
   const { art, photo, brand, title, body, cta, onClick } = ad

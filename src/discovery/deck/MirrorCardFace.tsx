@@ -24,7 +24,7 @@ const LIGHTS_MS = 1200
 const FELT_MS = 380
 const SAY_MS = 3000
 
-/** The own card as others see it, which turns golden: this is what a star would do. */
+/** The user's own card as others see it. It turns golden, as it would look during a boost. */
 export function MirrorCardFace({ top, children }: { top: boolean; children: ReactNode }) {
   const t = useT()
   const num = useNum()
@@ -82,14 +82,14 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
   )
 }
 
-/** The free boost that came with the card, and how long it waits. */
+/** The free boost that came with the card, and the time left to use it. */
 export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: number }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
   const seconds = useSecondsUntil(endsAt)
   const [says, setSays] = useState(true)
-  // The rail says nothing beside it.
+  // Keeps the rail's bubbles closed meanwhile.
   useEffect(() => {
     useRailSayStore.setState({ holder: 'mirror-card' })
     const timer = setTimeout(() => setSays(false), SAY_MS)
@@ -112,7 +112,7 @@ export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: n
   )
 }
 
-/** Under the own card: become a star, or later. */
+/** The buttons below the user's own card: start a boost, or later. */
 export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLater: () => void }) {
   const t = useT()
   const num = useNum()

@@ -13,19 +13,19 @@ import { asWritten } from '#/ui/text/asWritten'
 import { StarBadge, StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 
 interface MyCardPreviewProps {
-  /** Minutes of a running boost. */
+  /** Minutes left of a running boost. */
   boostLeft?: number
-  /** Who looks: strangers see whether the person is there. */
+  /** Who is looking. Only strangers see the online status. */
   lens?: 'self' | 'stranger'
-  /** Dressed as the card of somebody with a boost. */
+  /** Shows the decoration of a boost. */
   star?: boolean
-  /** Light runs around it when it appears. */
+  /** A highlight runs around the card when it appears. */
   live?: boolean
-  /** Another number sprays the sparks again. */
+  /** A new value replays the sparks. */
   pulse?: number
 }
 
-/** The person's own card, as it lies in other people's hands. */
+/** The user's own card, as other people see it. */
 export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live = false, pulse = 0 }: MyCardPreviewProps) {
   const t = useT()
   const num = useNum()

@@ -18,17 +18,17 @@ import { TONES, type Tone } from '#/ui/kit/tones'
 import { isolate, isolatePlus } from '#/ui/text/isolate'
 import './deck.css'
 
-/** From here on nobody counts. */
+/** From this number on, no exact count is shown. */
 const MANY = 30
 
 interface OutOfCardsPanelProps extends QuotaPanelProps, TightPanelProps, ExhaustedPanelProps {
-  /** `quota`, `filters`, or whatever else the server says. */
+  /** `quota`, `filters`, or any other value from the server. */
   reason: string
-  /** The last card, which lies askew behind the panel. */
+  /** The last card, which is shown tilted behind the panel. */
   behind: Person | null
 }
 
-/** In place of the cards: why there are none, and what now. */
+/** Replaces the cards: explains why there are none, and offers ways to get more. */
 export function OutOfCardsPanel({ reason, behind, ...props }: OutOfCardsPanelProps) {
   return (
     <div className="deck-panel-place">
@@ -61,7 +61,7 @@ interface PanelOptionProps {
   tone: Tone
   label: string
   sub?: string
-  /** What it brings, at the end. */
+  /** What the user gets for it, shown at the end of the row. */
   reward?: string
   disabled?: boolean
   feel?: HapticKind
@@ -100,7 +100,7 @@ interface QuotaPanelProps {
   refillAt: number | null
   onWatchVideo: () => void
   onBuyPack: () => void
-  /** The next cards should be there. */
+  /** The countdown is over, so new cards should be available. */
   onReset: () => void
 }
 
@@ -115,7 +115,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
       <MoonOverCards />
       <h2 className="h2">{t('around.out.title')}</h2>
       <RefillCountdown refillAt={refillAt} onReset={onReset} />
-      {/* They come under the finger that has just decided a card. */}
+      {/* These buttons appear where the user has just tapped or swiped. */}
       <div data-pays="here" className="deck-panel-options">
         <PanelOption
           icon={<Clapperboard size={20} />}
@@ -138,7 +138,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
   )
 }
 
-/** How long until the next cards. Says that it is over, and again when the network or the person returns. */
+/** The time until the next cards. Calls `onReset` when it is over, and again whenever the network or the user returns. */
 function RefillCountdown({ refillAt, onReset }: { refillAt: number | null; onReset: () => void }) {
   const t = useT()
   const seconds = useSecondsUntil(refillAt)
@@ -182,7 +182,7 @@ function CountdownDigits({ value, label }: { value: number; label: string }) {
 }
 
 interface TightPanelProps {
-  /** Whom a wider search would find. */
+  /** Number of people that a wider search would find. */
   wider: number
   gold: boolean
   onWiden: () => void
@@ -228,9 +228,9 @@ function CityOption({ gold, onClick }: { gold: boolean; onClick: () => void }) {
 }
 
 interface ExhaustedPanelProps {
-  /** Cards of this run lie there still. Otherwise only somebody new could come. */
+  /** The cards of this run can be shown again. Otherwise only new people could appear. */
   canRestart: boolean
-  /** More people live outside of where one looks. */
+  /** The search is limited to an area, so there are more people elsewhere. */
   hasElsewhere: boolean
   onRestart: () => void
   onChangeCity?: () => void
@@ -257,7 +257,7 @@ function DeckExhaustedPanel({ canRestart, hasElsewhere, onRestart, onChangeCity 
   )
 }
 
-/** The night is over for these cards. */
+/** A night scene for the end of the cards. */
 function MoonOverCards() {
   const moon = useId()
   return (

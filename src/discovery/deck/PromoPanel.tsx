@@ -21,7 +21,7 @@ const HANDLE = 40
 const BODY = 112
 const DRAG_FROM = 3
 const COMMIT = 44
-/** In px a millisecond. */
+/** In px per ms. */
 const COMMIT_SPEED = 0.5
 const OVERDRAG = 0.3
 const MOVE = { duration: 0.3, ease: EASE_KV }
@@ -30,16 +30,16 @@ const SWIPE = { least: 16, steepness: 1.5 }
 interface PromoPanelProps {
   open: boolean
   onClose: () => void
-  /** Whether its body shows at first. */
+  /** Whether the panel starts unfolded. */
   startsExpanded: boolean
   hint: string
-  /** How far a finger pulls it from its place, from −1 to 1. */
+  /** How far the user drags it from its position, from −1 to 1. */
   pull: MotionValue<number>
-  /** How much room it takes from the cards, in px. */
+  /** Height that it takes from the cards, in px. */
   shift: MotionValue<number>
 }
 
-/** Offers that can be pulled up from below the cards, pushed down, and put away. */
+/** Offers below the cards, which the user can pull up, push down and close. */
 export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }: PromoPanelProps) {
   const t = useT()
   const still = usePrefersReducedMotion()
@@ -167,7 +167,7 @@ const HandleButton = ({ label, pressed, onClick, children }: HandleButtonProps) 
   </button>
 )
 
-/** The slides, one at a time. */
+/** The offers as slides, one at a time. */
 function Offers({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()

@@ -4,12 +4,12 @@ import { freeSpinsLeft, useWheelStore } from '#/rewards/wheel/wheelStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 
 interface PromoSlideProps {
-  /** It doesn't show: neither fingers nor readers find it. */
+  /** Hidden, so it ignores taps and screen readers. */
   disabled: boolean
   onTap: () => void
 }
 
-/** The daily wheel, on the cosmic ground. */
+/** An offer for the daily wheel. */
 export function PromoSlide({ disabled, onTap }: PromoSlideProps) {
   const t = useT()
   const num = useNum()

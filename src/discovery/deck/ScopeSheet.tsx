@@ -10,7 +10,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { cityById } from '#/ui/text/cities'
 import { type DiscoveryScope, useDiscoveryStore } from './discoveryStore'
 
-/** Where the person looks for others: the whole country, or one city. */
+/** Lets the user choose where to look for people: the whole country, or one city. */
 export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const pick = usePick()
@@ -69,7 +69,7 @@ interface ScopeOptionProps {
   title: string
   sub: string
   selected: boolean
-  /** For gold members. */
+  /** Only for gold members. */
   locked?: boolean
   onClick: () => void
 }

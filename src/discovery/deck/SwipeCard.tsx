@@ -15,30 +15,30 @@ import { MirrorCardFace } from './MirrorCardFace'
 const SEAL_LANDS_MS = 380
 
 export interface CardActions {
-  /** False: the card stays. */
+  /** Returns false if the card stays. */
   onDecide: (decision: Decision, card: DeckCard) => boolean
   onOpen: (person: Person) => void
   onMore: (person: Person) => void
-  /** Sideways under the finger, in px. */
+  /** Horizontal offset of the swipe, in px. */
   onPan: (x: number) => void
 }
 
 interface SwipeCardProps extends CardActions {
   card: DeckCard
-  /** 0 is the top; -1 has left the pile. */
+  /** 0 is the top card. A card with -1 has left the pile. */
   depth: number
-  /** It was decided so, and taken back. */
+  /** The decision that was undone for this card. */
   back: Decision | null
 }
 
-/** What is about to be decided, as a stamp on the card. */
+/** A stamp on the card that shows the decision of the current swipe. */
 export const CardStamp = ({ decision, tone, label }: { decision: Decision; tone: 'love' | 'super' | 'plain'; label: string }) => (
   <span aria-hidden="true" data-stamp={decision} data-tone={tone} className="card-stamp">
     {label}
   </span>
 )
 
-/** One card of the pile. The one on top follows the finger. All is drawn before it gets there, so that coming up costs nothing. */
+/** One card of the pile. The top one can be swiped. Everything is rendered before it gets there, so that moving up costs nothing. */
 export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, onOpen, onMore, onPan }: SwipeCardProps) {
   const t = useT()
   const element = useRef<HTMLElement>(null)
@@ -80,7 +80,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
 
   const passStamp = <CardStamp decision="pass" tone="plain" label={t(kind === 'mirror' ? 'mirror.later' : 'around.pass')} />
   return (
-    // Not `inert`, which would style all that is on a card anew as it comes up.
+    // Not `inert`, which would recalculate the styles of everything on the card when it moves up.
     <article ref={element} data-depth={depth} data-kind={kind} aria-hidden={!top || undefined} className="deck-card" onClick={tap}>
       {starred && <StarRim dim={!top} />}
       {kind === 'ad' && (

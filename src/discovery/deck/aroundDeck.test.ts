@@ -20,7 +20,7 @@ beforeEach(async () => {
   deck = createAroundDeck(() => ask)
 })
 
-test('page by page to the end, nobody twice', async () => {
+test('pages load to the end, without duplicates', async () => {
   deck.reload()
   await expect.poll(() => state().people.length).toBe(30)
   expect(state()).toMatchObject({ ready: true, hasMore: true, empty: null, scope: 'everywhere' })
@@ -34,7 +34,7 @@ test('page by page to the end, nobody twice', async () => {
   expect(asked()).toBe(before)
 })
 
-test('a further page that fails leaves the cards, and is asked for again after a pause, or a tap', async () => {
+test('a further page that fails leaves the cards, and is requested again after a pause or a tap', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   deck.reload()
@@ -52,13 +52,13 @@ test('a further page that fails leaves the cards, and is asked for again after a
   deck.more()
   await failedAgain
   expect(asked()).toBe(before + 1)
-  // Who taps doesn't wait, and sees that it is tried.
+  // A tap doesn't wait, and hides the error.
   deck.more(true)
   expect(state()).toMatchObject({ failed: false, stalled: false })
   await expect.poll(() => state().hasMore).toBe(false)
 })
 
-test('what an older question brings is dropped', async () => {
+test('responses to older queries are ignored', async () => {
   const letGo = standIn.hold('GET /around')
   deck.reload()
   await letGo.reached
@@ -67,12 +67,12 @@ test('what an older question brings is dropped', async () => {
   deck.reload()
   await expect.poll(() => state().ready).toBe(true)
   letGo()
-  // A later answer on the same road comes after that one.
+  // The response to this later request arrives after that one.
   await apiRequest('/around?peek=1&limit=1')
   expect(state()).toMatchObject({ people: [], scope: 'city' })
 })
 
-test('the server deals by the filters that were just chosen, and says how many others there are', async () => {
+test('the server applies filters that have just changed, and tells how many people a wider search would find', async () => {
   useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, verifiedOnly: true })
   deck.reload()
   await expect.poll(() => state().empty).toMatchObject({ reason: 'filters' })
@@ -80,7 +80,7 @@ test('the server deals by the filters that were just chosen, and says how many o
   useDeckFiltersStore.getState().reset()
 })
 
-test('cards that were laid are played at once; the first page slips under the one on top, without who was decided on', async () => {
+test('stored cards can be swiped at once; the first page keeps the top one and leaves out people already decided on', async () => {
   deck.reload()
   await expect.poll(() => state().people.length).toBe(30)
   const page = state().people
@@ -100,7 +100,7 @@ test('cards that were laid are played at once; the first page slips under the on
   ).toEqual([page[2]!.id, page[0]!.id])
 })
 
-test('a page that is no list is a failure, and not the end of all people', async () => {
+test('a page without a list counts as a failure, not as the end of the deck', async () => {
   standIn.trouble({ on: 'GET /around', status: 200, body: null })
   deck.reload()
   await expect.poll(() => state().ready).toBe(true)

@@ -16,10 +16,10 @@ import type { DiscoveryScope } from './discoveryStore'
 import { laidCards } from './laidCards'
 
 const PAGE = 30
-/** After a failure the next page waits so long. */
+/** Pause after a failed page, in ms. */
 export const AROUND_RETRY_MS = 4000
 
-/** Why nobody came, and how many a wider search would find. */
+/** Why there are no people, and how many a wider search would find. */
 interface EmptyReason {
   reason: string
   wider: number
@@ -27,23 +27,23 @@ interface EmptyReason {
 
 interface DeckPages {
   people: readonly Person[]
-  /** The first page has come, or failed to. */
+  /** The first page has loaded or failed. */
   ready: boolean
   failed: boolean
-  /** A further page failed: what was dealt stays. */
+  /** A further page has failed. The current cards stay. */
   stalled: boolean
   hasMore: boolean
   empty: EmptyReason | null
-  /** The scope that the server applied. */
+  /** The scope that the server has applied. */
   scope: string | null
 }
 
 const NO_PAGES: DeckPages = { people: [], ready: false, failed: false, stalled: false, hasMore: false, empty: null, scope: null }
 
-/** Whom to ask for. */
+/** Query parameters of the next request for cards. */
 export interface DeckAsk {
   scope: DiscoveryScope
-  /** The server's number of a city, or its slug: in place of the scope's own. */
+  /** The server's id of a city, or its slug. Replaces the scope's own city. */
   cityId?: string | number | null
 }
 
@@ -70,7 +70,7 @@ function emptyOf(value: unknown): EmptyReason | null {
   return textOf(reason) ? { reason: reason as string, wider: numberOf(wider) ?? 0 } : null
 }
 
-/** The quota that a page brings may not know of the cards that were decided while it was on its way. */
+/** A page's quota may not include cards that were spent since the request. */
 function takeQuota(meta: unknown, usedBefore: number): void {
   const quota = quotaOf(meta)
   if (!quota) return
@@ -80,33 +80,33 @@ function takeQuota(meta: unknown, usedBefore: number): void {
   for (let spent = quota.used; spent < known; spent++) spendCard()
 }
 
-/** The first page under cards that can be played already: who is on top doesn't change. */
+/** Adds the first page below cards that the user can already swipe, without changing the top one. */
 function slipUnder(lying: readonly Person[], page: readonly Person[], decided: readonly number[]): readonly Person[] {
   const top = lying.find(({ id }) => !decided.includes(id) && page.some((fresh) => fresh.id === id))
   return top ? [...page.filter(({ id }) => id === top.id), ...page.filter(({ id }) => id !== top.id)] : page
 }
 
-/** Who was liked or passed, and whom the server may still deal: it hasn't heard of it. */
+/** People whom the user has liked or passed without the server knowing yet, so it may return them again. */
 const unheardIds = () => [
   ...unheardPasses().flatMap(({ id, passed }) => (passed ? id : [])),
   ...unheardLikes().flatMap(({ id, liked }) => (liked ? id : [])),
 ]
 
 interface DeckStart {
-  /** Cards that are dealt before the first answer. */
+  /** Stored cards that show before the first response. */
   laid?: readonly Person[]
-  /** Who was decided on since the cards were dealt. */
+  /** Ids of people decided on since the cards were dealt. */
   decided?: () => readonly number[]
-  /** Other cards have come. `again`: in answer to the same question. */
+  /** New cards have replaced the old ones. `again`: the query was the same. */
   onDealt?: (again: boolean) => void
 }
 
-/** The people of the deck, page by page. `ask` is read anew with every load. */
+/** Loads the people of the deck page by page. `ask` is called before every request. */
 export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () => [], onDealt }: DeckStart = {}) {
   const store = createStore<DeckPages>(() => ({ ...NO_PAGES, people: laid, ready: laid.length > 0 }))
-  /** Nobody has asked for others than those that were laid. */
+  /** True until the first load, which keeps the stored cards. */
   let untouched = laid.length > 0
-  /** Grows with every reload: what an older one brings is dropped. */
+  /** Increases with every reload, so that older responses are ignored. */
   let generation = 0
   let cursor: string | null = null
   let loading = false
@@ -118,7 +118,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
     loading = true
     const asked = cursor
     try {
-      // The server deals by the filters that it knows.
+      // Sends changed filters first, because the server applies the ones that it knows.
       if (first) await flushSettingsSave().catch(() => {})
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
@@ -131,7 +131,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       const page = sent.filter(({ id }) => !known.has(id) && known.add(id))
       cursor = idOf(meta.cursor)
       failedAt = 0
-      // All of them were decided on, and others come after them.
+      // The user has decided on everyone on this page, but there are more pages.
       if (!page.length && sent.length && cursor) return await load(first, { keeps, again })
       takeQuota(meta, usedBefore)
       store.setState(({ people }) => ({
@@ -159,7 +159,9 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
 
   return {
     store,
-    /** From the first page on. `keeps`: the cards that lie there can be played meanwhile. `again`: nobody else is asked for. */
+    /**
+     * Loads again from the first page. `keeps`: the current cards can still be swiped meanwhile. `again`: the query is the same as before.
+     */
     reload({ keeps = untouched, again = false } = {}): void {
       if (amongSamples()) return
       untouched = false
@@ -170,11 +172,11 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       store.setState({ ready: lie, failed: false, stalled: false, hasMore: false, empty: null })
       void load(true, { keeps: lie, again })
     },
-    /** The next page, unless one is on its way or none is left. After a failure only who taps needn't wait a moment. */
+    /** Loads the next page, unless one is loading or none is left. After a failure it pauses, except after a tap. */
     more(tapped = false): void {
       if (loading || !cursor || store.getState().empty || (!tapped && elapsedSince(failedAt) < AROUND_RETRY_MS)) return
       void load(false)
-      // Who taps sees that it is tried.
+      // Hides the error, so that the user sees the retry.
       if (tapped) store.setState({ failed: false, stalled: false })
     },
     clear(): void {
@@ -187,7 +189,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
   }
 }
 
-/** What a further page brings to cards that are being played is drawn between their frames. */
+/** Renders further pages in a transition, so that they don't interrupt the cards' animations. */
 function usePages(store: StoreApi<DeckPages>): DeckPages {
   const [pages, setPages] = useState(store.getState)
   useLayoutEffect(() => {
@@ -211,7 +213,7 @@ function openDeck(ask: DeckAsk, start: DeckStart) {
   return { deck, turnTo }
 }
 
-/** The people of a scope. They are asked for anew when the scope or the filters change, and when somebody else comes in. */
+/** The people of a scope. They are loaded again when the scope, the filters or the user changes. */
 export function useAroundDeck(
   scope: DiscoveryScope,
   dealKey = '',

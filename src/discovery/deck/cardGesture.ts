@@ -9,49 +9,49 @@ export type Decision = 'like' | 'pass' | 'gift'
 const LOCK = 10
 const DECIDES = 108
 const STAMP_FROM = 24
-/** In px a second, and how fresh the last move must be, in ms. */
+/** In px per second, and the maximum age of the last move in ms. */
 const FLICK = 560
 const FLICK_WINDOW_MS = 80
 const TAP_GUARD_MS = 50
-/** A card keeps to its axis, and gives a little across it. */
+/** A card moves along one axis, and follows a little of the movement across it. */
 const GIVES = 0.3
-/** How far the next card has risen when the top one is about to be decided. */
+/** How far the next card has moved up when the swipe reaches the threshold, from 0 to 1. */
 const RISE = 0.7
-/** How dark the next card lies, as in the style sheet. */
+/** Opacity of the next card's shade. Must match the style sheet. */
 const VEIL = 0.38
 
-/** Degrees for each px sideways. */
+/** Degrees per px of horizontal movement. */
 const TILT = 11 / 260
-/** A card hangs from the finger: a quick hand leaves it behind, and it swings out when the hand rests. */
+/** The card hangs from the pointer like a pendulum: it lags behind a fast movement, and swings out when the pointer rests. */
 const SWING = { pull: 260, brake: 20, speed: 0.005, most: 16 }
-/** Held by its lower part, it leans the other way, a little less. */
+/** A card that is held in its lower part tilts the other way, and a little less. */
 const UPSIDE = { from: 0.15, lean: -0.8 }
-/** A card that is caught on its way comes under the finger in about so many s. */
+/** Time constant in s for a card that is caught in motion to reach the pointer. */
 const CATCHES_S = 0.07
-/** A phone that was busy goes on from there, and not from where the card would be. */
+/** Longest simulated step in s. After a slow frame, the movement continues from there instead of jumping ahead. */
 const LONGEST_STEP_S = 1 / 30
 
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 const SETTLES_MS = 360
-/** It goes a little too far, as what is heavy does. */
+/** Overshoots a little, like something heavy. */
 const SETTLE = `transform ${SETTLES_MS}ms cubic-bezier(0.3, 1.3, 0.5, 1), opacity 200ms`
 const RISES_MS = 260
 const RISES = `transform ${RISES_MS}ms ${EASE}, opacity ${RISES_MS}ms ${EASE}`
 const LEAVES_MS = 240
-/** In px and degrees. Right is always a like, whichever way the page is written. */
+/** In px and degrees. Likes go to the right, whatever the text direction. */
 const AWAY = { far: 560, turn: 18, drift: 160 }
 
 const placed = (x: number, y: number, turn: number) => `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) rotate(${turn.toFixed(2)}deg)`
 
-/** The card under the finger: what moves by itself around it waits. */
+/** The card that is being dragged. Automatic animations around it wait. */
 let held: HTMLElement | null = null
 export const isCardDragged = (): boolean => held !== null
-/** Until then a card that was let go, or comes up, may still be moving. */
+/** Until this time, a card that was released or moves up may still be in motion. */
 let movesUntil = 0
 
 const share = (px: number) => clamp((px - STAMP_FROM) / (DECIDES - STAMP_FROM), 0, 1)
 
-/** The stamp comes down on the card, the nearer the further that has come. */
+/** Shows the card's stamp, which gets clearer as the swipe gets longer. */
 function stamp(card: HTMLElement, x: number, y: number): void {
   const shown: Record<Decision, number> = { like: share(x), pass: share(-x), gift: share(-y) }
   for (const mark of card.querySelectorAll<HTMLElement>('[data-stamp]')) {
@@ -61,7 +61,7 @@ function stamp(card: HTMLElement, x: number, y: number): void {
   }
 }
 
-/** The next card comes up as the top one leaves: 0 is its place in the pile, 1 the top. */
+/** Moves the next card up as the top one leaves. 0 is its place in the pile, 1 the top. */
 function raise(card: HTMLElement, by: number, transition: string): void {
   const next = card.parentElement?.querySelector<HTMLElement>('[data-depth="1"]')
   if (!next || next === held) return
@@ -74,7 +74,7 @@ function raise(card: HTMLElement, by: number, transition: string): void {
   veil.style.opacity = by ? String(VEIL * rest) : ''
 }
 
-/** Who had already come up lies below again, since another card was dealt first. */
+/** Moves the next card back down, because a special card was dealt before it. */
 export const layBack = (top: HTMLElement): void => raise(top, 0, RISES)
 
 function settleCard(card: HTMLElement): void {
@@ -86,16 +86,16 @@ function settleCard(card: HTMLElement): void {
 }
 
 interface Throw {
-  /** In px a second. */
+  /** In px per second. */
   speedX: number
   speedY: number
-  /** Where it is across its way, in px. */
+  /** Offset across the direction of the throw, in px. */
   across: number
-  /** To which side it leans. */
+  /** Direction of the tilt: negative if the card was held in its lower part. */
   lean: number
 }
 
-/** From a button a card leaves by itself, and gathers speed. */
+/** For buttons: the card starts without speed. */
 const PUSHED: Throw = { speedX: 0, speedY: 0, across: 0, lean: 1 }
 
 function awayOf(decision: Decision, { speedY, across, lean }: Throw): string {
@@ -104,14 +104,14 @@ function awayOf(decision: Decision, { speedY, across, lean }: Throw): string {
   return placed(side * AWAY.far, clamp(across + speedY * 0.12, -AWAY.drift, AWAY.drift), side * AWAY.turn * Math.sign(lean))
 }
 
-/** Throws a card off the pile, with the speed that it has from the finger. It takes no more touches. */
+/** Throws a card off the pile at the speed of the swipe. After that, it ignores touches. */
 export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED): void {
   movesUntil = performance.now() + RISES_MS
   const speed = Math.abs(decision === 'gift' ? thrown.speedY : thrown.speedX)
-  // How steeply its way begins says how fast it leaves.
+  // The initial slope of the easing curve sets the initial speed.
   const start = clamp((speed * LEAVES_MS) / 1000 / (AWAY.far - DECIDES), 0.9, 3.4)
   card.dataset.gone = decision
-  // Solid as long as it is seen.
+  // Fades out late, so that it is opaque while it is visible.
   card.style.transition = `transform ${LEAVES_MS}ms cubic-bezier(0.25, ${(start * 0.25).toFixed(2)}, 0.6, 1), opacity 90ms linear 130ms`
   card.style.transform = awayOf(decision, thrown)
   card.style.opacity = '0'
@@ -121,11 +121,11 @@ export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED
 }
 
 let returning: Animation | undefined
-/** A card that was taken back flies in from where it went. */
+/** Lets a card whose decision was undone fly back in. */
 export function bringBack(card: HTMLElement, from: Decision): void {
   const away = prefersReducedMotion() ? 'none' : awayOf(from, PUSHED)
   movesUntil = performance.now() + SETTLES_MS
-  // Who had come up meanwhile, under a finger or behind a card that left, lies below again.
+  // The next card may have moved up meanwhile, so all cards return to their places.
   for (const other of card.parentElement!.querySelectorAll<HTMLElement>('.deck-card')) restCard(other)
   returning = card.animate([{ transform: away, opacity: 0 }, { opacity: 1, offset: 0.4 }, { transform: 'none' }], {
     duration: SETTLES_MS,
@@ -133,7 +133,7 @@ export function bringBack(card: HTMLElement, from: Decision): void {
   })
 }
 
-/** What would be decided if the finger let go now: the buttons below the pile show it too. */
+/** Marks the decision that a release would make now. The buttons below the pile show it, too. */
 function arm(card: HTMLElement, decision: Decision | null): void {
   const pile = card.closest<HTMLElement>('.deck-cards')
   if (!pile) return
@@ -141,7 +141,7 @@ function arm(card: HTMLElement, decision: Decision | null): void {
   else delete pile.dataset.armed
 }
 
-/** Forgets what a finger or a throw has left on a card that has come to the top. One that is held already stays under the finger. */
+/** Removes the styles of a swipe or throw from a card that is back in the pile. A card that is being dragged stays as it is. */
 export function restCard(card: HTMLElement): void {
   if (card === held) return
   delete card.dataset.gone
@@ -150,9 +150,9 @@ export function restCard(card: HTMLElement): void {
 }
 
 interface SwipeActions {
-  /** False: the card stays. */
+  /** Returns false if the card stays. */
   onDecide: (decision: Decision) => boolean
-  /** Sideways, in px, at most once a frame. */
+  /** Horizontal offset in px, at most once per frame. */
   onPan: (x: number) => void
 }
 
@@ -160,14 +160,14 @@ interface Drag {
   pointer: number
   startX: number
   startY: number
-  /** On the locked axis only. */
+  /** Only along the locked axis. */
   x: number
   y: number
   rawX: number
   rawY: number
-  /** Where it was last heard of. */
+  /** The last pointer event. */
   last: FingerPlace
-  /** In px a second. */
+  /** In px per second. */
   speedX: number
   speedY: number
   axis: 'x' | 'y' | null
@@ -179,19 +179,19 @@ const armedBy = ({ x, y }: Drag): Decision | null => (y < -DECIDES ? 'gift' : x 
 function decisionOf({ axis, x, y, speedX, speedY }: Drag): Decision | null {
   if (axis === 'y') return y < -DECIDES || speedY < -FLICK ? 'gift' : null
   if (axis !== 'x' || (Math.abs(x) <= DECIDES && Math.abs(speedX) <= FLICK)) return null
-  // A quick turn at the end says more than the way that the card has come.
+  // A fast movement at the end counts more than the distance.
   if (Math.abs(speedX) > FLICK) return speedX > 0 ? 'like' : 'pass'
   return x > 0 ? 'like' : 'pass'
 }
 
-/** How a card lies under the finger, from frame to frame. */
+/** Positions a dragged card in each frame. */
 function hang(card: HTMLElement, { startX, startY }: Drag) {
   const still = prefersReducedMotion()
   const box = card.getBoundingClientRect()
-  /** Where it is held, from its middle. */
+  /** The held point, relative to the card's middle. */
   const held = { x: startX - box.x - box.width / 2, y: startY - box.y - box.height / 2 }
   const lean = held.y < box.height * UPSIDE.from ? 1 : UPSIDE.lean
-  /** Where it was when the finger caught it. */
+  /** The card's offset when it was caught in motion. */
   const rest = performance.now() < movesUntil ? new DOMMatrix(getComputedStyle(card).transform) : null
   const caught = { x: rest?.e ?? 0, y: rest?.f ?? 0 }
   let turn = rest ? (Math.atan2(rest.b, rest.a) * 180) / Math.PI : 0
@@ -200,7 +200,7 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
 
   return {
     lean,
-    /** Draws the next frame. False: it has come to rest. */
+    /** Draws the next frame. Returns false once the card is at rest. */
     draw({ axis, rawX, rawY }: Drag, now: number): boolean {
       const seconds = clamp((now - (last.at || now - 16)) / 1000, 0.001, LONGEST_STEP_S)
       const x = axis === 'x' ? rawX : rawX * GIVES
@@ -213,7 +213,7 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
       const left = Math.exp(-seconds / CATCHES_S)
       caught.x *= left
       caught.y *= left
-      // It turns around the point where it is held, which stays under the finger.
+      // The card rotates around the held point, which stays under the pointer.
       const radians = (turn * Math.PI) / 180
       card.style.transform = placed(x + caught.x + held.y * radians, y + caught.y - held.x * radians, turn)
       return Math.abs(speed) > 1 || Math.abs(turning) > 1 || Math.abs(wanted - turn) > 0.1 || Math.abs(caught.x) + Math.abs(caught.y) > 0.5
@@ -221,13 +221,13 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
   }
 }
 
-/** A quick hand takes the next card while the last one still leaves. */
+/** A fast user may grab the next card while the last one is still leaving. */
 function canHold(card: HTMLElement): boolean {
   const top = card.parentElement?.querySelector<HTMLElement>('[data-depth="0"]')
   return top === card ? !card.dataset.gone : card.dataset.depth === '1' && !!top?.dataset.gone
 }
 
-/** Lets a card follow a finger when it is on top. It is painted directly: nothing renders until it is decided. */
+/** Lets the user drag a card when it is on top. Changes the styles directly, so nothing renders until the decision. */
 export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions): () => void {
   const listening = new AbortController()
   const listen = <Name extends 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel'>(
@@ -272,14 +272,14 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
   listen('pointermove', (event) => {
     const { pointerId, clientX, clientY, timeStamp, buttons } = event
     if (drag?.pointer !== pointerId) return
-    // A mouse that was let go beside the card.
+    // The mouse button was released outside of the card.
     if (!buttons) return release(event)
     const dx = clientX - drag.startX
     const dy = clientY - drag.startY
     if (!drag.axis) {
       if (Math.abs(dx) < LOCK && Math.abs(dy) < LOCK) return
       drag.axis = Math.abs(dx) > Math.abs(dy) ? 'x' : 'y'
-      // Only now: a captured tap would miss what it is meant for.
+      // Not earlier, because a captured pointer would redirect taps from the buttons on the card.
       card.setPointerCapture(pointerId)
       card.dataset.moved = ''
       hung = hang(card, drag)
@@ -302,9 +302,9 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
 
   function release(event: PointerEvent): void {
     if (drag?.pointer !== event.pointerId) return
-    // A finger that has come to rest throws nothing.
+    // If the pointer has rested before the release, the card isn't thrown.
     if (event.timeStamp - drag.last.timeStamp >= FLICK_WINDOW_MS) Object.assign(drag, { speedX: 0, speedY: 0 })
-    // Only a finger that is lifted decides, not one that the system took away.
+    // Only a release decides. If the system cancels the touch, the card returns.
     const decision = event.type === 'pointerup' ? decisionOf(drag) : null
     const { speedX, speedY, rawY } = drag
     drag = null

@@ -4,11 +4,11 @@ import type { AdCreative } from '#/rewards/ads/creatives'
 import { type DeckFilters, effectiveFilters, matchesDeckFilters } from './deckFiltersStore'
 import { type DiscoveryScope, inScope } from './discoveryStore'
 
-/** The cards that are no people, and at which card they are dealt. */
+/** The positions of special cards in the deck. */
 export const AD_CARD_AT = 3
 export const MIRROR_CARD_AT = 15
 
-/** What lies on the deck: somebody, an advertisement, or the person's own card. */
+/** A card of the deck: a person, an ad, or the user's own card. */
 export type DeckCard =
   | { kind: 'person'; person: Person; km: number | null }
   | { kind: 'ad'; person: Person; ad: AdCreative }
@@ -20,7 +20,7 @@ export const adCard = (ad: AdCreative): DeckCard => ({ kind: 'ad', person: EMPTY
 export const MIRROR_CARD: DeckCard = { kind: 'mirror', person: { ...EMPTY_PERSON, id: -2, fallback: 'mirror' } }
 
 const laid = new WeakMap<Person, PersonCard>()
-/** The same card for as long as nothing of it changes: when more people come, those who lie there aren't drawn anew. */
+/** Returns the same object while nothing has changed, so that visible cards don't render again when more people are loaded. */
 function personCard(person: Person, km: number | null): PersonCard {
   const known = laid.get(person)
   if (known?.km === km) return known
@@ -31,16 +31,16 @@ function personCard(person: Person, km: number | null): PersonCard {
 
 interface Deal {
   people: readonly Person[]
-  /** Blocked and muted. */
+  /** Ids of blocked and muted people. */
   hidden: readonly number[]
-  /** The server has chosen them by scope and filters. */
+  /** The server has already applied scope and filters. */
   live: boolean
   scope: DiscoveryScope
   filters: DeckFilters
   gold: boolean
-  /** From where distances count. */
+  /** The point from which distances are measured. */
   from: LngLat | null
-  /** Whom a guest had wanted to decide on before they signed in: they come first. */
+  /** The person whom a guest wanted to decide on before signing in. Their card comes first. */
   parked: number | null
 }
 

@@ -30,7 +30,7 @@ test.each(cases)('%s', (_, filters, person, km, passes) => {
   expect(matchesDeckFilters({ ...EMPTY_PERSON, age: 30, ...person }, km, { ...DEFAULT_DECK_FILTERS, ...filters })).toBe(passes)
 })
 
-test('the same filters have the same key and survive the way to the server', () => {
+test('equal filters have the same key, and survive the conversion for the server', () => {
   const filters: DeckFilters = { ...DEFAULT_DECK_FILTERS, maxKm: 6, ageFrom: 23, gender: 'w', interests: [FILTER_INTERESTS[7]!.id, 'سفر'] }
   expect(deckFiltersKey(DEFAULT_DECK_FILTERS)).toBe('all|18|60|any|-|all|')
   expect(deckFiltersKey({ ...filters, interests: [...filters.interests].reverse() })).toBe(deckFiltersKey(filters))
@@ -38,7 +38,7 @@ test('the same filters have the same key and survive the way to the server', () 
   expect(countActiveFilters(filters)).toBe(4)
 })
 
-test('what is out of range is brought in', () => {
+test('values out of range are corrected', () => {
   expect(toServerFilters({ ...DEFAULT_DECK_FILTERS, maxKm: 29.995 }).radiusKm).toBeNull()
   expect(toServerFilters({ ...DEFAULT_DECK_FILTERS, maxKm: 0.4 }).radiusKm).toBe(1)
   expect(fromServerFilters({ radiusKm: 45, ageMin: 16, ageMax: 70, gender: 'x', interests: 'film' })).toEqual(DEFAULT_DECK_FILTERS)

@@ -8,9 +8,9 @@ import type { TextKey } from '#/ui/i18n/translate'
 const GENDERS = ['all', 'm', 'w'] as const
 const PRESENCES = ['all', 'now', 'recent', 'today'] as const
 
-/** Whom the person wants to see. */
+/** The user's filters for people. */
 export interface DeckFilters {
-  /** 30 is any distance. */
+  /** 30 means any distance. */
   maxKm: number
   ageFrom: number
   ageTo: number
@@ -23,7 +23,7 @@ export interface DeckFilters {
 
 export const KM = { from: 1, to: 30 } as const
 export const AGES = { from: 18, to: 60 } as const
-/** A slider rarely stops on its last value exactly. */
+/** Sliders rarely stop exactly on their last value. */
 const ANY_KM = 29.99
 export const isAnyDistance = (km: number): boolean => km >= ANY_KM
 
@@ -37,7 +37,7 @@ export const DEFAULT_DECK_FILTERS: DeckFilters = {
   interests: [],
 }
 
-/** The ids are the interests' Persian names, as the server and people's records have them. */
+/** The ids are the interests' Persian names, which the server and people's profiles also use. */
 export const FILTER_INTERESTS: readonly { id: string; label: TextKey }[] = [
   { id: 'عکاسی', label: 'filter.interest.photography' },
   { id: 'سفر', label: 'filter.interest.travel' },
@@ -52,7 +52,7 @@ export const FILTER_INTERESTS: readonly { id: string; label: TextKey }[] = [
 
 const LONGEST_AGO = { all: Number.POSITIVE_INFINITY, now: 0, recent: 60, today: 24 * 60 }
 
-/** Whether the filters let somebody through. The server knows by itself; sample people are asked here. */
+/** Whether a person matches the filters. Only for sample people, because the server filters the others. */
 export function matchesDeckFilters(
   person: Pick<Person, 'age' | 'gender' | 'photoVerified' | 'lastSeenMin' | 'interests'>,
   km: number | null,
@@ -83,7 +83,7 @@ export const isDefaultFilters = (filters: DeckFilters): boolean => countActiveFi
 
 const radiusOf = (maxKm: number) => (isAnyDistance(maxKm) ? null : Math.max(1, Math.round(maxKm)))
 
-/** Filters with the same key deal the same people. */
+/** Filters with equal keys return the same people. */
 export const deckFiltersKey = ({ maxKm, ageFrom, ageTo, gender, presence, verifiedOnly, interests }: DeckFilters): string =>
   [
     gender,
@@ -95,7 +95,7 @@ export const deckFiltersKey = ({ maxKm, ageFrom, ageTo, gender, presence, verifi
     [...interests].sort().join('+'),
   ].join('|')
 
-/** What counts for this person: the distance only near a place, gender and presence only for gold members. */
+/** The filters that apply to the user: distance only in a nearby search, gender and presence only for gold members. */
 export const effectiveFilters = (filters: DeckFilters, { gold, nearby }: { gold: boolean; nearby: boolean }): DeckFilters => ({
   ...filters,
   maxKm: nearby ? filters.maxKm : KM.to,
@@ -126,7 +126,7 @@ export const fromServerFilters = (discovery: Record<string, unknown>): DeckFilte
 
 interface DeckFiltersState {
   filters: DeckFilters
-  /** The account's filters have come in this run. */
+  /** The account's filters were loaded in this run. */
   hydrated: boolean
   set: (filters: DeckFilters) => void
   reset: () => void

@@ -24,7 +24,7 @@ const deck = createAroundDeck(() => ({ scope: { mode: 'country' } }))
 const cursor = () => play.store.getState().decided.length
 const cardOf = (person: Person): PersonCard => ({ kind: 'person', person, km: null })
 const used = () => useWalletStore.getState().used
-/** What the server has counted. */
+/** Number of cards used, according to the server. */
 const usedThere = async () => fieldsOf(fieldsOf(fieldsOf(await apiRequest('/around?limit=1')).meta).quota).used
 const decide = async (decision: 'like' | 'pass' | 'gift') => {
   const before = cursor()
@@ -43,7 +43,7 @@ beforeEach(async () => {
   return play.watch()
 })
 
-test('each decision spends one card, here and on the server; two quick strokes spend one', async () => {
+test('each decision spends one card on the phone and on the server, and two quick swipes spend only one', async () => {
   expect(people.length).toBeGreaterThan(10)
   expect(play.decide(cardOf(people[0]!), 'like')).toBe(true)
   expect(play.decide(cardOf(people[1]!), 'like')).toBe(false)
@@ -55,7 +55,7 @@ test('each decision spends one card, here and on the server; two quick strokes s
   await expect.poll(usedThere).toBe(2)
 })
 
-test('the last card: no more are dealt once it has left, and again after the next ones have come', async () => {
+test('once the last card has left, no more are dealt until the user gets new ones', async () => {
   for (let card = 0; card < 9; card++) await decide('pass')
   expect(play.store.getState().out).toBe(false)
   play.decide(cardOf(people[9]!), 'pass')
@@ -66,7 +66,7 @@ test('the last card: no more are dealt once it has left, and again after the nex
   expect(play.store.getState().out).toBe(false)
 })
 
-test('taking back: a pass is undone, a like stays sent and a gift given, and each card comes back', async () => {
+test('undo cancels a pass, while likes and gifts stay sent, and each card comes back', async () => {
   await decide('pass')
   await decide('like')
   await decide('gift')
@@ -84,7 +84,7 @@ test('taking back: a pass is undone, a like stays sent and a gift given, and eac
   expect(usePassesStore.getState().people).toEqual([])
 })
 
-test('a like whose answer is lost stands, and is told again; it counts once', async () => {
+test('a like whose response is lost stays, is sent again, and counts once', async () => {
   standIn.trouble({ on: 'POST /users/:id/like', drop: 'after' })
   await decide('like')
   const told = () => standIn.calls.filter(({ path }) => path.endsWith('/like')).length
@@ -94,7 +94,7 @@ test('a like whose answer is lost stands, and is told again; it counts once', as
   expect([used(), await usedThere(), onRefused.mock.calls.length]).toEqual([1, 1, 0])
 })
 
-test('what the server refuses is put back and said', async () => {
+test('a refused like or undo is reverted and reported', async () => {
   standIn.trouble({ on: 'POST /users/:id/like', status: 409 })
   await decide('like')
   await expect.poll(() => onRefused.mock.calls).toEqual([['like', people[0]]])
@@ -108,14 +108,14 @@ test('what the server refuses is put back and said', async () => {
   expect([used(), usePassesStore.getState().people.length]).toEqual([1, 1])
 })
 
-test('who was liked before costs a card and counts no second time', async () => {
+test('liking a person again costs a card, but doesn’t count as a new like', async () => {
   useLikesStore.setState({ ids: [people[0]!.id] })
   const before = useBadgeStore.getState().counts['like.sent'] ?? 0
   await decide('like')
   expect([used(), useBadgeStore.getState().counts['like.sent'] ?? 0]).toEqual([1, before])
 })
 
-test('a page that was asked for before a decision doesn’t give the card back', async () => {
+test('a page requested before a decision doesn’t refund its card', async () => {
   const letGo = standIn.hold('GET /around')
   deck.reload()
   await letGo.reached

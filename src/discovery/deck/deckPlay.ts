@@ -22,24 +22,27 @@ import { decide, decidedIds, FRESH_PILE, hide, type Pile, takeBack } from './pil
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220
 const BACK_MS = 180
-/** What a decision brings with it is done once the card is on its way, one thing a frame: it holds up none of its flight. */
+/**
+ * Pause between a decision's side effects, in ms. They run one by one after the card has started to leave, so that they don't interrupt its
+ * animation.
+ */
 const STEP_MS = 32
 
 interface DeckPlay extends Pile {
-  /** How the card on top was decided before it was taken back. */
+  /** The decision that was undone for the top card. */
   back: Decision | null
-  /** No card may be decided. It shows when the last one has left. */
+  /** The user has no cards left to spend. Set once the last one has left. */
   out: boolean
-  /** Another one begins with fresh cards: the old one was left while a card flew. */
+  /** Changes when new cards were dealt while a card was flying, so that the pile is mounted anew. */
   round: number
 }
 
 const isOut = () => cardsLeft(useWalletStore.getState()) <= 0
 
 export interface DeckStage {
-  /** The cards change, in so many ms. */
+  /** The top card changes within this time in ms. */
   onSwap: (ms: number) => void
-  /** The server didn't take a like, whose card was given back, or wouldn't give a pass back. */
+  /** The server has refused a like, whose card was refunded, or the undo of a pass. */
   onRefused: (what: 'like' | 'undo', person: Person) => void
 }
 
@@ -60,16 +63,16 @@ const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
   () => recordPass({ id, name, age, photo: photos[0], fallback, at: serverNow() }),
 ]
 
-/** What becomes of the cards: which are decided, and the way back. */
+/** Manages the decisions on the cards, and undo. */
 export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
   const store = createStore<DeckPlay>(() => ({ ...FRESH_PILE, back: null, out: isOut(), round: 0 }))
-  /** As it will be shown once the card that leaves has gone. */
+  /** The state after the current animation. */
   let pile = FRESH_PILE
-  /** Decisions whose card is still paid for, until the server has refused them. */
+  /** People whose like has spent a card, which is refunded if the server refuses the like. */
   const paid = new Map<number, Person>()
-  /** While cards change, nothing else is decided: two quick strokes spend one card. */
+  /** Set while the cards change. Decisions are ignored then, so that two quick swipes spend one card. */
   let swap: ReturnType<typeof setTimeout> | undefined
-  /** What is still to be done about the last decision. */
+  /** Side effects of the last decision that haven't run yet. */
   let due: Step[] = []
   let stepping: ReturnType<typeof setTimeout> | undefined
 
@@ -99,7 +102,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     if (swap === undefined) store.setState(pile)
   }
 
-  /** The card that came back leaves again, unless it was decided anew or other cards were dealt. */
+  /** Removes a card again after a refused undo, unless the user has decided on it since or new cards were dealt. */
   function putBack(card: PersonCard, decision: Decision): void {
     if (swap !== undefined) {
       setTimeout(() => putBack(card, decision), BACK_MS)
@@ -115,7 +118,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     store,
     isBusy: () => swap !== undefined,
 
-    /** Spends a card. False: another one is still leaving. */
+    /** Spends a card. Returns false if another one is still leaving. */
     decide(card: PersonCard, decision: Decision): boolean {
       if (swap !== undefined) return false
       const { person } = card
@@ -137,7 +140,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
 
     decided: (): number[] => decidedIds(pile),
 
-    /** Takes the last card back. A like stays sent, and a gift given. */
+    /** Returns the last card. Likes and gifts stay sent. */
     undo(): boolean {
       const last = pile.decided.at(-1)
       if (swap !== undefined || !last) return false
@@ -150,7 +153,10 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       return true
     },
 
-    /** Other cards are dealt. Who was taken back stays if it is for the same question (`again`), or where the server leaves them out still. */
+    /**
+     * New cards were dealt. Cards that were taken back stay if the query was the same (`again`), or if the server still leaves these people
+     * out.
+     */
     restart(again = false): void {
       finish()
       const flew = swap !== undefined
@@ -161,10 +167,10 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       store.setState(({ round }) => ({ ...pile, back: null, out: isOut(), round: flew ? round + 1 : round }))
     },
 
-    /** Follows the wallet and the blocks, and gives the card back for a like that the server refuses. Gives what ends it. */
+    /** Listens to the wallet and the blocks, and refunds the card when the server refuses a like. Returns a function that stops this. */
     watch(): () => void {
       const ends = [
-        // Whoever leaves the app at once has decided all the same.
+        // Runs pending side effects at once when the user leaves the app.
         whenAway(finish),
         useWalletStore.subscribe(() => {
           if (swap === undefined && isOut() !== store.getState().out) store.setState({ out: isOut() })

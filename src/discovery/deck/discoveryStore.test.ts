@@ -11,14 +11,14 @@ const read = () => import('./discoveryStore')
 test.each([
   ['a city', { mode: 'city', cityId: 'shiraz' }, { mode: 'city', cityId: 'shiraz' }],
   ['a position, which is forgotten', { mode: 'nearby', at: [51.4, 35.7] }, { mode: 'country' }],
-] as const)('over a restart: %s', async (_, scope, after) => {
+] as const)('after a restart: %s', async (_, scope, after) => {
   const { useDiscoveryStore } = await read()
   useDiscoveryStore.getState().setScope(scope)
   vi.resetModules()
   expect((await read()).useDiscoveryStore.getState().scope).toEqual(after)
 })
 
-test('who is near, and where an unknown city lies', async () => {
+test('nearby means within 50 km, and an unknown city shows the whole country', async () => {
   const { inScope, scopeCenter } = await read()
   const nearby = { mode: 'nearby', at: [0, 0] } as const
   const degrees = (km: number) => km / 111.3195

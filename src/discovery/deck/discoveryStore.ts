@@ -9,7 +9,7 @@ import { pick } from '#/ui/i18n/translate'
 import { cityById } from '#/ui/text/cities'
 import { cityCoords, DEFAULT_CENTER } from '#/ui/text/cityCoords'
 
-/** Where the person looks for others. */
+/** Where the user looks for people. */
 export type DiscoveryScope = { mode: 'country' } | { mode: 'city'; cityId: string } | { mode: 'nearby'; at: LngLat }
 
 interface DiscoveryState {
@@ -32,7 +32,7 @@ export const useDiscoveryStore = create<DiscoveryState>()(
     name: 'kv.discovery',
     version: 1,
     read: shaped({ scope }),
-    // Where somebody was yesterday says nothing about today.
+    // A position from an earlier run is outdated.
     onRead: ({ scope, setScope }) => {
       if (scope.mode === 'nearby') setScope(COUNTRY)
     },
@@ -46,13 +46,13 @@ export function scopeCenter(scope: DiscoveryScope): LngLat {
   return (scope.mode === 'city' && cityCoords(scope.cityId)) || DEFAULT_CENTER
 }
 
-/** Whether somebody is within it. The server knows by itself; sample people are asked here. */
+/** Whether a person is in the scope. Only needed for sample people, because the server checks the others. */
 export function inScope({ cityId, at }: Pick<Person, 'cityId' | 'at'>, scope: DiscoveryScope): boolean {
   if (scope.mode === 'city') return cityId === scope.cityId
   return scope.mode === 'country' || (!!at && haversineKm(at, scope.at) <= NEARBY_KM)
 }
 
-/** The number by which the server knows the city. */
+/** The city's id on the server. */
 export function scopeCityId(scope: DiscoveryScope): number | null {
   if (scope.mode !== 'city') return null
   return useBootstrapStore.getState().data?.cities?.find(({ slug }) => slug === scope.cityId)?.id ?? null

@@ -8,12 +8,12 @@ import type { Person } from '#/people/person'
 const MOST = 10
 
 interface LaidCards {
-  /** What was asked for when they were dealt. */
+  /** The query for which they were dealt. */
   key: string
   people: Person[]
 }
 
-/** The cards that lay there when the app was left: with them the next start deals at once, before any answer. */
+/** The cards that were left when the user closed the app. The next start shows them at once, before any response. */
 const useLaidCards = create<LaidCards>()(
   kept((): LaidCards => ({ key: '', people: [] }), {
     name: 'kv.deck',
@@ -28,7 +28,7 @@ export function leaveCards(key: string, people: readonly Person[]): void {
   useLaidCards.setState({ key, people: people.slice(0, MOST) })
 }
 
-/** Nobody who was decided on since, and nobody said to be online who may have left long ago. */
+/** Leaves out people decided on since. All are shown as offline, because their status is outdated. */
 export function laidCards(key: string): Person[] {
   const laid = useLaidCards.getState()
   if (laid.key !== key) return []

@@ -3,7 +3,7 @@ import { patientAsk } from './patientAsk'
 
 afterEach(() => vi.useRealTimers())
 
-test('a question that never helps is asked ever more rarely, and at once again after it has', () => {
+test('a request that never helps runs less and less often, and at once again after it has helped', () => {
   vi.useFakeTimers()
   const run = vi.fn()
   const asks = patientAsk(run)

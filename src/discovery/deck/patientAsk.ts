@@ -3,7 +3,7 @@ import { MINUTE } from '#/lib/time'
 const FIRST_PAUSE_MS = 2000
 const LONGEST_PAUSE_MS = MINUTE
 
-/** Runs something that may be asked for again and again, each time after a longer pause, until `calm` says that it has helped. */
+/** Runs something that may be called very often, with increasing pauses. `calm` resets the pause once it has helped. */
 export function patientAsk(run: () => void) {
   let pause = 0
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -6,13 +6,13 @@ interface Decided {
   decision: Decision
 }
 
-/** What has become of the cards that were dealt. Whoever isn't named here still lies there. */
+/** The state of the dealt cards. Cards that aren't listed here are still in the pile. */
 export interface Pile {
-  /** In order: the last one can be taken back. */
+  /** In order, because the last one can be undone. */
   decided: readonly Decided[]
-  /** Taken back: they lie on top, whoever was dealt since. */
+  /** Cards whose decision was undone. They are on top of all others. */
   returned: readonly PersonCard[]
-  /** Decided, and blocked or muted since: they neither come nor return. */
+  /** Ids of people who were blocked or muted after the decision. Their cards can't be undone, and never appear again. */
   gone: readonly number[]
 }
 
@@ -20,10 +20,9 @@ export const FRESH_PILE: Pile = { decided: [], returned: [], gone: [] }
 
 const idOf = ({ person }: PersonCard) => person.id
 
-/** Everybody who was decided on. */
 export const decidedIds = ({ decided, gone }: Pile): number[] => [...gone, ...decided.map(({ card }) => idOf(card))]
 
-/** The cards that lie there, the top one first. */
+/** The cards in the pile, the top one first. */
 export function lyingCards(deal: readonly PersonCard[], pile: Pile): PersonCard[] {
   const taken = new Set([...decidedIds(pile), ...pile.returned.map(idOf)])
   return [...pile.returned, ...deal.filter((card) => !taken.has(idOf(card)))]
@@ -35,14 +34,14 @@ export const decide = (pile: Pile, card: PersonCard, decision: Decision): Pile =
   returned: pile.returned.filter((other) => idOf(other) !== idOf(card)),
 })
 
-/** The last decided card lies on top again. */
+/** Puts the last decided card back on top. */
 export const takeBack = ({ decided, returned, gone }: Pile): Pile => ({
   decided: decided.slice(0, -1),
   returned: [...decided.slice(-1).map(({ card }) => card), ...returned],
   gone,
 })
 
-/** Without people whom the person doesn't want to see. */
+/** Removes blocked and muted people. */
 export function hide(pile: Pile, hidden: readonly number[]): Pile {
   const isHidden = (card: PersonCard) => hidden.includes(idOf(card))
   const left = pile.decided.filter(({ card }) => isHidden(card)).map(({ card }) => idOf(card))

@@ -7,7 +7,7 @@ import { seatPeople } from './seatPeople'
 const deal = [0, 1, 2, 3, 4, 5].map((id): DeckCard => ({ kind: 'person', person: { ...EMPTY_PERSON, id }, km: null }))
 const idsOf = (seats: readonly DeckCard[]) => seats.map(({ person }) => person.id)
 
-test('whoever comes takes the card that has left, and all others keep theirs', () => {
+test('a new person gets the card that has left, and all others keep theirs', () => {
   const first = seatPeople([], deal.slice(0, 4))
   expect(idsOf(first)).toEqual([0, 1, 2, 3])
   const gone = seatPeople(first, deal.slice(1, 4))
@@ -17,14 +17,14 @@ test('whoever comes takes the card that has left, and all others keep theirs', (
   expect(idsOf(seatPeople(next, deal.slice(0, 4)))).toEqual([0, 1, 2, 3])
 })
 
-test('a card that is no person has no seat, and a person who changed keeps theirs', () => {
+test('special cards have no seat, and a person whose data changes keeps theirs', () => {
   const first = seatPeople([], [MIRROR_CARD, ...deal.slice(0, 3)])
   expect(idsOf(first)).toEqual([0, 1, 2])
   const nearer: DeckCard = { kind: 'person', person: { ...EMPTY_PERSON, id: 1 }, km: 2 }
   expect(seatPeople(first, [deal[0]!, nearer, deal[2]!])).toEqual([deal[0], nearer, deal[2]])
 })
 
-test('when more people are dealt, nobody who lies there is drawn anew', () => {
+test('when more people are dealt, visible cards don’t render again', () => {
   const people = deal.map(({ person }) => person)
   const rest = {
     hidden: [],

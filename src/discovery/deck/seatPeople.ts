@@ -1,6 +1,9 @@
 import type { DeckCard } from './dealDeck'
 
-/** Who lies on which card. The one that has left the pile goes under it with the next person: nothing is built while cards fly. */
+/**
+ * Assigns people to card components. The component that has left the pile is reused for the next person, so that none is mounted while
+ * cards fly.
+ */
 export function seatPeople(seats: readonly DeckCard[], cards: readonly DeckCard[]): readonly DeckCard[] {
   const lying = new Map(cards.filter(({ kind }) => kind === 'person').map((card) => [card.person.id, card]))
   const coming = new Map(lying)

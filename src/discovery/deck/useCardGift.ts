@@ -5,10 +5,10 @@ import type { GiftDef } from '#/ui/rules/giftTiers'
 import { isCardDragged } from './cardGesture'
 
 const STEP_MS = 3600
-/** Then it rests on the first one. */
+/** After these steps, it stays on the first gift. */
 const STEPS = 4
 
-/** A gift that suits the person on top: another one every few seconds, four times. */
+/** Suggests gifts for the person on top, a different one every few seconds. */
 export function useCardGift(person: Person | null): GiftDef | null {
   const [shown, setShown] = useState({ id: person?.id, step: 0 })
   if (shown.id !== person?.id) setShown({ id: person?.id, step: 0 })

@@ -32,74 +32,77 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test.each([1, 2])('a hundred cards in any order of events: nobody comes twice, nobody is lost, undo is the last one (%i)', async (seed) => {
-  const random = mulberry32(seed)
-  const any = <T,>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
-  const { data } = (await apiRequest('/around?limit=100&scope=everywhere&peek=1')) as { data: unknown }
-  const everybody = toPeople(data).map(({ id }) => id)
-  expect(everybody).toHaveLength(100)
+test.each([1, 2])(
+  'in a hundred cards with random events, nobody appears twice or is lost, and undo returns the last one (%i)',
+  async (seed) => {
+    const random = mulberry32(seed)
+    const any = <T,>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
+    const { data } = (await apiRequest('/around?limit=100&scope=everywhere&peek=1')) as { data: unknown }
+    const everybody = toPeople(data).map(({ id }) => id)
+    expect(everybody).toHaveLength(100)
 
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
-  await render(<Hold />)
-  const decided: number[] = []
-  const hidden = new Set<number>()
-  let offline = 0
-  const events = {
-    decide: () => {
-      const [id] = lying()
-      const card = deck.deal.find(({ person }) => person.id === id)!
-      expect(decided, `${id} comes twice`).not.toContain(id)
-      expect(hidden.has(id!), `${id} is hidden`).toBe(false)
-      expect(deck.play.decide(card, any(['like', 'pass', 'pass', 'gift']))).toBe(true)
-      decided.push(id!)
-    },
-    undo: async () => {
-      const last = decided.findLast((id) => !hidden.has(id))
-      expect(deck.play.undo()).toBe(last !== undefined)
-      if (last === undefined) return
-      decided.splice(decided.indexOf(last), 1)
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+    await render(<Hold />)
+    const decided: number[] = []
+    const hidden = new Set<number>()
+    let offline = 0
+    const events = {
+      decide: () => {
+        const [id] = lying()
+        const card = deck.deal.find(({ person }) => person.id === id)!
+        expect(decided, `${id} comes twice`).not.toContain(id)
+        expect(hidden.has(id!), `${id} is hidden`).toBe(false)
+        expect(deck.play.decide(card, any(['like', 'pass', 'pass', 'gift']))).toBe(true)
+        decided.push(id!)
+      },
+      undo: async () => {
+        const last = decided.findLast((id) => !hidden.has(id))
+        expect(deck.play.undo()).toBe(last !== undefined)
+        if (last === undefined) return
+        decided.splice(decided.indexOf(last), 1)
+        await pass(NEXT_MS)
+        expect(lying()[0]).toBe(last)
+      },
+      hide: () => {
+        const id = any(random() < 0.7 && decided.length ? decided : lying())
+        hidden.add(id)
+        if (random() < 0.5) useBlocksStore.getState().block(id)
+        else useBlocksStore.getState().mute(id)
+      },
+      cut: () => script('trouble', { drop: any(['before', 'after']) }),
+      leave: async () => {
+        if (offline) return
+        offline = 12
+        await script('trouble', { drop: 'before', times: 1000 })
+      },
+    }
+    const course = [...Array(14).fill('decide'), 'undo', 'undo', 'undo', 'hide', 'cut', 'leave'] as (keyof typeof events)[]
+
+    for (let left = everybody.length; left; left = everybody.filter((id) => !decided.includes(id) && !hidden.has(id)).length) {
+      if (offline && !--offline) {
+        await pass(60_000)
+        await script('calm')
+        dispatchEvent(new Event('online'))
+      }
+      if (lying().length) await events[any(course)]()
+      else if (offline) offline = 1
+      // The pile is empty: more people are loading, or need a retry.
+      else {
+        await vi.waitFor(() => {
+          if (deck.failed) deck.retry()
+          expect(lying()).not.toEqual([])
+        })
+      }
       await pass(NEXT_MS)
-      expect(lying()[0]).toBe(last)
-    },
-    hide: () => {
-      const id = any(random() < 0.7 && decided.length ? decided : lying())
-      hidden.add(id)
-      if (random() < 0.5) useBlocksStore.getState().block(id)
-      else useBlocksStore.getState().mute(id)
-    },
-    cut: () => script('trouble', { drop: any(['before', 'after']) }),
-    leave: async () => {
-      if (offline) return
-      offline = 12
-      await script('trouble', { drop: 'before', times: 1000 })
-    },
-  }
-  const course = [...Array(14).fill('decide'), 'undo', 'undo', 'undo', 'hide', 'cut', 'leave'] as (keyof typeof events)[]
-
-  for (let left = everybody.length; left; left = everybody.filter((id) => !decided.includes(id) && !hidden.has(id)).length) {
-    if (offline && !--offline) {
-      await pass(60_000)
-      await script('calm')
-      dispatchEvent(new Event('online'))
     }
-    if (lying().length) await events[any(course)]()
-    else if (offline) offline = 1
-    // Nobody lies there: others are on their way, or have to be asked for.
-    else {
-      await vi.waitFor(() => {
-        if (deck.failed) deck.retry()
-        expect(lying()).not.toEqual([])
-      })
-    }
-    await pass(NEXT_MS)
-  }
-})
+  },
+)
 
-test('whoever tells where they live meets those of their city', async () => {
+test('a user who sets their city sees people from there', async () => {
   await render(<Hold />)
   await expect.poll(() => lying().length).toBeGreaterThan(0)
   const { place } = useProfileStore.getState()
-  // The town numbers its cities as the gazetteer does.
+  // The stand-in server numbers its cities in the order of this list.
   const home = allCities().findIndex(({ id }) => id === 'mashhad') + 1
   await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home }, mayBeLost: true })
   const first = () => deck.deal[0]?.person.city.en

@@ -22,18 +22,18 @@ import { leaveCards } from './laidCards'
 import { patientAsk } from './patientAsk'
 import { lyingCards } from './pile'
 
-/** So few cards left: the next page is asked for. */
+/** The next page is requested when this many cards are left. */
 const RUNS_SHORT = 5
 const COUNTRY: DiscoveryScope = { mode: 'country' }
 
-/** Only gold members look in one city or near a place. */
+/** Only gold members can search in a city or nearby. */
 export function useEffectiveScope(): DiscoveryScope {
   const gold = useWalletStore((wallet) => wallet.gold)
   const stored = useDiscoveryStore(({ scope }) => scope)
   return gold ? stored : COUNTRY
 }
 
-/** The cards of the home tab: who is dealt, and when there are new ones. Which one is on top, `play` says to those who draw it. */
+/** The deck of the home tab: its people, and when new ones load. `play` tells components which card is on top. */
 export function useDeck(stage: DeckStage) {
   const gold = useWalletStore((wallet) => wallet.gold)
   const scope = useEffectiveScope()
@@ -54,7 +54,7 @@ export function useDeck(stage: DeckStage) {
     hidden: [...blocked, ...muted],
     live,
     scope,
-    // A slider that moves doesn't deal with every step.
+    // Deferred, so that a moving slider doesn't deal cards at every step.
     filters: useDeferredValue(filters),
     gold,
     from: scope.mode === 'nearby' ? scope.at : home,
@@ -63,7 +63,7 @@ export function useDeck(stage: DeckStage) {
   const over = useStore(play.store, (pile) => !lyingCards(deal, pile).length)
   const renew = () => reload({ again: true })
 
-  // Whoever has told the server that they live elsewhere meets those who are near now.
+  // When the server knows the user's new place, the people near it are loaded.
   const move = useEffectEvent(() => live && reload({ keeps: false }))
   useEffect(
     () =>
@@ -112,7 +112,7 @@ export function useDeck(stage: DeckStage) {
   })
   useEffect(() => whenAway(() => leave()), [])
 
-  // Who couldn't be asked for comes with the network.
+  // Retries a failed request when the network returns.
   const reconnect = useEffectEvent(() => {
     if (!live || !failed) return
     if (stalled) more(true)
@@ -120,7 +120,7 @@ export function useDeck(stage: DeckStage) {
   })
   useEffect(() => whenBack(() => reconnect()), [])
 
-  /** A phone whose clock is wrong, or a server that gives nothing, is asked ever more rarely. */
+  /** With increasing pauses, because a wrong clock or an empty response could trigger it again and again. */
   const refill = useEffectEvent(() => {
     useWalletStore.getState().roll()
     renew()
@@ -153,21 +153,21 @@ export function useDeck(stage: DeckStage) {
     takeGrant()
   }, [grants, granted])
 
-  /** Somebody is still to come, or could be. */
+  /** More people may be available. */
   const comes = failed || (hasMore && !pages.empty && people.length > 0)
   const waits = live ? !ready || (over && comes) : over
   return {
     ...pages,
-    /** Distances count. */
+    /** The distance filter applies. */
     nearby: (pages.scope ?? scopeParam(scope)) === 'near',
     play,
     deal,
     scope,
     filters,
     gold,
-    /** What lies in place of the cards. */
+    /** What replaces the cards. */
     instead: out && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : over ? ('out' as const) : null,
-    /** A guest has seen whom there is to see without an account. */
+    /** A guest without an account, who has only sample people. */
     signedOut: !live && samples.length > 0,
     reason: out ? 'quota' : (pages.empty?.reason ?? 'none'),
     failed: failed && over,

@@ -4,10 +4,13 @@ import type { DeckGame } from './deckPlay'
 import type { Pile } from './pile'
 
 const RESTS_MS = 200
-/** Who decides on one card after the other is followed when they pause. */
+/** After quick decisions in a row, the update waits for a longer pause. In ms. */
 const LEAFING = { within: 1200, restsMs: 650 }
 
-/** How the cards lie once they have come to rest. The map, the clouds and whatever else follows from afar never hold up a quick hand. */
+/**
+ * The pile once it has come to rest. The map, the clouds and other things that only follow the cards use it, so that they never slow down
+ * quick swipes.
+ */
 export function useRest(play: DeckGame): Pile {
   const [rest, setRest] = useState<Pile>(play.store.getState)
   useEffect(() => {
@@ -16,7 +19,7 @@ export function useRest(play: DeckGame): Pile {
     function look(): void {
       clearTimeout(timer)
       if (isCardDragged() || play.isBusy()) timer = setTimeout(look, RESTS_MS)
-      // Another object each time: the air clears over everybody anew.
+      // Always a new object, so that the clouds clear for each person.
       else startTransition(() => setRest({ ...play.store.getState() }))
     }
     const end = play.store.subscribe(() => {

@@ -17,36 +17,36 @@ import { MapContext, useMap } from './useMap'
 import './map.css'
 
 const EASE = [0.22, 1, 0.36, 1] as const
-/** Nearer than this the map only slides. */
+/** Below this distance, the map only slides. */
 const NEARBY_KM = 2
-/** The last stretch of the way there, in px: as much as the map reaches beyond its box. */
+/** The final part of the camera's way. `px` is limited by how far the map extends beyond its box. */
 const ARRIVAL = { from: 1.12, px: 40, seconds: 0.75 }
 const LEAN = 0.045
 
 interface DeckMapProps {
-  /** The own place, where it is to be seen too. */
+  /** The user's position, if it should be visible too. */
   me: LngLat | null
-  /** Where the person on the top card is. */
+  /** The place of the person on the top card. */
   them: LngLat | null
-  /** What is shown without either. */
+  /** Shown if there is neither. */
   fallback: LngLat
-  /** Where the next people are: their part of the map is fetched ahead. */
+  /** Places of the next people, whose map tiles are preloaded. */
   upcoming?: readonly LngLat[]
-  /** How much of the screen the cards cover from below, in px. */
+  /** Height that the cards cover from below, in px. */
   deckInset: MotionValue<number>
-  /** Cuts to the next person and arrives there, in place of travelling. */
+  /** Jumps to the next person with a short arrival animation, instead of travelling there. */
   cinematic?: boolean
-  /** How far something pulls at the map: 0 at rest. */
+  /** How far the map is pulled: 0 at rest. */
   lean?: MotionValue<number>
-  /** Something else needs every frame now: the map waits with its own. */
+  /** While it returns true, an animation needs every frame, and the map doesn't draw. */
   busy?: () => boolean
-  /** How much of the box is seen, from above: a map that ends there draws less and asks for fewer tiles. */
+  /** The visible fraction of the box, from above. The map ends there, so it draws less and requests fewer tiles. */
   seen?: number
-  /** What is drawn on the map. */
+  /** Pins, circles and markers on the map. */
   children?: ReactNode
 }
 
-/** The city under the cards. It follows the person on top. */
+/** The map behind the cards, which follows the person on top. */
 export function DeckMap(props: DeckMapProps) {
   const { me, them, fallback, upcoming, deckInset, cinematic = false, lean, busy, seen = 1, children } = props
   const { host, map, ready } = useMap({ center: fallback, zoom: DECK_ZOOM, background: true, releaseWhenCovered: true })
@@ -57,7 +57,7 @@ export function DeckMap(props: DeckMapProps) {
   const rest = useMotionValue(0)
   const leaning = lean ?? rest
   const scale = useTransform(() => Math.min(arrival.get() * (1 + (still ? 0 : leaning.get() * LEAN)), 1 + 2 * overscan))
-  /** From where it flies in. */
+  /** The direction from which the map arrives. */
   const way = useMotionValue({ x: 0, y: 0 })
   const comes = () => ((arrival.get() - 1) / (ARRIVAL.from - 1)) * ARRIVAL.px
   const x = useTransform(() => comes() * way.get().x)
@@ -70,7 +70,7 @@ export function DeckMap(props: DeckMapProps) {
 
   const follow = useEffectEvent(() => {
     if (!map) return
-    // A new map has shown nobody yet.
+    // A new map has no previous place.
     const before = last.current?.map === map ? last.current.at : null
     last.current = { map, at: target.at }
     const moved = before && (before[0] !== target.at[0] || before[1] !== target.at[1])
@@ -89,13 +89,13 @@ export function DeckMap(props: DeckMapProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: places are compared by what they say
   useEffect(() => {
     if (!ready) return
-    // A new map begins where it belongs.
+    // A new map starts at its target without animation.
     if (last.current?.map !== map) return follow()
-    // What else is new about that person comes first, and fast swipes have no time for a map.
+    // Waits until the page is idle, because other updates for this person come first, and quick swipes leave no time for the map.
     let callOff = () => {}
     const wait = () => {
       callOff = whenIdle(() => {
-        // The map draws nothing while it's busy: pins would leave it, and nobody would see it arrive.
+        // A busy map doesn't draw, so the pins would move without it, and its arrival would be invisible.
         if (isBusy()) callOff = onceFree(isBusy, wait)
         else follow()
       })

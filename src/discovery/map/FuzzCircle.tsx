@@ -8,9 +8,9 @@ import { MapContext } from './useMap'
 interface FuzzCircleProps {
   at: LngLat | null
   radiusM?: number
-  /** Tells it from others on the same map. */
+  /** Must be unique on its map. */
   id?: string
-  /** A style variable. */
+  /** The name of a CSS variable. */
   colour?: string
 }
 
@@ -20,7 +20,7 @@ const areaOf = (at: LngLat, radiusM: number): Drawing['data'] => ({
   geometry: { type: 'Polygon', coordinates: [ring(at, radiusM, 48)] },
 })
 
-/** Somewhere in here: the area in which a person is. */
+/** The approximate area in which a person is. */
 export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '--kv-love' }: FuzzCircleProps) {
   const map = use(MapContext)
   const drawing = useRef<ReturnType<typeof keepDrawn> | null>(null)
@@ -57,7 +57,7 @@ export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '-
   useEffect(() => {
     if (lng === undefined || lat === undefined) return
     const place = `${lng} ${lat} ${radiusM}`
-    // The first place came with the drawing.
+    // The first place is already in the drawing.
     if (drawn.current !== null && drawn.current !== place) drawing.current?.redraw(areaOf([lng, lat], radiusM))
     drawn.current = place
   }, [lng, lat, radiusM])

@@ -5,7 +5,7 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { MapMarker } from './MapMarker'
 import './map.css'
 
-/** The person themselves on the map. */
+/** The user's own position. */
 export function HereMarker({ at }: { at: LngLat }) {
   const t = useT()
   const me = useMePerson()

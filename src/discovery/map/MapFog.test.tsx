@@ -13,7 +13,7 @@ const open = (cover = motionValue(0)) =>
     </div>,
   )
 
-test('thin fog is drawn only while it changes, thick fog by the style sheet', async () => {
+test('thin fog is drawn only while it changes, and thick fog is left to the style sheet', async () => {
   const draw = vi.spyOn(WebGLRenderingContext.prototype, 'drawArrays')
   const cover = motionValue(0)
   await open(cover)
@@ -39,7 +39,7 @@ test('thin fog is drawn only while it changes, thick fog by the style sheet', as
   await vi.waitFor(() => expect(veil()).toBe(1))
 })
 
-test('without WebGL, and when it is lost, the veil takes over', async () => {
+test('the CSS veil replaces the clouds when WebGL is lost', async () => {
   const cover = motionValue(0.05)
   await open(cover)
   await vi.waitFor(() => expect(canvas()).not.toBeNull())
@@ -53,6 +53,6 @@ test.each([
   [' #0f0 ', [0, 1, 0]],
   ['0000ff80', [0, 0, 1]],
   ['rebeccapurple', [1, 1, 1]],
-])('%s is read', (text, parts) => {
+])('the colour %s is parsed', (text, parts) => {
   expect(colourParts(text)).toEqual(parts)
 })

@@ -8,13 +8,13 @@ import { FOG_GL_LIMIT, type FogCanvas, fogCanvas } from './fogCanvas'
 import './map.css'
 
 interface MapFogProps {
-  /** From clear (0) to closed (1). */
+  /** Density from 0 (clear) to 1 (closed). */
   cover: MotionValue<number>
-  /** How high the middle of the clear window lies, as a fraction from below. */
+  /** Height of the clear area's centre, as a fraction from below. */
   focusY?: number
 }
 
-/** Clouds over the city that close while it changes. */
+/** Clouds that close over the map while its place changes. */
 export function MapFog({ cover, focusY = 0.72 }: MapFogProps) {
   const still = usePrefersReducedMotion()
   const [failed, setFailed] = useState(false)

@@ -7,10 +7,10 @@ import { MapContext } from './useMap'
 
 interface MapMarkerProps {
   at: LngLat
-  /** Which point of it stands on the place. */
+  /** The part of the marker that is at the place. */
   anchor?: PositionAnchor
   className?: string
-  /** Whether it takes touches. */
+  /** Whether it receives touches. */
   interactive?: boolean
   zIndex?: number
   children?: ReactNode
@@ -18,7 +18,7 @@ interface MapMarkerProps {
 
 const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean)
 
-/** Pieces of the page that stand on a place of the map. */
+/** HTML content at a place of the map. */
 export function MapMarker({ at, anchor = 'bottom', className = '', interactive = true, zIndex = 2, children }: MapMarkerProps) {
   const map = use(MapContext)
   const [element] = useState(() => document.createElement('div'))
@@ -40,7 +40,7 @@ export function MapMarker({ at, anchor = 'bottom', className = '', interactive =
         stop()
         setMarker(made)
       } catch {
-        // The style isn't there yet.
+        // The style hasn't loaded yet. The next event tries again.
       }
     }
     map.on('styledata', add)

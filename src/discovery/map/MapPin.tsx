@@ -4,11 +4,11 @@ import { pinPhotoSize, pinRim } from './pinSize'
 import './map.css'
 
 interface MapPinProps {
-  /** Its width. It is 1.22 times as high. */
+  /** Width in px. The height is 1.22 times as much. */
   px: number
-  /** What it is made of: a colour. */
+  /** The pin's colour. */
   ring?: string
-  /** Marks the place under its tip. */
+  /** Marks the exact point below the tip. */
   ground?: boolean
   className?: string
   /** The photo. */

@@ -12,7 +12,7 @@ function blocks(seed: number): { x: number; y: number; lit: boolean }[] {
     .map(({ k, drawn }) => ({ x: (k % COLUMNS) * 46 + 6, y: Math.floor(k / COLUMNS) * 52 + 6, lit: drawn > 0.92 }))
 }
 
-/** A city that is always there: until the map is, and for phones that can't draw one. */
+/** A drawn city, shown until the map is ready, and on phones that can't render one. */
 export function MapPlaceholderArt({ seed = 7 }: { seed?: number }) {
   const blur = useId()
   const river = 'M-30 484C60 440 130 540 224 486S372 380 444 422'

@@ -13,16 +13,16 @@ import { pinPhotoSize } from './pinSize'
 interface PersonPinProps {
   person: Person
   at: LngLat
-  /** How far away, in words. */
+  /** The distance as text. */
   distance?: string | null
   selected?: boolean
-  /** The name stands beside the pin: below it, something else begins. */
+  /** Shows the name beside the pin, because something covers the map below it. */
   beside?: boolean
-  /** Makes it a button. */
+  /** With it, the pin is a button. */
   onSelect?: () => void
 }
 
-/** Somebody on the map, at a place that is never exact. */
+/** A person on the map, whose place is always approximate. */
 export function PersonPin({ person, at, distance, selected = false, beside = false, onSelect }: PersonPinProps) {
   const t = useT()
   const name = nameOf(person, useLocale())

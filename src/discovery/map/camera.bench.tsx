@@ -25,9 +25,9 @@ async function open() {
   await vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: 60_000 })
 }
 
-describe('the city under the cards', () => {
+describe('the map behind the cards', () => {
   let step = 0
-  // What the page's own thread does for a frame. A frame at 60 a second has 16.7 ms, and a cheap phone takes four times as long.
+  // Measures one frame's work on the main thread. At 60 frames per second there are 16.7 ms, and a cheap phone is four times slower.
   bench(
     'one frame of a moving camera',
     () => {

@@ -1,12 +1,12 @@
 import type { Map as LiveMap, PaddingOptions } from 'maplibre-gl'
 import { boundsAround, type LngLat } from '#/lib/geo'
 
-/** What lies over the map on the screen, in px, apart from the cards. */
+/** Parts of the screen that cover the map, in px, without the cards. */
 export const DECK_CAMERA_INSETS = { top: 172, bottom: 56, left: 60, right: 60 }
 export const DECK_ZOOM = 14.2
 const FITTED_ZOOM = 15.4
 
-/** Whom the map shows: one place, or two that are both to be seen. */
+/** What the map shows: one place, or two that must both be visible. */
 export interface DeckTarget {
   at: LngLat
   both: readonly [LngLat, LngLat] | null
@@ -17,15 +17,15 @@ export const deckTarget = (me: LngLat | null, them: LngLat | null, fallback: Lng
   both: me && them && [me, them],
 })
 
-/** How far the map's own box reaches beyond that in which it is seen, as fractions of that one. */
+/** How far the map's element extends beyond its visible box, as fractions of that box. */
 interface Reach {
-  /** Above and at the sides. */
+  /** At the top and the sides. */
   overscan: number
-  /** Less than nothing, where it ends before the lower edge. */
+  /** Negative if the map ends above the lower edge. */
   below: number
 }
 
-/** The insets within the map's own box. `covered`: from below, in px. */
+/** The padding within the map's element. `covered`: height covered by the cards from below, in px. */
 export function deckInsets(
   box: { clientWidth: number; clientHeight: number },
   { overscan, below }: Reach,
@@ -42,7 +42,7 @@ export function deckInsets(
   }
 }
 
-/** The direction from one place to another on the screen, one unit long. */
+/** The direction on the screen from one place to another, as a unit vector. */
 export function wayTo(from: LngLat, to: LngLat): { x: number; y: number } {
   const x = (to[0] - from[0]) * Math.cos((to[1] * Math.PI) / 180)
   const y = from[1] - to[1]
@@ -53,7 +53,7 @@ export function wayTo(from: LngLat, to: LngLat): { x: number; y: number } {
 const boxOf = (points: readonly LngLat[]) => boundsAround(points)!
 
 export function jumpTo(map: LiveMap, { at, both }: DeckTarget, padding: PaddingOptions): void {
-  // Without `absolutePadding`, a fit adds its insets to those that the map has kept.
+  // Without `absolutePadding`, the padding would be added to the map's previous one.
   const fit = both && map.cameraForBounds(boxOf(both), { padding, maxZoom: FITTED_ZOOM, absolutePadding: true })
   map.jumpTo(fit ? { ...fit, padding } : { center: [...at], zoom: DECK_ZOOM, padding })
 }

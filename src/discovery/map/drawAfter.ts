@@ -3,8 +3,8 @@ import type { LiveMap } from './mapKeeper'
 import { onceFree } from './onceFree'
 
 /**
- * The map draws no frame while something else needs them all. What has come meanwhile is drawn afterwards. What is new to it,
- * such as tiles, has taken time already: the page's next frame is without the map, which follows.
+ * Delays the map's frames while an animation needs the time, and draws the changes afterwards. New content, such as tiles, has already
+ * taken time in the current frame, so the map draws it only after the page's next frame.
  */
 export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
   const draw = map.triggerRepaint
@@ -26,7 +26,7 @@ export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
   map.on('render', onRender)
   map.triggerRepaint = () => {
     if (busy()) wait(free, () => map.triggerRepaint())
-    // A frame asks for the next one while something moves.
+    // During a movement, each frame requests the next one.
     else if (drawing) draw.call(map)
     else wait(onceDrawn, () => (busy() ? map.triggerRepaint() : draw.call(map)))
   }

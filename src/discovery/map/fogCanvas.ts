@@ -2,14 +2,14 @@ import { getPerfProfile } from '#/core/device/perfMode'
 import { FOG_FRAGMENT, FOG_VERTEX } from './fogShader'
 import { rootColour } from './mapPalette'
 
-/** Thinner fog than the first isn't seen, thicker than the second is left to the style sheet. */
+/** Thinner fog is invisible, and fog above `FOG_GL_LIMIT` is left to the style sheet. */
 const LEAST = 0.002
 export const FOG_GL_LIMIT = 0.12
 const STIRRED = 0.0005
-/** How long the clouds go on after the fog has stopped changing. */
+/** How long the clouds keep moving after the density has stopped changing. */
 const SETTLE_MS = 500
 
-/** Red, green and blue from 0 to 1. What can't be read is white. */
+/** Red, green and blue from 0 to 1. Invalid text gives white. */
 export function colourParts(text: string): [number, number, number] {
   const digits = text.trim().replace('#', '')
   const full = (digits.length === 3 ? digits.replace(/./g, '$&$&') : digits).slice(0, 6)
@@ -28,7 +28,7 @@ function programOf(gl: WebGLRenderingContext): WebGLProgram | null {
     gl.shaderSource(shader, source)
     gl.compileShader(shader)
     gl.attachShader(program, shader)
-    // It goes with its program.
+    // Deleted only together with the program.
     gl.deleteShader(shader)
   }
   gl.linkProgram(program)
@@ -38,18 +38,18 @@ function programOf(gl: WebGLRenderingContext): WebGLProgram | null {
 interface FogOptions {
   focusY: number
   cover: () => number
-  /** It can't be drawn here, or no longer. */
+  /** WebGL is unavailable or was lost. */
   onFail: () => void
 }
 
 export interface FogCanvas {
-  /** Something has changed: the cover or the colours. */
+  /** Call it when the density has changed. */
   wake: () => void
   recolour: () => void
   remove: () => void
 }
 
-/** Draws light fog in a canvas of its own, and only while it changes. */
+/** Draws light fog on its own canvas, only while it changes. */
 export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptions): FogCanvas | null {
   const canvas = document.createElement('canvas')
   canvas.ariaHidden = 'true'
@@ -104,7 +104,7 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
     show('1')
     if (now - last.at > SETTLE_MS) return
     frame = requestAnimationFrame(loop)
-    // Frames come a little early or late.
+    // Frames may come up to 2 ms early.
     if (now - drawn < 1000 / fogFps - 2) return
     drawn = now
     gl!.uniform2f(places.focus, 0.5, focusY)

@@ -6,7 +6,7 @@ void main() {
   gl_Position = vec4(corner, 0.0, 1.0);
 }`
 
-/** Clouds that drift, open around a point. */
+/** Drifting clouds with a clear area around a point. */
 export const FOG_FRAGMENT = `
 precision mediump float;
 varying vec2 at;

@@ -5,22 +5,22 @@ type DrawnLayer = Extract<LayerSpecification, { type: 'line' | 'fill' }>
 type Unsourced<L> = L extends unknown ? Omit<L, 'source'> : never
 
 export interface Drawing {
-  /** Its source on the map. */
+  /** The id of its source on the map. */
   id: string
   data: Exclude<GeoJSONSourceSpecification['data'], string>
-  /** Made anew each time, in the colours of that moment. */
+  /** Called for every drawing, so that the layers get the current colours. */
   layers: () => Unsourced<DrawnLayer>[]
 }
 
 const EVENTS = ['load', 'styledata', 'idle'] as const
 
 interface KeptDrawing {
-  /** The same drawing with other data: much cheaper than another one. */
+  /** Replaces only the data, which is much cheaper than a new drawing. */
   redraw: (data: Drawing['data']) => void
   erase: () => void
 }
 
-/** Keeps a drawing on the map, also when a change of theme has wiped it away. */
+/** Keeps a drawing on the map, even after a theme change has removed it. */
 export function keepDrawn(map: LiveMap, { id, data, layers }: Drawing): KeptDrawing {
   const ids = layers().map((layer) => layer.id)
   function erase(): void {
@@ -34,7 +34,7 @@ export function keepDrawn(map: LiveMap, { id, data, layers }: Drawing): KeptDraw
       map.addSource(id, { type: 'geojson', data })
       for (const layer of layers()) map.addLayer({ ...layer, source: id } as DrawnLayer)
     } catch {
-      // The style isn't there yet: one of the events comes when it is.
+      // The style hasn't loaded yet. One of the events follows when it has.
     }
   }
   ensure()
@@ -49,7 +49,7 @@ export function keepDrawn(map: LiveMap, { id, data, layers }: Drawing): KeptDraw
       try {
         erase()
       } catch {
-        // it went with its map
+        // the map has already been removed
       }
     },
   }

@@ -15,14 +15,14 @@ import { MapContext } from './useMap'
 import '#/ui/theme.css'
 
 const { script } = claimStandIn()
-// The cards, for which the map waits.
+// The map waits until the cards have shown.
 contentShown()
 const HERE: LngLat = [51.66, 32.64]
 const NEAR: LngLat = [51.665, 32.65]
 const FAR: LngLat = [51.7, 32.68]
 const [someone] = DEMO_PERSONAS
 
-/** Drawn without a graphics card, on a machine that has other work. */
+/** Timeout in ms. The map renders without a GPU, possibly on a busy machine. */
 const PATIENCE = 90_000
 
 let map: LiveMap | null = null
@@ -73,7 +73,7 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
 
-test('a map at rest draws nothing', async () => {
+test('an idle map draws no frames', async () => {
   await render(deck({ children: <FuzzCircle at={HERE} /> }))
   await drawn()
   let frames = 0
@@ -83,13 +83,13 @@ test('a map at rest draws nothing', async () => {
     await new Promise((resolve) => setTimeout(resolve, 1500))
     return frames
   }
-  // Its last tiles fade in first.
+  // The last tiles may still fade in.
   await expect.poll(framesMeanwhile, { timeout: PATIENCE }).toBe(0)
   map!.triggerRepaint()
   await vi.waitFor(() => expect(frames).toBeGreaterThan(0), { timeout: PATIENCE })
 })
 
-test('a lost map is replaced three times in a row, then not before somebody looks again', async () => {
+test('a lost map is replaced up to three times in a row, and after that only when the user returns', async () => {
   await render(deck())
   for (let time = 1; time <= 3; time++) {
     await there()
@@ -110,7 +110,7 @@ test('a lost map is replaced three times in a row, then not before somebody look
   await there()
 })
 
-test('what is lost in the background comes back with the page', async () => {
+test('a map that is lost in the background is replaced when the page is visible again', async () => {
   await render(deck())
   await there()
   turnPage(true)
@@ -122,7 +122,7 @@ test('what is lost in the background comes back with the page', async () => {
   await there()
 })
 
-test('a screen over the tabs takes the map away, and leaving it brings a new one', async () => {
+test('a screen that covers the tabs removes the map, and closing it creates a new one', async () => {
   const { rerender } = await render(deck())
   await drawn()
   const first = map
@@ -133,7 +133,7 @@ test('a screen over the tabs takes the map away, and leaving it brings a new one
   expect(map === first).toBe(false)
 })
 
-test('another theme recolours the same map, and the area on it comes back', async () => {
+test('a theme change recolours the map without replacing it, and redraws the area', async () => {
   await render(deck({ children: <FuzzCircle at={HERE} /> }))
   await drawn()
   const first = map
@@ -148,7 +148,7 @@ test('another theme recolours the same map, and the area on it comes back', asyn
   delete document.documentElement.dataset.theme
 })
 
-test('the camera slides to who is near, travels to who is far, and holds both people in view', async () => {
+test('the camera slides to near people, travels to distant ones, and keeps both people in view', async () => {
   const { rerender } = await render(deck({ them: HERE }))
   await drawn()
   expect(map!.getZoom()).toBeCloseTo(14.2)
@@ -165,7 +165,7 @@ test('the camera slides to who is near, travels to who is far, and holds both pe
   await atRest()
   deckInset.set(100)
   const place = (at: LngLat) => map!.project([...at])
-  // Between the header and the cards, in the map's box that is 7% larger on each side.
+  // Between the header and the cards, in the map's element, which extends 7% (49 px) beyond its box.
   const [top, bottom] = [172 + 49, 49 + 700 - 56 - 100]
   for (const { y } of [place(HERE), place(FAR)]) {
     expect(y).toBeGreaterThanOrEqual(top - 1)
@@ -176,7 +176,7 @@ test('the camera slides to who is near, travels to who is far, and holds both pe
   expect(map!.getZoom()).toBeLessThanOrEqual(15.4)
 })
 
-test('the camera stays with the map while that may not draw', async () => {
+test('the camera doesn’t move while the map may not draw', async () => {
   let dragged = false
   const busy = () => dragged
   const { rerender } = await render(deck({ them: HERE, busy, cinematic: true }))
@@ -189,7 +189,7 @@ test('the camera stays with the map while that may not draw', async () => {
   await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4), { timeout: PATIENCE })
 })
 
-test('a pin stands on its place, and only one with something to do is a button', async () => {
+test('a pin is at its place, and is a button only if it can be selected', async () => {
   const onSelect = vi.fn()
   const pins = (
     <>
@@ -210,25 +210,25 @@ test('a pin stands on its place, and only one with something to do is a button',
   await expect.element(screen.getByRole('img', { name: /2 km/ })).toBeInTheDocument()
 })
 
-test('a map whose data didn’t come stays under the drawn city, and comes with the network', async () => {
+test('a map without data stays hidden behind the drawn city, and loads when the network returns', async () => {
   const cover = () => getComputedStyle(document.querySelector('.city-art')!.parentElement!).opacity
   const warned = () => vi.waitFor(() => expect(console.warn).toHaveBeenCalled(), { timeout: PATIENCE })
   await script('trouble', { on: 'GET /tiles/:z/:x/:y', status: 503 })
   await script('trouble', { on: 'GET /tiles.json', status: 503 })
-  // Where nobody has been yet: the browser keeps tiles.
+  // A place that no other test uses, because the browser caches tiles.
   await render(deck({ fallback: [54.5, 33.5] }))
   await warned()
   expect(cover()).toBe('1')
   vi.mocked(console.warn).mockClear()
   dispatchEvent(new Event('online'))
-  // Now the map is described, and a tile is missing.
+  // The map's description has loaded now, but a tile is missing.
   await warned()
   expect(cover()).toBe('1')
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(cover()).toBe('0'), { timeout: PATIENCE })
 })
 
-test('without WebGL the drawn city stays, and nothing else minds', async () => {
+test('without WebGL the drawn city stays, and the page works', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   const screen = await render(deck({}, <p>cards</p>))
   await vi.waitFor(() => expect(console.warn).toHaveBeenCalledWith('[map]', expect.anything()), { timeout: PATIENCE })

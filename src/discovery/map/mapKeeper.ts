@@ -8,14 +8,14 @@ import { TILES, tileSource } from './tileSource'
 
 export type { LiveMap }
 
-/** At most so many new maps in a row for lost ones. */
+/** How many times in a row a lost map is replaced. */
 export const MAP_REINIT_MAX = 3
-/** A map that has lived so long has shown that it can. */
+/** After this time, a map counts as working, and the count starts again. */
 export const MAP_HEALTHY_MS = 30_000
 const REINIT_STEP_MS = 400
-/** Before tiles that didn't come are asked for again. */
+/** Pause before missing tiles are requested again. */
 const PAUSE = { first: 2 * SECOND, longest: 60 * SECOND }
-/** A smaller box is one that is being folded away. */
+/** A smaller box is being closed, so the map ignores its size. */
 const LEAST_PX = 44
 
 export interface MapOptions {
@@ -25,20 +25,20 @@ export interface MapOptions {
   minZoom?: number
   maxZoom?: number
   projection?: 'mercator' | 'globe'
-  /** It lies behind other things, and needs no more detail than that. */
+  /** The map is a background, so it loads less detail. */
   background?: boolean
 }
 
 interface MapState {
   map: LiveMap | null
-  /** Everything in view was drawn once. */
+  /** Everything in view has been drawn once. */
   ready: boolean
 }
 
 type Renderer = typeof import('./renderer')
 
 let renderer: Renderer | undefined
-/** There once a map is. */
+/** Only available once there is a map. */
 export const loadedRenderer = (): Renderer => renderer!
 
 const NONE: MapState = { map: null, ready: false }
@@ -53,19 +53,19 @@ function destroy(map: LiveMap): void {
 }
 
 /**
- * Keeps a map alive in an element. Phones take the graphics context away when memory is short or the app is in the background: then a
- * new map takes the lost one's place, but not again and again.
+ * Keeps a map alive in an element. Phones may take the WebGL context away when memory is short or the app is in the background. The lost
+ * map is then replaced, but not endlessly.
  */
 export class MapKeeper {
   readonly #options: MapOptions
   readonly #listeners = new Set<() => void>()
   #state = NONE
   #host: HTMLElement | null = null
-  /** Ends with its map: what was begun for an earlier one changes nothing. */
+  /** Aborted with its map, so that unfinished work for an earlier map changes nothing. */
   #life = new AbortController()
   #theme: string | undefined
   #attempts = 0
-  /** A new map waits until somebody looks. */
+  /** The map was lost in the background, and is replaced when the page is visible again. */
   #deferred = false
 
   constructor(options: MapOptions) {
@@ -79,7 +79,7 @@ export class MapKeeper {
 
   readonly state = () => this.#state
 
-  /** Draws the map in the element until the returned function is called. */
+  /** Shows the map in the element. Returns a function that removes it. */
   hold(host: HTMLElement): () => void {
     this.#host = host
     void this.#create()
@@ -99,7 +99,7 @@ export class MapKeeper {
     }
   }
 
-  /** Somebody looks again: whatever was lost gets a fresh start. */
+  /** When the page becomes visible again, a lost map gets a new start. */
   watchPage(): () => void {
     return whenReturned(() => {
       if (!(this.#deferred || this.#attempts === MAP_REINIT_MAX)) return
@@ -109,7 +109,7 @@ export class MapKeeper {
     })
   }
 
-  /** Colours the map as the page is coloured now. */
+  /** Applies the current theme's colours to the map. */
   restyle(): void {
     const { map } = this.#state
     if (!map || this.#theme === rootTheme()) return
@@ -132,7 +132,7 @@ export class MapKeeper {
         signal,
       )
     } catch (error) {
-      // No WebGL here, or no way to the renderer's code: what stands in for the map stays.
+      // WebGL is unavailable, or the renderer's code failed to load. The placeholder stays.
       host.replaceChildren()
       console.warn('[map]', messageOf(error))
     }
@@ -150,12 +150,12 @@ export class MapKeeper {
         this.#attempts = 0
       })
     })
-    // Before the renderer's own listener, which would wait for the context to come back.
+    // Captured before the renderer's own listener, which would wait for the context to be restored.
     map.getCanvas().addEventListener('webglcontextlost', (event) => this.#lost(event), { signal, capture: true })
     this.#tell({ map, ready: false })
   }
 
-  /** Asks again for what didn't come, until it does. Gives what tells whether all is there. */
+  /** Requests missing tiles again until they load. Returns a function that tells whether everything has loaded. */
   #mend(map: LiveMap, signal: AbortSignal): () => boolean {
     let pause = PAUSE.first
     let tiles: Tile[] = []
@@ -218,7 +218,7 @@ export class MapKeeper {
     try {
       map.resize()
     } catch {
-      // the next change of size tries again
+      // the next resize tries again
     }
   }
 

@@ -1,4 +1,4 @@
-/** What a map's things are coloured with: style variables of the root, and the night's colours for when there are none. */
+/** The map's colours: CSS variables of the root element, with the night colours as fallbacks. */
 export const MAP_PALETTE_VARS = {
   bg: ['--kv-map-bg', '#070b1a'],
   land: ['--kv-map-land', '#0a1024'],
@@ -12,7 +12,7 @@ export const MAP_PALETTE_VARS = {
 
 type MapPalette = Record<keyof typeof MAP_PALETTE_VARS, string>
 
-/** A colour as it stands now: what a canvas draws doesn't follow the style sheet by itself. */
+/** The current value of a colour variable. A canvas doesn't follow the style sheet by itself. */
 export function rootColour(variable: string, fallback: string): string {
   if (typeof document === 'undefined') return fallback
   return getComputedStyle(document.documentElement).getPropertyValue(variable).trim() || fallback

@@ -2,7 +2,7 @@ import type { ExpressionSpecification, FilterSpecification, LayerSpecification, 
 import { mapPalette, rootColour } from './mapPalette'
 import { TILES, tileSource } from './tileSource'
 
-/** A value that grows with the zoom: `ramp([12, 0.5], [16, 3])`. */
+/** A value that is interpolated by zoom: `ramp([12, 0.5], [16, 3])`. */
 const ramp = (...stops: [zoom: number, value: number][]): ExpressionSpecification =>
   ['interpolate', ['linear'], ['zoom'], ...stops.flat()] as unknown as ExpressionSpecification
 
@@ -10,10 +10,10 @@ const classIn = (...classes: string[]): FilterSpecification => ['in', ['get', 'c
 
 const ROUND = { 'line-cap': 'round', 'line-join': 'round' } as const
 
-/** The city without any names: without labels the renderer needs no fonts, and has nothing to do while nothing moves. */
+/** The map style, without labels. So the renderer needs no fonts, and does nothing while the map is still. */
 export function mapStyle(palette = mapPalette()): StyleSpecification {
   const layer = (from: string, rest: object) => ({ source: TILES, 'source-layer': from, ...rest }) as LayerSpecification
-  /** One house in eleven has its lights on. */
+  /** One building in eleven is lit. */
   const building: ExpressionSpecification = [
     'case',
     ['==', ['%', ['to-number', ['id'], 1], 11], 0],

@@ -1,6 +1,6 @@
 const LOOKS_AGAIN_MS = 80
 
-/** Runs it as soon as nothing else needs every frame, at the earliest after a moment. Gives what calls it off. */
+/** Calls `run` as soon as `busy` returns false, after at least 80 ms. Returns a function that cancels it. */
 export function onceFree(busy: () => boolean, run: () => void): () => void {
   const timer = setInterval(() => {
     if (busy()) return

@@ -9,7 +9,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 giveLocalStorage()
 
-/** What the app still waits for: quiet moments, and answers. */
+/** Pending work of the app: idle callbacks and requests. */
 const awaited = new Set<unknown>()
 async function during<T>(work: () => Promise<T>): Promise<T> {
   awaited.add(work)
@@ -32,7 +32,7 @@ vi.stubGlobal('fetch', (...call: Parameters<typeof fetch>) =>
     return new Response(await reply.arrayBuffer(), reply)
   }),
 )
-/** All that it wanted has been asked for, and answered. */
+/** Waits until all requests were made and answered. */
 const quiet = () => vi.waitFor(() => expect(awaited.size).toBe(0))
 
 let prefetch: typeof import('./prefetchTiles').prefetchTiles
@@ -50,10 +50,10 @@ async function settled(count: number): Promise<void> {
   await quiet()
   expect(tilesAsked()).toHaveLength(count)
 }
-// In the middle of a desert, where a tile is quickly made.
+// In a desert, where tiles are generated quickly.
 const AT = [54.5, 33.5] as const
 
-test('a place brings its tile and the closer ones around it, each once', async () => {
+test('a place loads its tile and the closer ones around it, each once', async () => {
   prefetch([AT])
   await settled(1 + 9)
   const zooms = tilesAsked().map((tile) => tile.slice(0, 2))
@@ -63,7 +63,7 @@ test('a place brings its tile and the closer ones around it, each once', async (
   expect(new Set(tilesAsked()).size).toBe(10)
 })
 
-test('a tile that failed may be asked for again', async () => {
+test('a tile that has failed can be requested again', async () => {
   server.standIn.trouble({ on: 'GET /tiles/:z/:x/:y', status: 503 })
   prefetch([AT])
   await settled(10)
@@ -72,7 +72,7 @@ test('a tile that failed may be asked for again', async () => {
   expect(tilesAsked()[10]).toBe(tilesAsked()[0])
 })
 
-test('at most 48 at once, and the rest another time', async () => {
+test('one call loads at most 48 tiles, and the next call the others', async () => {
   const far = Array.from({ length: 6 }, (_, i) => [54 + i / 5, 33.5] as const)
   prefetch(far)
   await settled(48)
@@ -80,14 +80,14 @@ test('at most 48 at once, and the rest another time', async () => {
   await settled(60)
 })
 
-test('where bytes cost, the next two places bring one tile each', async () => {
+test('on metered connections, only the next two places load one tile each', async () => {
   vi.stubGlobal('navigator', { connection: { type: 'cellular' } })
   prefetch([54, 55, 56].map((lng) => [lng, 33.5] as const))
   await settled(2)
   expect(tilesAsked().map((tile) => tile.slice(0, 3))).toEqual(['13/', '13/'])
 })
 
-test('called off in time it asks for nothing, and without a description there never is anything to ask for', async () => {
+test('a cancelled call requests nothing, and without the tile description nothing is ever preloaded', async () => {
   prefetch([AT])()
   await quiet()
   expect(server.standIn.calls).toEqual([])

@@ -4,24 +4,24 @@ import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { whenIdle } from '#/lib/whenIdle'
 import { backgroundZoom, tileSource } from './tileSource'
 
-/** The map's first and its closer look: the tile of the place itself, then with its neighbours. */
+/** Zoom levels to preload: the place's own tile at the first, and its neighbours too at the second. */
 const ZOOMS = [13, 15]
 const MOST = 48
-/** Off Wi-Fi only the next places, in the one tile that the map will want of each. */
+/** Without Wi-Fi, only this many places are preloaded, with one tile each. */
 const PLACES_THAT_COST = 2
-/** So many at a time: the map's own tiles come first, and no frame waits for all of them. */
+/** Number of parallel requests. A few only, so that the map's own tiles come first and no frame is delayed. */
 const LANES = 3
 
 interface TileTemplate {
-  /** An address with {z}, {x} and {y}. */
+  /** A URL with {z}, {x} and {y}. */
   template: string
   maxzoom: number
 }
 
 let described: Promise<TileTemplate | null> | undefined
-/** Tiles that were asked for in this run. */
+/** Tiles that were requested in this run. */
 const asked = new Set<string>()
-/** The addresses of those that have come, or are on their way. */
+/** Addresses of tiles that are loaded or loading. */
 const ahead = new Set<string>()
 export const isFetchedAhead = (address: string): boolean => ahead.has(address)
 
@@ -37,13 +37,13 @@ async function describe(): Promise<TileTemplate | null> {
   }
 }
 
-/** Asked once a run: without an answer nothing is fetched ahead. */
+/** Requested once per run. If it fails, nothing is preloaded. */
 export function loadTileTemplate(): Promise<TileTemplate | null> {
   described ??= describe()
   return described
 }
 
-/** The next tiles that nobody has asked for. They count as asked from now on. */
+/** Returns the next tiles that were not requested yet, and marks them as requested. */
 function take(places: readonly LngLat[], maxzoom: number): Tile[] {
   const taken: Tile[] = []
   const wifi = isOnWifi()
@@ -67,7 +67,7 @@ async function warm(tile: Tile, template: string): Promise<void> {
   try {
     const reply = await fetch(address, { priority: 'low', mode: 'cors', credentials: 'omit' })
     if (!reply.ok) throw new Error(String(reply.status))
-    // Only a body that was read to its end stays in the cache.
+    // The browser only caches a response whose body was read completely.
     await reply.arrayBuffer()
   } catch {
     asked.delete(tileKey(tile))
@@ -75,7 +75,10 @@ async function warm(tile: Tile, template: string): Promise<void> {
   }
 }
 
-/** Fetches the map around these points when there is nothing better to do. Gives what calls it off: a tile that is on its way still comes. */
+/**
+ * Preloads the map tiles around these points while the page is idle. Returns a function that cancels this, except for tiles that are
+ * already loading.
+ */
 export function prefetchTiles(points: readonly LngLat[]): () => void {
   if (!points.length) return () => {}
   const call = new AbortController()
@@ -85,7 +88,7 @@ export function prefetchTiles(points: readonly LngLat[]): () => void {
     const tiles = take(points, source.maxzoom).values()
     const lane = async () => {
       for (const tile of tiles) {
-        // A request is quick, forty in a row are not.
+        // One request is quick, but forty in a row would delay frames.
         await new Promise<void>((next) => whenIdle(next))
         if (call.signal.aborted) asked.delete(tileKey(tile))
         else await warm(tile, source.template)

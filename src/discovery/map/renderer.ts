@@ -15,15 +15,15 @@ import { mapStyle } from './mapStyle'
 import { isFetchedAhead } from './prefetchTiles'
 import { backgroundZoom, TILES } from './tileSource'
 
-// The heavy half of the map, fetched on first use.
+// The large part of the map's code, loaded on first use.
 setMapWorkerUrl(workerUrl)
 
 export { type LiveMap, Marker }
 
-/** Where bytes cost, the edges of somebody's map are for who stays with them so long. */
+/** On metered connections, further tiles of a background map load only if the user stays for this time. */
 const STAYS_MS = 2500
 
-/** A tile that waits isn't asked for any more if the map goes on meanwhile. */
+/** Delays tile requests. If the map moves on meanwhile, the tile isn't requested at all. */
 const calmly =
   (isReady: () => boolean): RequestTransformFunction =>
   (url, type) =>
@@ -31,7 +31,7 @@ const calmly =
       ? new Promise((resolve) => setTimeout(resolve, STAYS_MS, { url }))
       : undefined
 
-/** `isReady`: it was drawn whole before. */
+/** `isReady`: whether the map was drawn completely before. */
 export function createMap(host: HTMLElement, options: MapOptions, isReady: () => boolean): LiveMap {
   const { center, zoom, minZoom, maxZoom, interactive = false } = options
   const { tileCache, mapPixelRatio, fadeDuration } = getPerfProfile()
@@ -51,7 +51,7 @@ export function createMap(host: HTMLElement, options: MapOptions, isReady: () =>
     canvasContextAttributes: { antialias: false, powerPreference: 'low-power' },
     pixelRatio: Math.min(devicePixelRatio || 1, mapPixelRatio),
     fadeDuration,
-    // The keeper knows when a box is too small to be one.
+    // `MapKeeper` resizes the map, because it ignores boxes that are too small.
     trackResize: false,
     dragRotate: false,
     touchPitch: false,

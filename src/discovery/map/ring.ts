@@ -2,7 +2,7 @@ import type { LngLat } from '#/lib/geo'
 
 const M_PER_DEGREE = 111_320
 
-/** A closed circle on the ground, begun in the east. */
+/** The points of a closed circle on the ground, starting in the east. */
 export function ring([lng, lat]: LngLat, radiusM: number, steps: number): [number, number][] {
   const up = radiusM / M_PER_DEGREE
   const aside = up / Math.cos((lat * Math.PI) / 180)

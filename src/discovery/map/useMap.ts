@@ -4,10 +4,10 @@ import { useShellCovered } from '#/ui/kit/navigation'
 import { useRootTheme } from '#/ui/kit/rootTheme'
 import { type LiveMap, MapKeeper, type MapOptions } from './mapKeeper'
 
-/** The map that pins, circles and rings are drawn on. */
+/** The map for its pins, circles and rings. */
 export const MapContext = createContext<LiveMap | null>(null)
 
-/** A map in the element that takes `host`. The options count as they first were, but for `releaseWhenCovered`. */
+/** Creates a map in the element that gets the ref `host`. Only `releaseWhenCovered` may change later. */
 export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & { releaseWhenCovered?: boolean }) {
   const host = useRef<HTMLDivElement>(null)
   const [keeper] = useState(() => new MapKeeper(options))
@@ -21,7 +21,7 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
   useEffect(() => {
     if (released) return
     if (!background) return keeper.hold(host.current!)
-    // Its code is much to read, and its tiles would hold up the pictures of what lies before it.
+    // The map's code is large, and its tiles would delay the photos in front of it.
     let end = () => {}
     const callOff = afterFirstContent(() => {
       end = keeper.hold(host.current!)
@@ -37,10 +37,12 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
   return { host, map, ready }
 }
 
-/** What opens over the map comes first: taking a map down costs a slow phone half a second. */
+/**
+ * Delay before a covered map is removed, in ms. Removing it takes half a second on a slow phone, which would delay the screen that opens.
+ */
 const RELEASE_AFTER_MS = 1500
 
-/** Turns true only when it stays so for a while. */
+/** Becomes true only after `now` has been true for a while. */
 function useLasting(now: boolean): boolean {
   const [lasting, setLasting] = useState(now)
   if (!now && lasting) setLasting(false)

@@ -11,7 +11,7 @@ interface ClusterMarkerProps {
   onZoomIn: () => void
 }
 
-/** Several people who are too close to each other to be told apart from here. */
+/** A group of people whose pins would overlap at this zoom. */
 export function ClusterMarker({ at, people, onZoomIn }: ClusterMarkerProps) {
   const t = useT()
   const num = useNum()

@@ -7,7 +7,7 @@ import { MapContext } from '../map/useMap'
 
 export const RING_RADII_M = [1000, 3000, 5000]
 
-/** How far one, three and five kilometres are. */
+/** Rings at one, three and five kilometres. */
 export function DistanceRings({ at: [lng, lat] }: { at: LngLat }) {
   const map = use(MapContext)
   useEffect(() => {

@@ -11,7 +11,7 @@ const PROMISES: [LucideIcon, 'loc.promise.cell' | 'loc.promise.exact' | 'loc.pro
   [ToggleRight, 'loc.promise.off'],
 ]
 
-/** Says what a position is used for, before the phone asks. */
+/** Explains what the position is used for, before the system asks for the permission. */
 export function LocationAskSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const { state, request } = useMyLocation()

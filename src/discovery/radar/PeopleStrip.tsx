@@ -10,15 +10,15 @@ import { distanceBucket, useShortDistanceText } from '#/ui/text/distance'
 
 export interface PickProps {
   people: readonly Person[]
-  /** Kilometres, by the person's id. */
+  /** In km, by the person's id. */
   distances: ReadonlyMap<number, number>
   selectedId: number | null
   onSelect: (person: Person) => void
-  /** The selected one was tapped again. */
+  /** The user has tapped the selected person again. */
   onOpen: (person: Person) => void
 }
 
-/** The first tap selects somebody, the second opens their profile. */
+/** The first tap selects a person, the second opens their profile. */
 export function pickPerson({ selectedId, onSelect, onOpen }: Pick<PickProps, 'selectedId' | 'onSelect' | 'onOpen'>, person: Person) {
   haptic('select')
   if (person.id === selectedId) onOpen(person)

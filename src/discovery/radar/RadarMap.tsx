@@ -12,7 +12,7 @@ import './radar.css'
 
 const INSETS = { top: 96, left: 24, right: 24 }
 const FITTED_ZOOM = 13.5
-/** Closer than this, a person's cell would fill the screen. */
+/** At a higher zoom, a person's approximate area would fill the screen. */
 const MAX_ZOOM = 15
 const LEAST_PX = 44
 const GESTURES = ['dragPan', 'scrollZoom', 'doubleClickZoom', 'boxZoom', 'touchZoomRotate'] as const
@@ -23,9 +23,9 @@ interface RadarMapProps {
   focus: RadarFocus | null
   interactive: boolean
   dimmed?: boolean
-  /** What a panel covers from below, in px. */
+  /** Height that a panel covers from below, in px. */
   bottomInset?: number
-  /** After the person has moved it. */
+  /** Called after the user has moved the map. */
   onUserMove?: (center: LngLat, zoom: number, bounds: Bounds) => void
   onZoom?: (zoom: number) => void
   children?: ReactNode
@@ -43,7 +43,7 @@ export function RadarMap({
   children,
 }: RadarMapProps) {
   const projection = getPerfMode() === 'full' ? 'globe' : 'mercator'
-  // Born able to move: a map without that has no gestures to switch on later.
+  // Always created as interactive, because otherwise it would have no gestures to enable later.
   const { host, map, ready } = useMap({ center: centre, zoom: initialZoom, interactive: true, minZoom: 0, maxZoom: MAX_ZOOM, projection })
   const still = usePrefersReducedMotion()
 
@@ -55,7 +55,7 @@ export function RadarMap({
 
   const zoomed = useEffectEvent(() => onZoom?.(map!.getZoom()))
   const moved = useEffectEvent((event: MapLibreEvent) => {
-    // Only what a finger or a wheel has done carries an event of the page.
+    // Only movements by the user contain a DOM event.
     if (!('originalEvent' in event && event.originalEvent)) return
     const { lng, lat } = map!.getCenter()
     const [[west, south], [east, north]] = map!.getBounds().toArray()

@@ -11,14 +11,14 @@ import { useDistanceText } from '#/ui/text/distance'
 import { type PickProps, pickPerson } from './PeopleStrip'
 
 interface RadarPeopleListProps extends PickProps {
-  /** How many are in the area, whether listed or not. */
+  /** Number of people in the area, including those not listed. */
   total: number
-  /** The server has said who is there. */
+  /** The people have loaded. */
   ready: boolean
   onFilter?: () => void
 }
 
-/** Beside the map, where there is room. */
+/** The list beside the map on wide screens. */
 export function RadarPeopleList({ total, ready, onFilter, ...props }: RadarPeopleListProps) {
   const t = useT()
   const num = useNum()

@@ -22,7 +22,7 @@ const open = () =>
       </div>
     </MemoryRouter>,
   )
-/** The people below the map; those on it have their distance in their names. */
+/** The people below the map. The names of the pins on it contain a distance, these don't. */
 const strip = () => [...document.querySelectorAll<HTMLElement>('.scroller button')]
 
 beforeEach(async () => {
@@ -33,7 +33,7 @@ beforeEach(async () => {
   useDiscoveryStore.setState({ scope: { mode: 'city', cityId: 'isfahan' } })
 })
 
-test('a gold member picks somebody from the strip, and the map shows the area they are in', async () => {
+test('a gold member selects a person in the strip, and the map shows their approximate area', async () => {
   useWalletStore.setState({ gold: true })
   await open()
   await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
@@ -43,13 +43,13 @@ test('a gold member picks somebody from the strip, and the map shows the area th
   first!.click()
   await expect.element(page.getByText('The circle is an approximate area, not an exact point')).toBeVisible()
   const pin = page.getByRole('button', { name: new RegExp(`^${name} — .*Approximate area`) })
-  // The map is drawn without a graphics card.
+  // The map renders without a GPU.
   await expect.element(pin, { timeout: 90_000 }).toHaveAttribute('aria-pressed', 'true')
-  // Another tap opens their profile.
+  // Another tap opens the profile.
   await pin.click()
   expect(usePersonSheet.getState().person?.id).toBe(Number(first!.dataset.person))
 
-  // Blocked, they leave the map and the strip at once.
+  // A muted person disappears from the map and the strip at once.
   const blocked = useBlocksStore.getState()
   const before = strip().length
   const person = await vi.waitFor(() => strip().findIndex((item) => item.getAttribute('aria-pressed') === 'true'))
@@ -59,7 +59,7 @@ test('a gold member picks somebody from the strip, and the map shows the area th
   expect(strip().length).toBeLessThanOrEqual(before)
 })
 
-test('without an answer nobody is said to be away, and the people come with the network', async () => {
+test('after a failed request the area isn’t shown as empty, and the people load when the network returns', async () => {
   useWalletStore.setState({ gold: true })
   await script('trouble', { on: 'GET /around', status: 503, times: 99 })
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -72,7 +72,7 @@ test('without an answer nobody is said to be away, and the people come with the 
   warn.mockRestore()
 })
 
-test('anyone else looks on: the whole country, nothing to press', async () => {
+test('other users see the whole country, without controls', async () => {
   useWalletStore.setState({ gold: false })
   await open()
   await expect.element(page.getByText('The full radar is for Gold members')).toBeVisible()

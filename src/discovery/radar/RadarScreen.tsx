@@ -52,13 +52,13 @@ import { useRadarPeople } from './useRadarPeople'
 
 const PINS = 18
 const LISTED = 20
-/** A larger area says nothing. */
+/** Larger areas aren't shown, because they say nothing about the place. */
 const MOST_AREA_M = 5000
 const WIDE_INSET = 48
 
 type SheetName = 'info' | 'scope' | 'filters'
 
-/** The people around a place, on a map of their own. Gold members move it; others look on. */
+/** The people around a place, on a full-screen map. Only gold members can move it. */
 export function RadarScreen() {
   const t = useT()
   const navigate = useNavigate()
@@ -111,7 +111,7 @@ export function RadarScreen() {
   useEffect(() => {
     if (ready) settle()
   }, [ready])
-  // Blocked from their profile, say.
+  // For example because the user has blocked the person from their profile.
   const lost = ready && !!view.selected && !selected
   useEffect(() => {
     if (lost) setView((now) => ({ ...now, selected: null }))
@@ -242,7 +242,7 @@ export function RadarScreen() {
   )
 }
 
-/** Who stands alone on a map seen from far. */
+/** The pins that are in no group, for a map that is zoomed out. */
 function singles(pins: readonly RadarPin[], clusters: ReturnType<typeof clusterPins>): RadarPin[] {
   const alone = new Set(clusters.flatMap(({ people }) => (people.length === 1 ? people : [])))
   return pins.filter(({ person }) => alone.has(person))
@@ -264,7 +264,7 @@ interface RadarHeaderProps {
   titled: boolean
   onClose: () => void
   onScope: () => void
-  /** Only gold members filter. */
+  /** Only for gold members. */
   onFilter?: () => void
 }
 

@@ -6,7 +6,7 @@ import './radar.css'
 
 const SWEEP_MS = 2100
 
-/** A beam that goes round while people are looked for. */
+/** A radar beam that rotates while people are loading. */
 export function RadarSweep({ at, onDone }: { at: LngLat; onDone: () => void }) {
   const still = usePrefersReducedMotion()
   const done = useEffectEvent(onDone)

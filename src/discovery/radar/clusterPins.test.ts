@@ -4,7 +4,7 @@ import { EMPTY_PERSON } from '#/people/person'
 import { clusterPins, type RadarPin } from './clusterPins'
 
 const ZOOM = 8
-/** A pin so many px to the right of and below the first one, which stands in the middle of its cell. */
+/** A pin at this distance in px to the right of and below the first one, which is in the middle of its cell. */
 const pin = (id: number, right = 0, down = 0): RadarPin => {
   const degrees = 360 / (512 * 2 ** ZOOM)
   const at: LngLat = [(36.5 * 72 + right) * degrees, 72 * 0.5 * degrees - down * degrees]
@@ -24,7 +24,7 @@ test.each([
   expect(idsOf(pins, zoom, selected)).toEqual(groups)
 })
 
-test('a cluster stands in the middle of its people', () => {
+test('a cluster is in the middle of its people', () => {
   const [one, other] = [pin(1), pin(2, 20)]
   const [cluster] = clusterPins([one, other], ZOOM, null)
   expect(cluster!.at[0]).toBeCloseTo((one.pinAt[0] + other.pinAt[0]) / 2)

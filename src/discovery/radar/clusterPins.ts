@@ -3,14 +3,14 @@ import type { Person } from '#/people/person'
 
 export interface RadarPin {
   person: Person
-  /** The person's cell, and how wide it is in metres. */
+  /** The approximate area in which the person is, and its width in metres. */
   at: LngLat
   edge: number
-  /** Where the pin stands: always the same point within the cell. */
+  /** Position of the pin, which is always the same point within the area. */
   pinAt: LngLat
-  /** From the own place. */
+  /** Distance from the user. */
   km: number
-  /** From the middle of the search, which orders the list. */
+  /** Distance from the centre of the search, by which the list is sorted. */
   fromAnchor: number
 }
 
@@ -22,7 +22,7 @@ export interface Cluster {
 
 export const CLUSTER_BELOW_ZOOM = 12.5
 const WORLD_PX = 512
-/** 72 px of the world, in degrees at zoom 0. */
+/** 72 px in degrees at zoom 0. */
 const CELL_DEGREES = (72 * 360) / WORLD_PX
 
 interface Group {
@@ -39,7 +39,7 @@ function onScreen([lng, lat]: LngLat, world: number): [x: number, y: number] {
   return [((lng + 180) / 360) * world, (world / 2) * (1 - Math.log(Math.tan(Math.PI / 4 + phi / 2)) / Math.PI)]
 }
 
-/** What a marker covers, in px. */
+/** Size of a marker in px. */
 const boxOf = ({ people }: Group) => (people.length > 1 ? [96, 48] : [60, 88]) as [number, number]
 
 function overlap(one: Group, other: Group, world: number): boolean {
@@ -48,7 +48,9 @@ function overlap(one: Group, other: Group, world: number): boolean {
   return Math.abs(x - otherX) < (width + otherWidth) / 2 && Math.abs(y - otherY) < (height + otherHeight) / 2
 }
 
-/** Who would stand on one another at this zoom, taken together. Close up nobody is, and who is selected never. */
+/**
+ * Groups people whose pins would overlap at this zoom. The selected person is never grouped. From a certain zoom on, there are no groups.
+ */
 export function clusterPins(pins: readonly RadarPin[], zoom: number, selectedId: number | null): Cluster[] {
   if (zoom >= CLUSTER_BELOW_ZOOM) return []
   const scale = 2 ** Math.floor(zoom)

@@ -6,7 +6,7 @@ import type { RadarPin } from './clusterPins'
 /** West, south, east, north. */
 export type Bounds = readonly [number, number, number, number]
 
-/** Where the map is to go. Each record is followed once. */
+/** A target for the map. Each object moves the map once. */
 export interface RadarFocus {
   at: LngLat
   zoom?: number
@@ -14,21 +14,21 @@ export interface RadarFocus {
 }
 
 export interface RadarView {
-  /** Another scope begins another view. */
+  /** A different key, from another scope, starts a new view. */
   key: string
-  /** The list is ordered from here. */
+  /** The point from which the list is sorted. */
   anchor: LngLat
-  /** What the map showed after the person's last move. */
+  /** What the map shows since the user has last moved it. */
   seen: { center: LngLat; bounds: Bounds | null }
-  /** The part of the map that was asked for. */
+  /** The area of the last search. */
   searched: Bounds | null
   canSearch: boolean
   focus: RadarFocus
   zoom: number
-  /** Which turn of the beam is on; null when it rests. */
+  /** Number of the beam's current rotation; null if it isn't running. */
   sweep: number | null
   selected: { person: Person; from: 'row' | 'map' } | null
-  /** The people found first have been brought into view. */
+  /** The map has already moved to the first results. */
   fitted: boolean
 }
 
@@ -73,12 +73,12 @@ export const searchHere = (view: RadarView): RadarView => ({
 })
 
 export const selectPin = (view: RadarView, { person, pinAt }: Pick<RadarPin, 'person' | 'pinAt'>, from: 'row' | 'map'): RadarView => {
-  // Counts at once: a map that is still to come shows no zoom.
+  // Set at once, because a map that is still loading reports no zoom.
   const zoom = Math.max(view.zoom, SELECTED_ZOOM)
   return { ...view, zoom, selected: { person, from }, focus: { at: pinAt, zoom } }
 }
 
-/** Brings places into view, with a margin in metres, and orders the list from their middle. */
+/** Moves the map so that all places are visible, with a margin in metres, and sorts the list from their middle. */
 export function fitPlaces(view: RadarView, places: readonly LngLat[], margin: number): RadarView {
   const fit = boundsAround(places, margin)
   if (!fit) return view
@@ -86,7 +86,7 @@ export function fitPlaces(view: RadarView, places: readonly LngLat[], margin: nu
   return { ...view, ...orderedFrom(at), focus: { at, fit } }
 }
 
-/** Once a scope: the people who were found. */
+/** Moves the map to the first results, once per scope. */
 export const fitFirst = (view: RadarView, pins: readonly RadarPin[]): RadarView => ({
   ...fitPlaces(
     view,
@@ -104,13 +104,13 @@ export const recentre = (view: RadarView, at: LngLat): RadarView => ({
   sweep: 0,
 })
 
-/** One turn of the beam has ended: another follows while people are still looked for, but not for ever. */
+/** Starts another rotation of the beam while people are loading, up to a limit. */
 export function afterSweep(view: RadarView, searching: boolean): RadarView {
   const next = (view.sweep ?? 0) + 1
   return { ...view, sweep: searching && next < MAX_SWEEPS ? next : null }
 }
 
-/** Where people stand, and how far from the own place. */
+/** Adds the pins' positions and their distances from the user. */
 export const placePins = (people: readonly Person[], from: LngLat): Omit<RadarPin, 'fromAnchor'>[] =>
   people.flatMap((person) => {
     const { at, id, km } = person

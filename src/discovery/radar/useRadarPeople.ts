@@ -11,14 +11,17 @@ const RADAR_PAGES = 3
 const PAGE = 40
 
 interface Load {
-  /** As the server knows it: `city`, `near` or `everywhere`. */
+  /** The server's name of the scope: `city`, `near` or `everywhere`. */
   scope: string
   cityId: number | null
   bbox: string
   signal: AbortSignal
 }
 
-/** Who has a place there, each once. What came before a failure counts; without any, it says nothing about who is there. */
+/**
+ * Loads the people with a known place, without duplicates. After a failure it returns what has loaded so far, and throws if there is
+ * nothing.
+ */
 async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> {
   const found = new Map<number, Person>()
   let cursor: string | null = null
@@ -47,7 +50,7 @@ const scopeKey = (scope: DiscoveryScope) =>
 
 const NOBODY = { people: [] as Person[], ready: false, searching: false }
 
-/** The people of a scope, or of the part of the map that was searched last. */
+/** The people of a scope, or of the area that was searched last. */
 export function useRadarPeople(scope: DiscoveryScope, bounds: Bounds | null) {
   const signedIn = useHasSession()
   const key = scopeKey(scope)

@@ -7,13 +7,13 @@ import { DIE_FACES, dieFaceLayers, diePose } from './dieFaces'
 import './LudoDie.css'
 
 interface LudoDieProps {
-  /** Null keeps the last one. */
+  /** Null keeps the previous value. */
   value: number | null
-  /** One more with every throw. */
+  /** Increases with every throw. */
   turn: number
-  /** It waits to be thrown. */
+  /** The die waits to be thrown. */
   ready?: boolean
-  /** It is in the air. */
+  /** The throw is in progress. */
   rolling?: boolean
   small?: boolean
   skin: DiceSkin
@@ -22,7 +22,7 @@ interface LudoDieProps {
 
 const FACES = DIE_FACES.map(({ value, side }) => ({ side, background: dieFaceLayers(value) }))
 
-/** A die that turns in space. Its `font-size` is its edge. */
+/** A 3D die. Its `font-size` is the length of its edge. */
 export function LudoDie({ value, turn, ready = false, rolling = false, small = false, skin, className }: LudoDieProps) {
   const num = useNum()
   const [last, setLast] = useState(value ?? 1)

@@ -1,4 +1,4 @@
-/** How a die looks in every game that throws one. */
+/** The look of the user's die, in all games with dice. */
 export interface DiceSkin {
   id: string
   face: string
@@ -7,7 +7,7 @@ export interface DiceSkin {
   price: number
 }
 
-/** In the order of the shop. */
+/** In the shop's order. */
 export const DICE_SKINS: readonly DiceSkin[] = [
   { id: 'ivory', face: '#f5efe2', edge: '#cdc2ad', pip: '#23201a', price: 0 },
   { id: 'obsidian', face: '#20232b', edge: '#0d0f14', pip: '#e8eef7', price: 450 },

@@ -1,11 +1,11 @@
-/** Where pips can be, in percent of a face. */
+/** Possible pip positions, in percent of a face. */
 const [A, B, C] = [20.5, 50, 79.5]
 
 type Pip = readonly [x: number, y: number]
 const TWO: Pip[] = [[A, A], [C, C]] // biome-ignore format: one line
 const CORNERS: Pip[] = [...TWO, [A, C], [C, A]]
 
-/** By value: the pips of each face. */
+/** The pips of each face, by value. */
 const PIPS: Record<number, readonly Pip[]> = {
   1: [[B, B]],
   2: TWO,
@@ -15,7 +15,7 @@ const PIPS: Record<number, readonly Pip[]> = {
   6: [...CORNERS, [A, B], [C, B]],
 }
 
-/** A face as the layers of one background: each pip with the light on its lower lip, on the die's material. */
+/** CSS background layers of a face: pips with a highlight at their lower edge, on the die's material. */
 export function dieFaceLayers(value: number): string {
   const pips = PIPS[value]!.flatMap(([x, y]) => [
     `var(--kv-pip) ${x}% ${y}% / var(--kv-pip-d) var(--kv-pip-d) no-repeat`,
@@ -24,7 +24,7 @@ export function dieFaceLayers(value: number): string {
   return [...pips, 'var(--kv-die-material)'].join()
 }
 
-/** The sides of the cube, and the turn that brings each to the front, a little askew. */
+/** The value on each side of the cube. */
 export const DIE_FACES = [
   { value: 1, side: 'front' },
   { value: 2, side: 'top' },
@@ -43,6 +43,6 @@ const DIE_POSES: Record<number, string> = {
   6: 'rotateY(158deg) rotateX(-20deg)',
 }
 
-/** Every throw adds whole turns, so that the cube spins into its next pose, also when that is the same. */
+/** Every throw adds full rotations, so that the cube spins even if the value stays the same. */
 export const diePose = (value: number, turn: number, ready: boolean): string =>
   `rotateX(${turn * 720}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 360}deg) ${ready ? 'rotateX(-9deg) rotateY(-9deg)' : DIE_POSES[value]}`

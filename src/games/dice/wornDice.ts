@@ -7,19 +7,19 @@ import { DICE_SKINS, type DiceSkin, diceSkinOf } from './diceSkins'
 
 const KEY = 'kv.ludo.dice'
 
-/** The dice that the person throws in every game, by the id of their skin. */
+/** The id of the user's dice skin, which all games with dice use. */
 export const useWornDice = create<{ id: string }>()(() => ({ id: DICE_SKINS[0]!.id }))
-// Whoever enters another account begins with the plain ones, not with what was worn when this was loaded.
+// Another user starts with the default dice, not with those that were stored when this module loaded.
 forgetWithOwner(useWornDice)
 useWornDice.setState({ id: diceSkinOf(readText(KEY) ?? '').id })
 
-/** Whether they are theirs, the shop has asked. */
+/** The caller checks whether the user owns them. */
 export function wearDice(id: string): void {
   writeText(KEY, id)
   useWornDice.setState({ id })
 }
 
-/** The server hears nothing of what everybody begins with: a new phone would undo with it what another one has chosen. */
+/** Returns null for the default, which isn't sent to the server. Otherwise a new phone would overwrite the choice made on another one. */
 export const unlessPlain = (plain: string) => (worn: string) => (worn === plain ? null : worn)
 
 const SYNCED: SettingRows<{ id: string }> = {

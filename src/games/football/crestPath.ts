@@ -1,4 +1,4 @@
-/** The outline of a crest's shield around the origin, as the path to fill or to clip to. */
+/** Creates the path of a crest's shield around the origin, for filling or clipping. */
 export function crestPath(canvas: CanvasRenderingContext2D, size: number): void {
   canvas.beginPath()
   canvas.moveTo(-0.92 * size, -0.82 * size)

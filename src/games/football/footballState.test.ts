@@ -15,7 +15,7 @@ test.each([
   ['no direction', 0, 0, 1, 0, 0],
 ])('a shot as integers: %s', (_, x, y, pull, ix, iy) => expect(quantizeShot({ x, y }, pull)).toEqual({ ix, iy }))
 
-/** The ball waits in front of a goal with one disc behind it. */
+/** The ball is in front of a goal, with one disc behind it. */
 function beforeGoal(x: number, discX: number, index: number): FootballState {
   const state = newFootballState('a', { a: 'attack', b: 'defense' })
   const bodies: Spot[] = state.bodies.map((_, body) => [0.3 + body * 0.1, 0.9])
@@ -25,13 +25,13 @@ function beforeGoal(x: number, discX: number, index: number): FootballState {
 }
 
 describe('a turn', () => {
-  test('kick-off positions, side b mirrored', () => {
+  test('starts from kick-off positions, with side b mirrored', () => {
     const { bodies, ...state } = newFootballState('b', { a: 'attack', b: 'defense' })
     expect(bodies.slice(5).map(([x]) => x)).toEqual([1.44, 1.26, 1.26, 1.26, 0.98, 0.8])
     expect(state).toMatchObject({ engine: 1, turn: 'b', kickoff: 'b', phase: 'aiming', turns: 0 })
   })
 
-  test('without a goal passes on', () => {
+  test('without a goal, the other side is next', () => {
     const state = { ...newFootballState('b'), misses: { a: 2, b: 3 } }
     const before = structuredClone(state)
     const played = applyShotLocally(state, 'b', 0, -9000, 4000)
@@ -45,7 +45,7 @@ describe('a turn', () => {
     ['a goal by a', 1.4, 1.2, 'a', 0, 20_000, { a: 1, b: 0 }, 'b'],
     ['an own goal by a', 0.2, 0.4, 'a', 0, -20_000, { a: 0, b: 1 }, 'a'],
     ['a goal by b', 0.2, 0.4, 'b', 5, -20_000, { a: 0, b: 1 }, 'a'],
-  ] as const)('%s: who concedes kicks off', (_, ballX, discX, side, index, ix, score, next) => {
+  ] as const)('%s: the side that has conceded kicks off', (_, ballX, discX, side, index, ix, score, next) => {
     const state = beforeGoal(ballX, discX, index)
     const played = applyShotLocally(state, side, 0, ix, 0)
     expect(played.state).toMatchObject({ score, turn: next, kickoff: next, turns: 1, timeouts: { a: 1, b: 1 } })

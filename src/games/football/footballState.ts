@@ -5,16 +5,16 @@ import { BALL, discBodyIndex, type FootballSide, kickoffWorld, type Spot, worldF
 
 type PerSide<T> = Record<FootballSide, T>
 
-/** A match between two turns, as the server sends it. */
+/** The state of a match between two turns, in the server's format. */
 export interface FootballState {
-  /** The version of the physics that the positions belong to. */
+  /** Version of the physics engine that produced the positions. */
   engine: number
   bodies: Spot[]
   score: PerSide<number>
-  /** Who may shoot; nobody when the match isn't played. */
+  /** The side that may shoot; null if the match isn't running. */
   turn: FootballSide | null
   phase: 'aiming' | 'finished'
-  /** Who kicked off last. */
+  /** The side that has kicked off last. */
   kickoff: FootballSide
   turns: number
   timeouts: PerSide<number>
@@ -59,7 +59,7 @@ export interface LocalShotResult {
   goal: FootballSide | null
 }
 
-/** Plays a shot before the server has answered. Whether the side may shoot is the caller's to know. */
+/** Simulates a shot before the server responds. The caller must check whether the side may shoot. */
 export function applyShotLocally(state: FootballState, side: FootballSide, disc: number, ix: number, iy: number): LocalShotResult {
   const shot = simulateShot(worldFromPositions(state.bodies), discBodyIndex(side, disc), impulseToVector(ix, iy))
   const { goal } = shot

@@ -4,14 +4,14 @@ import { kitLabelKey, normalizeCrowd, ownsKitItem } from './kit'
 import { BALL_SHEETS, FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS, FOOTBALL_KINDS, FOOTBALL_PRICES } from './kitCatalogue'
 
 const entries = giveLocalStorage()
-/** The store as a fresh start of the app finds it. */
+/** Loads the store as after an app start. */
 async function start() {
   vi.resetModules()
   return (await import('./footballStore')).useFootballStore
 }
 beforeEach(() => entries.clear())
 
-test('choices outlast a restart', async () => {
+test('choices survive a restart', async () => {
   const store = await start()
   store.getState().setMinutes(5)
   store.getState().setFormation('attack')
@@ -25,7 +25,7 @@ test('choices outlast a restart', async () => {
   })
 })
 
-test('the kit holds only what exists', async () => {
+test('the kit contains only existing items', async () => {
   const store = await start()
   store.getState().setKit({ club: 'nowhere', ball: 'jade' })
   expect(store.getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, ball: 'jade' })
@@ -36,7 +36,7 @@ test('the kit holds only what exists', async () => {
   expect((await start()).getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, disc: 'gold' })
 })
 
-test('owned lists change kind by kind', async () => {
+test('lists of owned items are updated by kind', async () => {
   const store = await start()
   store.getState().setOwned({ ball: ['gold'] })
   store.getState().setOwned({ disc: ['neon'] })
@@ -47,13 +47,13 @@ test('owned lists change kind by kind', async () => {
   expect(ownsKitItem(owned, 'disc', 'classic', true)).toBe(true)
 })
 
-test('minutes come from texts and from servers', async () => {
+test('the match duration accepts strings and numbers, and defaults to two minutes', async () => {
   await start()
   const { normalizeMinutes } = await import('./footballStore')
   expect(['5', 5, 3, null].map(normalizeMinutes)).toEqual([5, 5, 2, 2])
 })
 
-test('the catalogue: one free item a kind, the first, and one currency for every other', () => {
+test('the first item of each kind is free, and every other one has a price in one currency', () => {
   expect(FOOTBALL_KINDS.map((kind) => FOOTBALL_CATALOGUE[kind].length)).toEqual([21, 30, 103, 5, 4])
   expect(BALL_SHEETS.flat()).toEqual(FOOTBALL_CATALOGUE.ball)
   expect(FOOTBALL_DEFAULTS).toEqual({ club: 'kivora', stadium: 'home', ball: 'classic', disc: 'classic', crowd: 'home' })

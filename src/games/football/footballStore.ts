@@ -13,9 +13,9 @@ export const normalizeMinutes = (value: unknown): MatchMinutes => (Number(value)
 interface FootballStore {
   kit: FootballKit
   owned: Record<FootballKind, string[]>
-  /** Whether the crowd is heard. */
+  /** Whether crowd sounds are on. */
   crowd: boolean
-  /** Whether the opponent's reactions are shown. */
+  /** Whether the opponent's reactions are visible. */
   reactions: boolean
   layout: PitchLayout
   hintSeen: boolean

@@ -1,4 +1,4 @@
-/** Where side a's five discs stand at a kick-off, the keeper first. Side b stands mirrored. */
+/** Kick-off positions of side a's five discs, the keeper first. Side b is mirrored. */
 export const FORMATIONS = {
   classic: [
     [0.16, 0.5],

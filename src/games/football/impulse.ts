@@ -1,15 +1,15 @@
 import type { Point } from './pitch'
 import { PHYSICS } from './stepWorld'
 
-/** A shot travels between phones as two integers, in ten-thousandths of its speed. */
+/** Shots are sent as two integers, in ten-thousandths of the speed. */
 const IMPULSE_SCALE = 10_000
 
 /** The speed of a shot for a pull from 0 to 1. */
 export const shotStrength = (pull: number, physics = PHYSICS): number => Math.min(1, Math.max(0, pull)) ** 1.6 * physics.maxImpulse
 
 /**
- * Rounded to integers on the shooter's phone alone: engines disagree on the last bits of a power, so no other phone may
- * work a shot out from its pull.
+ * Only the shooter's phone calculates this and sends the integers. JavaScript engines differ in the last bits of a power, so other phones
+ * might get another result from the same pull.
  */
 export function quantizeShot(direction: Point, pull: number, physics = PHYSICS): { ix: number; iy: number } {
   const length = Math.sqrt(direction.x * direction.x + direction.y * direction.y)

@@ -5,14 +5,14 @@ export const isKitItem = (kind: FootballKind, id: unknown): id is string => FOOT
 
 export const isClub = (id: unknown): id is string => isKitItem('club', id)
 
-/** The worn items that exist; the free one for any other. */
+/** Replaces items that don't exist by the free one. */
 export function normalizeKit(worn: Partial<FootballKit> = {}): FootballKit {
   const kit = { ...FOOTBALL_DEFAULTS }
   for (const kind of FOOTBALL_KINDS) if (isKitItem(kind, worn[kind])) kit[kind] = worn[kind]
   return kit
 }
 
-/** The rhythm of a stand, as the sound engine plays it. */
+/** The crowd's rhythm for the sound engine. */
 export const normalizeCrowd = (id: unknown): TerraceStyle => (isKitItem('crowd', id) ? (id as TerraceStyle) : 'home')
 
 export const kitLabelKey = (kind: FootballKind, id: string): string => `football.kit.${kind}.${id}`

@@ -1,8 +1,8 @@
-/** The football shop's shelves, in order; the server's names for these kinds too. */
+/** The sections of the football shop, in order. The server uses the same names. */
 export const FOOTBALL_KINDS = ['club', 'stadium', 'ball', 'disc', 'crowd'] as const
 export type FootballKind = (typeof FOOTBALL_KINDS)[number]
 
-/** One worn item of each kind. */
+/** The equipped item of each kind. */
 export type FootballKit = Record<FootballKind, string>
 
 export interface KitPrice {
@@ -15,7 +15,7 @@ const free: KitPrice = { coins: 0, gems: 0, free: true }
 const coins = (amount: number): KitPrice => ({ coins: amount, gems: 0, free: false })
 const gems = (amount: number): KitPrice => ({ coins: 0, gems: amount, free: false })
 
-/** How each club's crest is filled. */
+/** The fill pattern of each club's crest. */
 export const CLUB_PATTERNS = {
   kivora: 'mark',
   catalonia: 'stripes',
@@ -158,11 +158,11 @@ const BALLS: Record<string, KitPrice>[] = [
   },
 ]
 
-/** The balls under their headings. */
+/** The balls by shop heading. */
 export const BALL_SHEETS = BALLS.map((sheet) => Object.keys(sheet))
 export const BALL_SHEET_KEYS = BALLS.map((_, sheet) => `football.kit.ball.sheet.${sheet + 1}`)
 
-/** The app's own prices, for items that the server's list lacks. An id names an item only together with its kind. */
+/** Prices for items that are missing in the server's list. Ids are only unique within a kind. */
 export const FOOTBALL_PRICES: Record<FootballKind, Record<string, KitPrice>> = {
   club: Object.fromEntries(Object.keys(CLUB_PATTERNS).map((club) => [club, club === 'kivora' ? free : gems(180)])),
   stadium: {
@@ -216,7 +216,7 @@ export const FOOTBALL_PRICES: Record<FootballKind, Record<string, KitPrice>> = {
 const perKind = <T>(of: (kind: FootballKind) => T) =>
   Object.fromEntries(FOOTBALL_KINDS.map((kind) => [kind, of(kind)])) as Record<FootballKind, T>
 
-/** Every item in the shop's order. */
+/** All items in the shop's order. */
 export const FOOTBALL_CATALOGUE = perKind((kind) => Object.keys(FOOTBALL_PRICES[kind]))
-/** Everyone owns the first item of each kind. */
+/** The first item of each kind, which every user owns. */
 export const FOOTBALL_DEFAULTS: FootballKit = perKind((kind) => FOOTBALL_CATALOGUE[kind][0]!)

@@ -7,7 +7,7 @@ import { BALL } from './world'
 
 export type ContactKind = 'ball' | 'disc' | ReturnType<typeof contactKind>
 
-/** Plays what a hit sounds like, and tells what was hit. */
+/** Plays the sound of a collision, and returns what was hit. */
 export function contactSound(i: number, j: number, speed: number, at: Point): ContactKind {
   if (j >= 0) {
     const kind = i === BALL || j === BALL ? 'ball' : 'disc'
@@ -23,10 +23,10 @@ export function contactSound(i: number, j: number, speed: number, at: Point): Co
   return kind
 }
 
-/** How long before the ball reaches a goal the crowd begins to rise, in frames. */
+/** How many frames before a goal the crowd gets louder. */
 const SWELL_FRAMES = 90
 
-/** The frame in which the ball reaches a goal line, or strikes beside one. */
+/** The frame in which the ball reaches a goal line, or hits something beside a goal. */
 function goalFrame(frames: Float64Array, contacts: readonly ShotContact[]): number {
   const beside = contacts.find(({ i, j, at }) => i === BALL && j < 0 && contactKind(at) !== 'board')?.f ?? Number.POSITIVE_INFINITY
   for (let f = 0; f * FRAME_SIZE < frames.length && f < beside; f++) {
@@ -36,7 +36,7 @@ function goalFrame(frames: Float64Array, contacts: readonly ShotContact[]): numb
   return beside
 }
 
-/** What to do while a shot is played back: let the crowd rise towards the goal, if the ball comes near one. */
+/** Cues for the playback of a shot. If the ball gets near a goal, the crowd gets louder before. */
 export function timedCue(frames: Float64Array, contacts: readonly ShotContact[]): { f: number; fn: (frameMs: number) => void }[] {
   const goal = goalFrame(frames, contacts)
   if (goal === 0 || !Number.isFinite(goal)) return []
@@ -44,7 +44,7 @@ export function timedCue(frames: Float64Array, contacts: readonly ShotContact[])
   return [{ f, fn: (frameMs) => crowdSwell(((goal - f) * frameMs) / 1000) }]
 }
 
-/** A goal: the net, the stand, the whistle, and a song where one is due. */
+/** The sounds of a goal: net, crowd, whistle, and possibly a chant. */
 export function goalSequence(schedule: Schedule, cue: 'goal' | 'goal-against', terrace: TerraceStyle, chantSeconds: number): void {
   stopChant(0.35)
   playSfx('net')
@@ -53,7 +53,7 @@ export function goalSequence(schedule: Schedule, cue: 'goal' | 'goal-against', t
   if (chantSeconds > 0) schedule(() => playChant(chantSeconds), 4200)
 }
 
-/** The final whistle, and what the stand makes of it. Who only watches hears the whistle alone. */
+/** The final whistle and the crowd's reaction. Spectators only hear the whistle. */
 export function endSequence(schedule: Schedule, outcome?: 'win' | 'lose' | 'draw' | null): void {
   playSfx('whistle-end')
   if (outcome === 'win') schedule(() => playSfx('applause'), 900)

@@ -2,12 +2,12 @@ import { whenIdle } from '#/lib/whenIdle'
 import { simulateShot } from './simulateShot'
 import { kickoffWorld } from './world'
 
-/** Growing, so that none takes long. */
+/** Increasing, so that no single shot takes long. */
 const SPEEDS = [0.02, 0.02, 0.02, 0.05, 0.1, 0.3, 1, 2.6, 2.6]
 
 /**
- * Plays some shots unseen, one in each pause. A browser is slow at what it runs for the first time: without them the first
- * shot of a match holds its picture up. Gives what calls it off.
+ * Simulates some shots without showing them, one per idle period. JavaScript runs slowly at first, so without this warm-up the first shot
+ * of a match would stutter. Returns a function that cancels it.
  */
 export function rehearseShots(): () => void {
   let callOff = () => {}
@@ -15,7 +15,7 @@ export function rehearseShots(): () => void {
     const speed = SPEEDS[k]
     if (speed === undefined) return
     callOff = whenIdle(() => {
-      // Each another disc, in another direction: boards, discs and the ball are all hit.
+      // Different discs and directions, so that the boards, other discs and the ball are all hit.
       simulateShot(kickoffWorld(), k, { x: speed * Math.cos(k * 2.4), y: speed * Math.sin(k * 2.4) })
       play(k + 1)
     })

@@ -6,7 +6,7 @@ import { quantizeShot } from './impulse'
 const random = mulberry32(7)
 let state = newFootballState('a')
 
-// While the aim is shown, every frame of 16 ms plays one; a cheap phone takes some eight times as long as a desk.
+// While the user aims, each frame of 16 ms simulates a shot. A cheap phone is about eight times slower than a desktop.
 bench('a whole shot at full strength', () => {
   const angle = random() * 2 * Math.PI
   const { ix, iy } = quantizeShot({ x: Math.cos(angle), y: Math.sin(angle) }, 1)

@@ -10,7 +10,7 @@ import { BALL, cloneWorld, discBodyIndex, type FootballWorld, goalSide, kickoffW
 
 const LOSSLESS = { ...PHYSICS, friction: 0, restitution: 1, wallBounce: 1 }
 
-/** Bodies where they are given; the others wait in a row above the goals, out of every way. */
+/** Places some bodies. The others are in a row beyond the goals, where nothing hits them. */
 function pitchWith(spots: Record<number, [x: number, y: number]>): FootballWorld {
   const world = kickoffWorld()
   world.bodies.forEach((body, index) => {
@@ -22,7 +22,7 @@ function pitchWith(spots: Record<number, [x: number, y: number]>): FootballWorld
 const energy = ({ bodies }: FootballWorld) => bodies.reduce((sum, { v, m }) => sum + m * (v.x * v.x + v.y * v.y), 0)
 const speedOf = ({ x, y }: Point) => Math.hypot(x, y)
 
-test('every phone plays the same match, bit for bit', () => {
+test('every phone calculates exactly the same match', () => {
   const random = mulberry32(1)
   let state = newFootballState('a', { a: 'attack', b: 'defense' })
   let digest = 0
@@ -36,14 +36,14 @@ test('every phone plays the same match, bit for bit', () => {
     digest = fnv1a(digest + turn.frames.join() + JSON.stringify(turn.contacts))
     state = next
   }
-  // Confirmed by the same rules written in another language.
+  // Verified with an implementation in another language.
   expect([digest, state.score]).toEqual([324162697, { a: 6, b: 5 }])
 })
 
 test.each([
   ['disc', 5, 0.042, 0.04, 0.96],
   ['ball', BALL, 0.026, 0.52, 1.44],
-])('a disc that strikes a resting %s', (_, target, r, kept, given) => {
+])('a disc that hits a resting %s', (_, target, r, kept, given) => {
   const world = pitchWith({ 0: [0.5, 0.5], [target]: [0.5 + 0.042 + r, 0.5] })
   world.bodies[0]!.v = { x: 1, y: 0 }
   stepWorld(world, { ...PHYSICS, friction: 0 })
@@ -51,11 +51,11 @@ test.each([
   expect(world.bodies[target]!.v.x).toBeCloseTo(given, 12)
 })
 
-test('whatever is shot, speed only dwindles and nobody leaves the pitch', () => {
+test('speed never increases, and no body leaves the pitch', () => {
   const random = mulberry32(11)
   for (let shot = 0; shot < 60; shot++) {
     const world = kickoffWorld()
-    // Wild starts: every body moves, the ball often into a goal.
+    // Every body starts with a random speed, and the ball often ends in a goal.
     for (const { v } of world.bodies) Object.assign(v, { x: random() * 6 - 3, y: random() * 6 - 3 })
     let before = energy(world)
     for (let steps = 0; energy(world) > 0; steps++) {
@@ -65,7 +65,7 @@ test('whatever is shot, speed only dwindles and nobody leaves the pitch', () => 
       expect(steps).toBeLessThan(1200)
       before = after
     }
-    // At rest nothing is far over a line: a last push may leave a hair's breadth.
+    // At rest, a body may be slightly over a line because of the last collision.
     for (const { at, r, side } of world.bodies) {
       const depth = side ? 0 : NET_DEPTH
       expect(at.x - r).toBeGreaterThan(FIELD.x0 - depth - 0.01)
@@ -75,7 +75,7 @@ test('whatever is shot, speed only dwindles and nobody leaves the pitch', () => 
   }
 })
 
-test('collisions keep energy and momentum where nothing is lost', () => {
+test('without losses, collisions preserve energy and momentum', () => {
   const world = pitchWith({ 0: [0.4, 0.5], 1: [0.6, 0.51], 2: [0.8, 0.48], [BALL]: [0.7, 0.52] })
   world.bodies[0]!.v = { x: 2, y: 0.1 }
   const start = energy(world)
@@ -87,7 +87,7 @@ test('collisions keep energy and momentum where nothing is lost', () => {
 })
 
 describe('a shot', () => {
-  test('through the ball into the goal ends at the line and is frozen there', () => {
+  test('that sends the ball into the goal stops at the line', () => {
     const world = pitchWith({ 0: [0.5, 0.5], [BALL]: [0.3, 0.5] })
     const before = cloneWorld(world)
     const shot = simulateShot(world, 0, { x: -2, y: 0 })
@@ -101,7 +101,7 @@ describe('a shot', () => {
     expect(shot.world.bodies[BALL]!.at.x).toBe(round6(ballX(0)))
   })
 
-  test('that reaches the net in one step stops dead there, and counts', () => {
+  test('in which the ball reaches the net within one step stops there and counts as a goal', () => {
     const world = pitchWith({ [BALL]: [0.065, 0.5] })
     world.bodies[BALL]!.v.x = -12
     const shot = simulateShot(world, 0, { x: 0, y: 0 })
@@ -110,21 +110,21 @@ describe('a shot', () => {
     expect(shot.contacts).toMatchObject([{ f: 0, i: BALL, j: -1 }])
   })
 
-  test('of a disc at the goal bounces off its line', () => {
+  test('of a disc at the goal bounces off the goal line', () => {
     const shot = simulateShot(pitchWith({ 0: [0.2, 0.5] }), 0, { x: -2, y: 0 })
     expect(shot.goal).toBeNull()
     expect(shot.contacts).toMatchObject([{ i: 0, j: -1 }])
     expect(shot.world.bodies[0]!.at.x).toBeGreaterThan(0.2)
   })
 
-  test('that slips out of the mouth before it is in comes back', () => {
+  test('whose ball leaves the goal mouth before it is fully in bounces back', () => {
     const world = pitchWith({ [BALL]: [0.05, 0.655] })
     world.bodies[BALL]!.v = { x: -0.6, y: 1.2 }
     stepWorld(world, { ...PHYSICS, friction: 0 })
     expect(world.bodies[BALL]).toMatchObject({ at: { x: FIELD.x0 + 0.026 }, v: { x: 0.6 * 0.72, y: 1.2 } })
   })
 
-  test('that never rests is frozen after ten seconds', () => {
+  test('that never comes to rest stops after ten seconds', () => {
     const shot = simulateShot(pitchWith({ 0: [0.5, 0.3] }), 0, { x: 1, y: 0 }, LOSSLESS)
     expect(shot.frames).toHaveLength(1200 * FRAME_SIZE)
     expect(energy(shot.world)).toBe(0)
@@ -158,6 +158,6 @@ test.each([
   [0.8, 0.5, 'board'],
 ])('a hit at %f, %f', (x, y, kind) => expect(contactKind({ x, y })).toBe(kind))
 
-test('positions round half upwards, below zero too', () => {
+test('positions are rounded half up, even below zero', () => {
   expect([0.0000005, -0.0000005, -0.0000015].map(round6)).toEqual([0.000001, 0, -0.000001])
 })

@@ -3,33 +3,33 @@ import { dampingOf, PHYSICS, stepWorld } from './stepWorld'
 import { BALL, cloneWorld, type FootballBody, type FootballSide, type FootballWorld, goalSide, round6 } from './world'
 
 const MAX_SHOT_STEPS = 1200
-/** A change of speed above this, friction aside, is a hit. */
+/** A greater change of speed, apart from friction, counts as a collision. */
 const CONTACT_THRESHOLD = 0.25
 
-/** Numbers that one step adds to the frames: x and y of the eleven bodies. */
+/** Numbers per step in `frames`: x and y of eleven bodies. */
 export const FRAME_SIZE = 22
 
 export interface ShotContact {
-  /** The frame that shows the hit. */
+  /** The frame that shows the collision. */
   f: number
   i: number
-  /** The other body, or −1 for a board or a net. */
+  /** The other body; −1 for a board or a net. */
   j: number
-  /** By how much the velocity of `i` changed. */
+  /** The change of `i`'s velocity. */
   speed: number
   at: Point
 }
 
 export interface ShotResult {
-  /** At rest, in rounded positions. */
+  /** Final state at rest, with rounded positions. */
   world: FootballWorld
-  /** All steps in one row, `FRAME_SIZE` numbers each and 1/120 s apart. Not rounded. */
+  /** All steps in sequence, with `FRAME_SIZE` numbers each, 1/120 s apart. Not rounded. */
   frames: Float64Array
   contacts: ShotContact[]
   goal: FootballSide | null
 }
 
-// Shots run one at a time, so they share these and a step allocates nothing.
+// Shared buffers, so that a step allocates nothing. This is safe because shots run one at a time.
 const recorded = new Float64Array(MAX_SHOT_STEPS * FRAME_SIZE)
 const velocities = new Float64Array(FRAME_SIZE)
 const changes = new Float64Array(FRAME_SIZE / 2)
@@ -42,7 +42,7 @@ function rememberVelocities(bodies: FootballBody[]): void {
   }
 }
 
-/** Measures what changed each velocity besides friction. True when something was hit. */
+/** Measures the change of each velocity apart from friction. Returns true if there was a collision. */
 function measureChanges(bodies: FootballBody[], damping: number): boolean {
   let hit = false
   for (let k = 0; k < bodies.length; k++) {
@@ -56,7 +56,7 @@ function measureChanges(bodies: FootballBody[], damping: number): boolean {
   return hit
 }
 
-/** The first changed body close to this one, or −1. */
+/** The first other body nearby whose velocity has changed; −1 if there is none. */
 const partnerOf = (bodies: FootballBody[], index: number): number =>
   bodies.findIndex(({ at, r }, other) => {
     const body = bodies[index]!
@@ -65,7 +65,7 @@ const partnerOf = (bodies: FootballBody[], index: number): number =>
     return other !== index && changes[other]! > CONTACT_THRESHOLD && Math.sqrt(dx * dx + dy * dy) < (body.r + r) * 1.15
   })
 
-/** The hits of one step; a meeting of two counts once, for the lower index. */
+/** The collisions of one step. A collision of two bodies is listed once, under the lower index. */
 function contactsOf(bodies: FootballBody[], f: number): ShotContact[] {
   return bodies.flatMap(({ at }, i) => {
     const speed = changes[i]!
@@ -88,7 +88,7 @@ function allRest(bodies: FootballBody[]): boolean {
   return true
 }
 
-/** Plays a flick of one disc until a goal, rest or ten seconds. The given world stays as it is. */
+/** Simulates a shot until there is a goal, everything is at rest, or ten seconds have passed. Doesn't change the given world. */
 export function simulateShot(from: FootballWorld, index: number, velocity: Point, physics = PHYSICS): ShotResult {
   const world = cloneWorld(from)
   const { bodies } = world

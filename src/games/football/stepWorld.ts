@@ -2,26 +2,26 @@ import { FIELD, inGoalMouth, NET_DEPTH } from './pitch'
 import type { FootballBody, FootballWorld } from './world'
 
 export const PHYSICS = {
-  /** A slower body stops. */
+  /** Below this speed, a body stops. */
   sleep: 0.012,
-  /** The share of its speed that a body loses in a second. */
+  /** The fraction of its speed that a body loses per second. */
   friction: 1.9,
-  /** What a board leaves of the speed across it. */
+  /** The fraction of the perpendicular speed that is left after hitting a board. */
   wallBounce: 0.72,
   restitution: 0.92,
-  /** The fastest shot. */
+  /** The highest speed of a shot. */
   maxImpulse: 2.6,
 }
 type Physics = typeof PHYSICS
 
 export const STEP_SECONDS = 1 / 120
 
-/** What friction leaves of a velocity in one step. */
+/** The factor by which friction reduces a velocity in one step. */
 export const dampingOf = (physics: Physics): number => 1 - physics.friction * STEP_SECONDS
 
 /*
- * Both players' phones and the server must reach the same bits. So only + − × ÷, square root and comparisons stand
- * here, and the order of every expression and of the passes is part of the game: do not tidy a formula.
+ * Both players' phones and the server must calculate exactly the same bits. So only + − × ÷, square root and comparisons are allowed here.
+ * The order of every expression and loop matters: never simplify a formula.
  */
 
 function move({ at, v }: FootballBody, damping: number, sleep: number): void {
@@ -62,7 +62,7 @@ function collide(one: FootballBody, other: FootballBody, restitution: number): v
   const dy = other.at.y - one.at.y
   const reach = one.r + other.r
   const squared = dx * dx + dy * dy
-  // Most pairs are far apart, and need no root to know it.
+  // Most pairs are far apart, so they are skipped before the square root.
   if (squared > reach * reach * 1.001) return
   const distance = Math.sqrt(squared)
   if (distance >= reach || distance === 0) return
@@ -84,7 +84,7 @@ function collide(one: FootballBody, other: FootballBody, restitution: number): v
   other.v.y += (impulse * ny) / other.m
 }
 
-/** Moves the world on by one step, in place. */
+/** Advances the world by one step, in place. */
 export function stepWorld({ bodies }: FootballWorld, physics: Physics): void {
   const damping = dampingOf(physics)
   for (const body of bodies) move(body, damping, physics.sleep)

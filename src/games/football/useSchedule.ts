@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** Does something after so many ms, unless the screen has closed by then. */
+/** Runs a callback after this time, unless the component has unmounted. */
 export type Schedule = (run: () => void, ms: number) => void
 
 export function useSchedule(): Schedule {

@@ -5,15 +5,15 @@ export type FootballSide = 'a' | 'b'
 
 export interface FootballBody {
   at: Point
-  /** Pitch units a second. */
+  /** In pitch units per second. */
   v: Point
   r: number
   m: number
-  /** None for the ball. */
+  /** Null for the ball. */
   side: FootballSide | null
 }
 
-/** Eleven bodies in a fixed order: 0 to 4 side a's discs, 5 to 9 side b's, then the ball. */
+/** Eleven bodies in a fixed order: side a's discs (0 to 4), side b's (5 to 9), then the ball. */
 export interface FootballWorld {
   bodies: FootballBody[]
 }
@@ -24,10 +24,10 @@ export const BALL = 10
 export const DISC_RADIUS = 0.042
 export const BALL_RADIUS = 0.026
 
-/** To six decimals, halves upwards: the precision in which positions are kept and sent. */
+/** Rounds to six decimals, half up. Positions are stored and sent with this precision. */
 export const round6 = (x: number): number => Math.floor(x * 1_000_000 + 0.5) / 1_000_000
 
-/** Where a side's disc 0 to 4 stands among the bodies. */
+/** Converts the index of a side's disc (0 to 4) to its index among all bodies. */
 export const discBodyIndex = (side: FootballSide, disc: number): number => (side === 'a' ? disc : 5 + disc)
 
 const discAt = (side: FootballSide, x: number, y: number): FootballBody => ({ at: { x, y }, v: { x: 0, y: 0 }, r: DISC_RADIUS, m: 3, side })
@@ -42,7 +42,7 @@ export function kickoffWorld(a: Formation = 'classic', b: Formation = 'classic')
   }
 }
 
-/** Everything at rest. A body without a spot stands where the classic kick-off puts it. */
+/** A world at rest. Bodies without a given position are at their classic kick-off position. */
 export function worldFromPositions(spots: readonly Spot[]): FootballWorld {
   const world = kickoffWorld()
   world.bodies.forEach((body, index) => {
@@ -54,12 +54,12 @@ export function worldFromPositions(spots: readonly Spot[]): FootballWorld {
 
 export const worldPositions = ({ bodies }: FootballWorld): Spot[] => bodies.map(({ at }) => [at.x, at.y])
 
-/** Written out field by field: bodies that were copied by spreading make a shot take twice as long. */
+/** Copies each field explicitly, because with objects copied by spreading, a shot takes twice as long. */
 export const cloneWorld = ({ bodies }: FootballWorld): FootballWorld => ({
   bodies: bodies.map(({ at, v, r, m, side }) => ({ at: { x: at.x, y: at.y }, v: { x: v.x, y: v.y }, r, m, side })),
 })
 
-/** Who has scored, once the whole ball is past a goal line. */
+/** The side that has scored; null unless the whole ball is behind a goal line. */
 export function goalSide({ at, r }: Pick<FootballBody, 'at' | 'r'>): FootballSide | null {
   if (!inGoalMouth(at.y)) return null
   if (at.x + r <= FIELD.x0) return 'b'

@@ -16,7 +16,7 @@ async function enterWith(coins: number, diamonds = 0) {
   useWalletStore.setState({ coins, diamonds })
 }
 
-test('a gun that the server refuses goes back, out of every loadout too', async () => {
+test('a gun that the server refuses is removed, also from every loadout', async () => {
   await enterWith(3000)
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, delayMs: 50 })
   expect(lobby().buyGun('shotgun')).toBe(true)
@@ -26,7 +26,7 @@ test('a gun that the server refuses goes back, out of every loadout too', async 
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(3000))
 })
 
-test('what is bought is worn, and what is too dear is said', async () => {
+test('a bought item is equipped, and without enough coins the store opens', async () => {
   await enterWith(1000, 100)
   expect(lobby().buyGun('ak')).toBe(false)
   expect(lobby().buyGun('smg')).toBe(false)
@@ -36,7 +36,7 @@ test('what is bought is worn, and what is too dear is said', async () => {
   await vi.waitFor(() => expect(useWalletStore.getState()).toMatchObject({ coins: 1000, diamonds: 10 }))
 })
 
-test('parts go only where they fit, and lent ones take their place for one match', () => {
+test('parts only go where they fit, and borrowed ones replace them for one match', () => {
   lobby().hydrate({ llgun: ['shotgun'], llpart: ['comp', 'scope', 'reddot'] })
   lobby().fitPart('shotgun', 'optic', 'scope')
   lobby().fitPart('ak', 'muzzle', 'scope')
@@ -48,7 +48,7 @@ test('parts go only where they fit, and lent ones take their place for one match
   expect(lobby().kit({ trial: true }).parts).toEqual(['reddot', 'suppressor'])
   lobby().fitPart('ak', 'muzzle', null)
   expect(lobby().kit().parts).toEqual(['reddot'])
-  // What the account no longer holds stays mounted and isn't taken along.
+  // A part that the account no longer has stays mounted, but isn't used.
   lobby().hydrate({ llpart: [] })
   expect(lobby().kit().parts).toEqual([])
 })
@@ -56,7 +56,7 @@ test('parts go only where they fit, and lent ones take their place for one match
 test.each([
   [0, { primary: 'smg', fitted: { ak: ['scope', 'reddot', 'grip'] } }, { primary: 'smg', fit: { ak: { optic: 'scope', grip: 'grip' } } }],
   [1, { guns: ['ak'], sets: [{ primary: 'ak', op: 'mina', fit: {} }] }, { op: 'mina', look: { outfit: 'base', hat: 'none' } }],
-])('an armoury of version %i is taken over', async (version, state, first) => {
+])('data of version %i is migrated', async (version, state, first) => {
   localStorage.setItem('kv.lastlight.lobby', JSON.stringify({ state, version }))
   vi.resetModules()
   const again = (await import('./lastlightLobby')).useLastlightLobby.getState()

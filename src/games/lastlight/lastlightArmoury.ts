@@ -1,10 +1,10 @@
 import type { Currency } from '#/rewards/wallet/storeSheet'
 
-/** What can be carried in the hands. The pistol comes along besides. */
+/** Primary weapons. The pistol is always available as well. */
 export const LASTLIGHT_PRIMARIES: readonly string[] = ['ak', 'smg', 'shotgun']
-/** Everybody's. */
+/** Guns that every user has. */
 export const LASTLIGHT_STARTER_GUNS: readonly string[] = ['ak', 'pistol']
-/** In coins, as the parts. */
+/** Prices in coins, also for parts. */
 export const LASTLIGHT_GUN_PRICES: Readonly<Record<string, number>> = { ak: 0, pistol: 0, smg: 1500, shotgun: 2500 }
 
 export const LASTLIGHT_PART_PRICES: Readonly<Record<string, number>> = {
@@ -18,7 +18,7 @@ export const LASTLIGHT_PART_PRICES: Readonly<Record<string, number>> = {
   drum: 1000,
   fastmag: 800,
 }
-/** Where on a gun a part sits. Each place holds one. */
+/** The slot of each part. A gun has one of each. */
 export const LASTLIGHT_PART_SLOTS: Readonly<Record<string, string>> = {
   suppressor: 'muzzle',
   comp: 'muzzle',
@@ -41,16 +41,16 @@ export const LASTLIGHT_LOOK_SLOTS = ['outfit', 'camo', 'bag', 'hat'] as const
 export type LookSlot = (typeof LASTLIGHT_LOOK_SLOTS)[number]
 export type LastlightLook = Record<LookSlot, string>
 
-/** The server's names for them. */
+/** The server's names of these slots. */
 export const LASTLIGHT_LOOK_KINDS = { outfit: 'lloutfit', camo: 'llcamo', bag: 'llbag', hat: 'llhat' } as const satisfies LastlightLook
 
 interface LookItem {
   id: string
   price: number
   currency: Currency
-  /** The style variable with its colours. */
+  /** The CSS variable with the item's colours. */
   token?: string
-  /** What is hung on the figure, and where. */
+  /** The 3D model, and where it is attached to the character. */
   model?: string
   socket?: string
 }
@@ -64,7 +64,7 @@ const hung =
   (id: string, price: number, currency: Currency): LookItem => ({ id, price, currency, model: `ll_${slot}_${id}`, socket })
 const [outfit, camo, bag, hat] = [dyed('outfit'), dyed('camo'), hung('bag', 'back_socket'), hung('hat', 'head_socket')]
 
-/** The first of each is what everybody has. */
+/** The first item of each slot is free. */
 export const LASTLIGHT_LOOKS: Readonly<Record<LookSlot, readonly LookItem[]>> = {
   outfit: [free('base'), outfit('desert', 1200, 'coin'), outfit('winter', 90, 'gem'), outfit('night', 120, 'gem')],
   camo: [free('base'), camo('forest', 900, 'coin'), camo('night', 60, 'gem'), camo('ember', 90, 'gem'), camo('gold', 150, 'gem')],
@@ -73,14 +73,14 @@ export const LASTLIGHT_LOOKS: Readonly<Record<LookSlot, readonly LookItem[]>> = 
 }
 export const LASTLIGHT_LOOK_DEFAULTS: LastlightLook = { outfit: 'base', camo: 'base', bag: 'none', hat: 'none' }
 
-/** Parts by the place where they sit. */
+/** Parts by slot. */
 type Fit = Readonly<Record<string, string>>
 
 export interface LastlightLoadout {
   primary: string
-  /** Who is played. */
+  /** The chosen character. */
   op: string
-  /** What is mounted, by gun. */
+  /** Mounted parts by gun. */
   fit: Readonly<Record<string, Fit>>
   look: LastlightLook
 }
@@ -89,7 +89,7 @@ export const newLoadout = (op = 'dariush'): LastlightLoadout => ({ primary: 'ak'
 
 export const accepts = (gun: string, part: string): boolean => !!LASTLIGHT_GUN_PARTS[gun]?.includes(part)
 
-/** What a gun really carries. `lent` takes the place of what sits there, whether it is owned or not. */
+/** The parts that a gun has in a match. `lent`: a borrowed part, which replaces the one in its slot even if the user doesn't own it. */
 export function fittedParts(mounted: Fit | undefined, gun: string, owned: readonly string[], lent?: string): string[] {
   const parts = Object.values(mounted ?? {}).filter((part) => part && owned.includes(part) && accepts(gun, part))
   if (!lent || !accepts(gun, lent)) return parts

@@ -21,7 +21,7 @@ import {
   newLoadout,
 } from './lastlightArmoury'
 
-/** Lent for one match. */
+/** Items borrowed for one match. */
 export interface LastlightTrial {
   gun?: string
   part?: { gun: string; id: string }
@@ -32,9 +32,9 @@ type OwnedKind = 'llgun' | 'llpart' | (typeof LASTLIGHT_LOOK_KINDS)[LookSlot]
 interface Armoury {
   guns: string[]
   parts: string[]
-  /** Without what everybody has. */
+  /** Bought items, without the free ones. */
   looks: Record<LookSlot, string[]>
-  /** Which of the three loadouts is played with. */
+  /** Index of the active loadout, of three. */
   set: number
   sets: LastlightLoadout[]
   trial: LastlightTrial | null
@@ -44,20 +44,20 @@ interface LastlightLobby extends Armoury {
   pickSet: (index: number) => void
   setOp: (op: string) => void
   setPrimary: (gun: string) => void
-  /** Without a part the place becomes free. */
+  /** Null removes the part from its slot. */
   fitPart: (gun: string, slot: string, part: string | null) => void
-  /** These buy at once, as `buyCosmetic` does, and put it on. */
+  /** These buy at once, as `buyCosmetic` does, and equip the item. */
   buyGun: (gun: string) => boolean
   buyPart: (part: string, gun?: string) => boolean
   buyLook: (slot: LookSlot, id: string) => boolean
   setTrial: (trial: LastlightTrial | null) => void
   ownsLook: (slot: LookSlot, id: string) => boolean
   setLook: (slot: LookSlot, id: string) => void
-  /** What is really worn: only what is owned. */
+  /** The visible look, which contains only items that the user owns. */
   appearance: () => LastlightLook
-  /** Takes over the server's lists; one that is absent changes nothing. */
+  /** Applies the server's lists. Missing lists change nothing. */
   hydrate: (owned: Partial<Record<OwnedKind, string[]>>) => void
-  /** What comes along into a match. `trial`: with what is lent. */
+  /** The weapons and parts for a match. `trial`: includes borrowed ones. */
   kit: (options?: { trial?: boolean }) => { primary: string; parts: string[]; side: string[] }
 }
 
@@ -72,7 +72,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
     const sets = optionalList<LastlightLoadout>(stored.sets, 'object').map((one) => ({ ...one, look: LASTLIGHT_LOOK_DEFAULTS }))
     return { ...stored, looks: noLooks(), sets }
   }
-  // There was one loadout, and its parts were a list for each gun.
+  // Version 0 had a single loadout, with a list of parts for each gun.
   const op = textOf(stored.op) ?? undefined
   const fit = Object.entries(fieldsOf(stored.fitted)).map(([gun, parts]) => {
     const mounted: Record<string, string> = {}
@@ -94,7 +94,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
 
 const ids = listed(text)
 
-/** What the player of the shooter has and takes along. */
+/** The user's items and loadouts in the shooter. */
 export const useLastlightLobby = create<LastlightLobby>()(
   kept(
     (set, get) => {
@@ -160,7 +160,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
               set(({ parts }) => ({ parts: [...parts, part] }))
               if (accepts(gun, part)) get().fitPart(gun, LASTLIGHT_PART_SLOTS[part]!, part)
             },
-            // Where it is mounted it stays, and isn't taken along.
+            // The part stays mounted, but isn't used.
             remove: () => set(({ parts }) => ({ parts: without(parts, part) })),
             takeList: (parts) => set({ parts }),
           })

@@ -23,17 +23,17 @@ import { type HouseGame, playHouse } from './playHouse'
 import { reactionStart } from './reactionStart'
 import { useLudoPlayers } from './useLudoPlayers'
 
-/** What a table of this phone is called. */
+/** The number of a table that exists only on this phone. */
 export const HOUSE_TABLE_CODE = 456_789
 
 interface Opened {
   table: LudoTableHandle
-  /** By seat number; nobody is known where the house chooses its players itself. */
+  /** By seat number. Null if the built-in opponents are chosen automatically. */
   people: readonly (Person | null)[] | null
   cup: string | null
 }
 
-/** The table from the lobby or the hub, the game that was left, or a new one. */
+/** Opens the table from the lobby or the games page, the unfinished game, or a new one. */
 function openHouseTable(watching: boolean): Opened {
   const watched = watching ? takeWatchSeats() : null
   const handed = watching ? null : takeLudoHandoff()
@@ -48,7 +48,7 @@ function openHouseTable(watching: boolean): Opened {
   }
 }
 
-/** Ludo against the house, on this phone alone; or the house among itself, to look at. */
+/** Ludo against the built-in opponents, only on this phone. With `watching`, they play among themselves. */
 export function HouseLudo({ watching }: { watching: boolean }) {
   const t = useT()
   const digits = useDigits()
@@ -61,7 +61,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   const [playing, setPlaying] = useState<HouseGame | null>(null)
   const [leaving, setLeaving] = useState(false)
   const [end, setEnd] = useState<LudoEnd | null>(null)
-  /** It counts already: it was given up, or is over. */
+  /** The game is already recorded, because it is over or the user has resigned. */
   const settled = useRef(false)
   const away = useRef(false)
 
@@ -89,7 +89,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
     setPlaying(game)
     return game
   })
-  // Whoever puts the app away may not come back to this screen: the system ends it when it likes.
+  // The system may end a background app at any time, so the game is saved now.
   const onVisibility = useEffectEvent(() => {
     away.current = document.hidden && isMyTurn(table.store.getState())
     if (document.hidden) save()
@@ -101,7 +101,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
       stop()
       game.leave()
       table.close()
-      // Who leaves right after their last move has finished all the same.
+      // A user who leaves right after their last move has still finished the game.
       const { game: state, me } = table.store.getState()
       if (isLudoOver(state) || state.ranking.includes(me)) finish(game)
       else save()

@@ -3,16 +3,16 @@ import { useT } from '#/ui/i18n/hooks'
 
 interface LeaveLudoSheetProps {
   open: boolean
-  /** Somebody sits at the table who would wait. */
+  /** There are other users at the table, who would have to wait. */
   live: boolean
-  /** The person has their place, which nothing takes from them: there is nothing to give up. */
+  /** The user has already finished and keeps their place, so there is nothing to resign. */
   placed: boolean
   onClose: () => void
   onPause: () => void
   onSurrender: () => void
 }
 
-/** A game can wait, or be given up. */
+/** Lets the user pause the game or resign. */
 export function LeaveLudoSheet({ open, live, placed, onClose, onPause, onSurrender }: LeaveLudoSheetProps) {
   const t = useT()
   const surrender = { label: t('ludo.surrender'), loses: true, onClick: async () => onSurrender() }

@@ -26,27 +26,27 @@ interface LobbyViewProps {
   game: GameId
   order: readonly number[]
   people: LobbyPeople
-  /** The table's number, in the digits of the language. */
+  /** The table's number in localised digits. */
   code: string
-  /** By seat: what was thrown for the first turn. Null before it begins. */
+  /** The throws for the first turn, by seat. Null before they begin. */
   throws?: Readonly<Record<number, number>> | null
   first?: number | null
-  /** What everybody waits for. */
+  /** What the table is waiting for. */
   note?: string | null
   /** The game counts for a cup. */
   forCup?: boolean
   flights: readonly ReactionFlight[]
   onReact: (id: ReactionId) => void
-  /** Without it nobody can be called to this table. */
+  /** Without it, the user can't invite anyone to this table. */
   onInvite?: () => void
-  /** Leaves the table open. */
+  /** Leaves the page, while the table stays open. */
   onBack: () => void
   onQuit?: () => void
-  /** The one thing to do now. */
+  /** The main button. */
   children: ReactNode
 }
 
-/** The table before the game: who sits there, and who is still to come. */
+/** The table before the game, with its players and free seats. */
 export function LobbyView(props: LobbyViewProps) {
   const {
     game,

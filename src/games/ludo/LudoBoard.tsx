@@ -24,17 +24,17 @@ interface LudoBoardProps {
   pawns: LudoPawnSet
   /** The seat whose corner is at the bottom left. */
   me: number
-  /** It's the person's turn: the board lights up. */
+  /** It's the user's turn, so the board is highlighted. */
   mine: boolean
-  /** Takes the pawn that was tapped. Without it nothing on the board is offered. */
+  /** Called with the tapped pawn. Without it, no pawn is selectable. */
   onPick?: (pawn: number) => void
-  /** What the last capture has earned. */
+  /** The reward for the last capture. */
   pay: LudoTable['pay']
-  /** Another number when the state replaces the one before and doesn't follow from it: then nothing moves there. */
+  /** Changes when the state was replaced instead of continued. Then nothing is animated. */
   jump: number
 }
 
-/** The last thing that moved. Whatever changes no pawn leaves it alone. */
+/** The latest movement. Changes that move no pawn keep it. */
 function useLudoMotion(state: LudoState, jump: number): LudoMotion | null {
   const [seen, setSeen] = useState<{ state: LudoState; jump: number; motion: LudoMotion | null }>({ state, jump, motion: null })
   if (seen.state !== state || seen.jump !== jump)
@@ -45,7 +45,7 @@ function useLudoMotion(state: LudoState, jump: number): LudoMotion | null {
 const percent = (share: number) => `${(share * 100).toFixed(3)}%`
 const placeOf = ([u, v]: BoardPoint): CSSProperties => ({ left: percent(u), top: percent(v) })
 
-/** The board with its pawns, and the only place where they are touched. */
+/** The board with its pawns, which the user moves by tapping them. */
 export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: LudoBoardProps) {
   const motion = useLudoMotion(state, jump)
   const spin = spinFor(me)
@@ -60,7 +60,7 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
     '--pawn-foot': percent(pawns.foot),
     '--pawn-ratio': PAWN_RATIO,
   } as CSSProperties
-  /** Told only to what shows it: a colour that the whole board inherits would style all of it anew with each turn. */
+  /** Only set on the elements that need it. On the whole board, this inherited colour would recalculate all its styles in every turn. */
   const turn = { '--turn': seatColour(ludoSeatToMove(state)) } as CSSProperties
   const field = { left: percent(left), top: percent(top), width: percent(width), height: percent(height) }
   return (
@@ -87,7 +87,7 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
   )
 }
 
-/** The drawn board is there at once; the picture covers it when it has come. */
+/** The drawn board is visible at once. The image covers it after loading. */
 const BoardArt = memo(function BoardArt({ board, spin, field }: { board: string | null; spin: number; field: CSSProperties }) {
   const [shown, setShown] = useState<string | null>(null)
   return (
@@ -100,7 +100,7 @@ const BoardArt = memo(function BoardArt({ board, spin, field }: { board: string 
   )
 })
 
-/** Each field that the pawn leaves glows for a moment. */
+/** Lights up each field that the pawn leaves. */
 function LudoTrail({ walk, spin }: { walk: NonNullable<LudoMotion['walk']>; spin: number }) {
   return walk.cells.slice(0, -1).map((cell, k) => (
     <span
@@ -135,7 +135,10 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
   const list = useList()
   const num = useNum()
   const layer = useRef<HTMLDivElement>(null)
-  /** Measured ahead: to ask when a pawn sets out would lay out the whole page in that frame. */
+  /**
+   * Width of a field in px, measured in advance. Measuring it when a pawn starts to move would cause a layout of the whole page in that
+   * frame.
+   */
   const cell = useRef(0)
   useLayoutEffect(() => {
     const watcher = new ResizeObserver(([entry]) => {
@@ -195,7 +198,8 @@ const LudoPawn = memo(function LudoPawn({ id, name, seat, pawn, u, v, stack, art
       aria-label={name}
       disabled={!onPick}
       className="ludo-pawn"
-      // The box is one field, so a share of it is a share of a field. Who stands lower stands in front, and of a pile the one with its number.
+      // The element is as large as a field, so percentages are fractions of a field. Lower pawns are in front, and in a stack the one with
+      // the number.
       style={{
         translate: `${((u * 15 - 0.5) * 100).toFixed(1)}% ${((v * 15 - 0.5) * 100).toFixed(1)}%`,
         zIndex: Math.round(v * 90) + (stack > 1 ? 4 : 0),
@@ -221,7 +225,7 @@ interface CapturesProps {
   pay: LudoTable['pay']
 }
 
-/** The taken pawn bursts when the other one lands, and what that earns rises from there. */
+/** A captured pawn bursts when the other one lands, and the reward rises from there. */
 function LudoCaptures({ motion, pawns, spin, pay }: CapturesProps) {
   const animationDelay = `${hitAfter(motion)}ms`
   return motion.taken.map(({ key, seat, cell }) => (

@@ -20,7 +20,7 @@ interface LudoEndScreenProps extends LudoEnd {
   /** By seat number. */
   players: readonly LudoPlayer[]
   watching: boolean
-  /** After a match with others, in place of `onAgain`. */
+  /** Replaces `onAgain` after an online match. */
   rematch?: Rematch
   onAgain: () => void
   onLeave: () => void
@@ -95,7 +95,7 @@ interface LudoMatchEndProps extends Omit<LudoEndScreenProps, 'watching' | 'remat
   match: GameMatch
 }
 
-/** The end of a match with others, from where the next one begins. */
+/** The end screen of an online match, which can start a rematch. */
 export function LudoMatchEnd({ match, ...end }: LudoMatchEndProps) {
   const navigate = useNavigate()
   const game = match.game === 'monch2' ? 'monch2' : 'monch'

@@ -5,18 +5,18 @@ import type { ReactionId } from '#/games/platform/reactions/gameReactions'
 import { cn } from '#/ui/kit/cn'
 import { playSfx } from '#/ui/sound/sfx'
 
-/** It gets out of the way by itself. */
+/** Closes by itself after this time in ms. */
 const REST_MS = 6000
 
 interface LudoFacesProps {
-  /** Without a die there is room between the keys. */
+  /** There is no die, so the reactions fit between the buttons. */
   between: boolean
   onSend: (id: ReactionId) => void
   onShop: () => void
   onClose: () => void
 }
 
-/** The faces that one can throw at the table, over the controls. It is mounted while it is open. */
+/** The reactions that the user can send. Mounted only while open. */
 export function LudoFaces({ between, onSend, onShop, onClose }: LudoFacesProps) {
   const [sent, setSent] = useState(0)
   const close = useEffectEvent(onClose)

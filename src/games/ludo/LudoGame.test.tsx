@@ -38,7 +38,7 @@ beforeEach(async () => {
   useLudoMatchStore.getState().clear()
 })
 
-test('a game against the house is left, gone on with and won', async () => {
+test('a game against the built-in opponents can be resumed and won', async () => {
   await storeTokens(null)
   const fresh = newLudoGame([3, 1], 0)
   const game = { ...fresh, progress: [[], [5, -1, -1, -1], [], [56, 56, 56, 55]], dice: 1 }
@@ -54,7 +54,7 @@ test('a game against the house is left, gone on with and won', async () => {
   expect(useLudoMatchStore.getState().saved).toBeNull()
 })
 
-test('a table that is left before its end waits, and one that is given up doesn’t', async () => {
+test('a paused game can be resumed, but one that the user has resigned can’t', async () => {
   await storeTokens(null)
   const leave = () => page.getByRole('button', { name: 'Leave the game?' })
   const router = await open('/ludo')
@@ -73,7 +73,7 @@ test('a table that is left before its end waits, and one that is given up doesn�
   expect(useHistoryStore.getState().entries[0]).toMatchObject({ outcome: 'lose', place: 4, seats: 4 })
 })
 
-test('whoever has their place has nothing to give up while the others play on', async () => {
+test('a user who has finished can leave the others without resigning', async () => {
   const me = Number(await signIn())
   const seats = [3, 0, 1, 2]
   const progress = [0, 1, 2, 3].map((seat) => Array(4).fill(seat === 3 ? 56 : -1))
@@ -87,16 +87,16 @@ test('whoever has their place has nothing to give up while the others play on', 
   await expect.element(page.getByRole('button', { name: 'Surrender' })).not.toBeInTheDocument()
 })
 
-test('a turn is played by keyboard, and everything in it has words', async () => {
+test('a turn can be played by keyboard, and everything in it is announced', async () => {
   await storeTokens(null)
-  // What is said stands for a moment only, in which a busy page may draw nothing.
+  // Messages normally show only briefly, and a busy page may not render meanwhile.
   const { sayMs } = LUDO_TIMING
   LUDO_TIMING.sayMs = 60_000
   onTestFinished(() => {
     LUDO_TIMING.sayMs = sayMs
   })
   const fresh = newLudoGame([3, 1], 0)
-  // Pawn 2 can take the one that stands two fields ahead of it.
+  // Pawn 2 can capture the pawn that is two fields ahead of it.
   const game = { ...fresh, progress: [[], [48, -1, -1, -1], [], [10, 20, -1, -1]] }
   useLudoMatchStore.getState().suspend({ game, kills: [0, 0, 0, 0], at: Date.now() })
   await open('/ludo')
@@ -117,7 +117,7 @@ test('a turn is played by keyboard, and everything in it has words', async () =>
   await expect.element(roll()).toBeEnabled()
 })
 
-test('in a match the server throws, the other one’s steps are seen, and who stays at the table wins', async () => {
+test('in an online match the server rolls the die, and the user wins when the opponent leaves', async () => {
   startRealtime()
   installMatchEvents()
   watchUserChannel(await signIn())
@@ -137,7 +137,7 @@ test('in a match the server throws, the other one’s steps are seen, and who st
   await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
   await expect.element(end.getByText('+30')).toBeVisible()
 
-  // Whoever opens it again sees how it ended, and is paid no second time.
+  // Opening the finished match again shows its result, but doesn't pay again.
   const { entries } = useHistoryStore.getState()
   await router.navigate('/elsewhere')
   await router.navigate(`/ludo?match=${match.id}`)

@@ -4,7 +4,7 @@ import { preloadSoundGroups } from '#/ui/sound/samples'
 import { HouseLudo } from './HouseLudo'
 import { OnlineLudo } from './OnlineLudo'
 
-/** Ludo: `?match=` with others, without it against the house; `&watch=1` to look on. */
+/** Ludo: an online match with `?match=`, otherwise against the built-in opponents. `&watch=1` only watches. */
 export function LudoGame() {
   const [query] = useSearchParams()
   const match = Number(query.get('match') ?? Number.NaN)

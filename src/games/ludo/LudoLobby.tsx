@@ -13,13 +13,13 @@ import { SampleLobby } from './SampleLobby'
 export interface LobbyProps {
   game: GameId
   seats: 2 | 4
-  /** The table to which the address leads. Without one a new one is opened. */
+  /** The table in the address. Null opens a new one. */
   room: string | null
   /** The cup for which the game counts. */
   cup: string | null
 }
 
-/** The table at which people wait for a game of ludo: `?seats=2`, `?room=`, `?cup=`. */
+/** The table where users wait for a ludo game: `?seats=2`, `?room=`, `?cup=`. */
 export function LudoLobby() {
   const [query] = useSearchParams()
   const seats = query.get('seats') === '2' ? 2 : 4

@@ -21,16 +21,16 @@ const FACE = 64
 
 interface LudoLobbySeatProps {
   seat: number
-  /** Undefined: the seat is free. Null: nobody is known there, or it is the person's own. */
+  /** Undefined for a free seat, null for an unknown player or the user's own seat. */
   person: Person | null | undefined
-  /** What they threw for the first turn. Undefined: nobody throws yet. */
+  /** The player's throw for the first turn. Undefined before the throws begin. */
   thrown?: { value: number | null }
   skin: DiceSkin
-  /** They open the game. */
+  /** This player has the first turn. */
   first: boolean
   onInvite?: () => void
   onOpen: (person: Person) => void
-  /** On the person's own seat, while they may still stand up. */
+  /** For the user's own seat, while they can still leave the table. */
   onQuit?: () => void
 }
 
@@ -43,7 +43,7 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
   const { around } = useFlavor()
   const own = seat === OWN_SEAT
   const style = { '--seat': seatColour(seat) } as CSSProperties
-  // The die spins once, when its value comes.
+  // The die spins once when its value arrives.
   const value = thrown?.value ?? null
   const [seen, setSeen] = useState(value)
   const [turn, setTurn] = useState(0)

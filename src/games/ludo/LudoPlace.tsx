@@ -10,7 +10,7 @@ interface LudoPlaceProps {
   children: ReactNode
 }
 
-/** Where a board lies: a table, a garden, a cave. Where there is no daylight it's dark in both themes of the app. */
+/** The surroundings of a board, such as a table, a garden or a cave. Without a daytime picture, they stay dark in both themes. */
 export function LudoPlace({ theme: { plate, dayPlate, veil }, className, children }: LudoPlaceProps) {
   const style = { '--veil': veil, '--plate': `url(${plate})`, '--day': `url(${dayPlate ?? plate})` } as CSSProperties
   return (

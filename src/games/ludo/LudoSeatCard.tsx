@@ -16,7 +16,7 @@ import type { LudoCorner } from './ludoSeats'
 import { SeatMark } from './SeatMark'
 import type { LudoPlayer } from './useLudoPlayers'
 
-/** How many pawns somebody has taken. */
+/** Marks the number of captured pawns. */
 const SkullMark = () => (
   <svg viewBox="0 0 11 11" width="11" height="11" fill="currentColor" aria-hidden="true">
     <path d="M5.5.5a4.3 4.3 0 0 0-2.7 7.7v1.4c0 .5.4.9.9.9h3.6c.5 0 .9-.4.9-.9V8.2A4.3 4.3 0 0 0 5.5.5Z" />
@@ -27,11 +27,11 @@ const SkullMark = () => (
 interface LudoSeatCardProps {
   player: LudoPlayer
   corner: LudoCorner
-  /** Which of the cards comes in first. */
+  /** Position in the order in which the cards appear. */
   order: number
-  /** It's their turn. */
+  /** It is this player's turn. */
   active: boolean
-  /** Their die is in the air. */
+  /** This player's die is still rolling. */
   throwing: boolean
   turnKey: string
   steps: number
@@ -42,12 +42,12 @@ interface LudoSeatCardProps {
   pawns: number
   roll: { value: number; turn: number }
   skin: DiceSkin
-  /** Nobody has taken more pawns. */
+  /** The player has captured more pawns than any other. */
   wanted: boolean
   onOpen?: (player: LudoPlayer) => void
 }
 
-/** A player at their corner of the board. */
+/** A player's card at their corner of the board. */
 export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps) {
   const { player, corner, order, active, throwing, turnKey, steps, kills, coins, presence, home, pawns, roll, skin, wanted, onOpen } = props
   const t = useT()
@@ -84,7 +84,7 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
       <span className="min-w-0 flex-1">
         <span className="seat-name">
           {presence && <i data-presence={presence} {...pictureName(t(`ludo.presence.${presence}`))} />}
-          {/* Cut at its own end, whichever way it is written. */}
+          {/* Truncated at the end of the name, whatever its text direction. */}
           <span {...asWritten(player.name)} className="truncate">
             {player.name}
           </span>

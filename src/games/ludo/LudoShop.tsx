@@ -10,7 +10,7 @@ interface LudoShopProps {
   onClose: () => void
 }
 
-/** Ludo's stall at the table: what is put on there is played with at once. */
+/** The ludo shop at the table. Equipped items apply to the current game at once. */
 export function LudoShop({ open, onClose }: LudoShopProps) {
   const t = useT()
   const [shelf, setShelf] = useState('dice')
@@ -21,7 +21,7 @@ export function LudoShop({ open, onClose }: LudoShopProps) {
     onClose()
   }
   const stall = useLudoStall((kind) => {
-    // The board lies under the sheet: it should be seen.
+    // Closes, because the sheet covers the new board.
     if (kind === 'boards') close()
     else setMood('bought')
   })

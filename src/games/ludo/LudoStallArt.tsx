@@ -30,7 +30,7 @@ interface LudoTableMockProps extends LudoLoadout {
   small?: boolean
 }
 
-/** A table that is laid with these things. */
+/** A preview of a table with these items. */
 function LudoTableMock({ boards, pawns, dice, small = false }: LudoTableMockProps) {
   const theme = LUDO_THEMES[boards] ?? DEFAULT_LUDO_THEME
   const pawn = pawnArt(pawnSetOf(pawns), OWN_SEAT)
@@ -54,7 +54,7 @@ function LudoTableMock({ boards, pawns, dice, small = false }: LudoTableMockProp
   )
 }
 
-/** How a thing looks with all else that one wears. */
+/** Shows an item together with the user's equipped ones. */
 export function LudoStallPreview({ shelf, item }: LudoStallArtProps) {
   const tried = { ...useLudoLoadout(), [shelf]: item.id }
   return <LudoTableMock {...tried} />

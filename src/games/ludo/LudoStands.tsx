@@ -10,7 +10,7 @@ import type { Spectator } from './useLudoCrowd'
 
 const SHOWN = 5
 
-/** Who looks on, as a row of faces over the board. */
+/** The spectators, as a row of avatars above the board. */
 export function LudoStands({ stands, count }: { stands: readonly Spectator[]; count: number }) {
   const t = useT()
   const num = useNum()

@@ -37,20 +37,20 @@ import type { LudoPlayer } from './useLudoPlayers'
 import { useTurnSeconds } from './useTurnSeconds'
 import './ludoTable.css'
 
-/** Cards come in from the far corners to the near ones. */
+/** The order in which the cards appear: the far corners first. */
 const ENTRANCE = [0, 1, 3, 2]
-/** The server gives such short turns to who seems to be away. */
+/** The server shortens the turns of users who seem to be away. */
 const SHORT_TURN_S = 5
 
 interface LudoTableViewProps {
   table: LudoTableHandle
-  /** What the person can do. It may come a moment later than the board. */
+  /** The user's possible actions. May arrive a moment later than the board. */
   seat: LudoSeat | null
   /** By seat number. */
   players: readonly LudoPlayer[]
-  /** What the table is called. */
+  /** The table's name. */
   code: string | null
-  /** Under the header: what only a match with others has. */
+  /** Content below the header, for online matches. */
   bar?: ReactNode
   flights: readonly ReactionFlight[]
   onReact: (id: ReactionId) => void
@@ -58,13 +58,13 @@ interface LudoTableViewProps {
   onLeave: () => void
 }
 
-/** Board, players and controls, whoever decides what happens there. */
+/** The board with players and controls, for both local and online games. */
 export function LudoTableView(props: LudoTableViewProps) {
   const { table, seat, players, code, bar, flights, onReact, onReport, onLeave } = props
   const t = useT()
   const num = useNum()
   const newest = useStore(table.store)
-  /** The board comes first, and what stands around it a frame later: both at once would hold up the pawn that sets out. */
+  /** The board renders first, and everything around it one frame later, so that it doesn't delay the pawn's animation. */
   const now = useDrawn(newest)
   const { game, me, watching, throwing, landed, kills, coins, rolls, presence, autoplay, say, jump } = now
   const worn = useLudoLoadout()
@@ -85,12 +85,12 @@ export function LudoTableView(props: LudoTableViewProps) {
   const turnKey = `${jump} ${turnKeyOf(now)}`
   const turnSeconds = useTurnSeconds(now, turnKey)
   const wanted = wantedSeat(kills)
-  /** In which turn the person has said that they are back. */
+  /** The turn in which the user has tapped the button to play on themselves. */
   const [backIn, setBackIn] = useState('')
   const isShort = now.deadlineAt !== null && mine && turnSeconds <= SHORT_TURN_S && backIn !== turnKey
   const away = (autoplay || isShort) && !over
 
-  // Who plays by keyboard goes from the die to the pawns that they may choose from, and back.
+  // Moves the keyboard focus from the die to the selectable pawns, and back.
   const key = useRef<HTMLButtonElement>(null)
   const board = useRef<HTMLDivElement>(null)
   const chooses = canMove(now) && onlyPawn(game) === null
@@ -204,7 +204,7 @@ export function LudoTableView(props: LudoTableViewProps) {
           style={{ '--seat': players[active]!.color } as CSSProperties}
         >
           {!away && !say && <SeatMark seat={active} />}
-          {/* One place for all of it: what comes into being with its words isn't spoken. */}
+          {/* A single status element for all texts, because screen readers don't announce an element that is created together with its text. */}
           <span role="status" className="truncate">
             {away
               ? t('ludo.afk.on')
@@ -247,7 +247,7 @@ export function LudoTableView(props: LudoTableViewProps) {
               type="button"
               ref={key}
               aria-label={t('ludo.roll')}
-              // Disabled, it would lose the focus.
+              // Not `disabled`, because the button would lose the focus.
               aria-disabled={!ready}
               className={cn('ludo-key', mine && 'is-mine')}
               style={{ '--seat': players[me]!.color } as CSSProperties}

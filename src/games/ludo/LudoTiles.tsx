@@ -9,7 +9,7 @@ const tile = ([column, row]: LudoCell, fill: string) => (
   <rect key={`${column},${row}`} x={column + 0.03} y={row + 0.03} width=".94" height=".94" rx=".12" fill={fill} />
 )
 
-/** The board, drawn: there at once, and what shows where its picture can't be had. */
+/** The drawn board, which is visible at once, and stays if the image is unavailable. */
 export function LudoTiles() {
   return (
     <svg viewBox="0 0 15 15" aria-hidden="true" className="absolute size-full">

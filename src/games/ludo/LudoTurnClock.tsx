@@ -6,7 +6,7 @@ const RADIUS = 9
 const ROUND = 2 * Math.PI * RADIUS
 const URGENT_S = 3
 
-/** The seconds that are left of a turn, by the server's clock. */
+/** Seconds left in the turn, in server time. */
 export function LudoTurnClock({ deadlineAt, seconds }: { deadlineAt: number | null; seconds: number }) {
   const num = useNum()
   const now = useServerNow(deadlineAt !== null)

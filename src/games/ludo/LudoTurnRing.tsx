@@ -7,18 +7,18 @@ import { cn } from '#/ui/kit/cn'
 const URGENT_S = 3
 
 interface LudoTurnRingProps {
-  /** The clock begins anew when it changes. */
+  /** A new value restarts the clock. */
   turnKey: string
   active: boolean
-  /** So many seconds the turn takes. */
+  /** Duration of the turn in seconds. */
   steps: number
-  /** Around a face, or around the square key of the die. */
+  /** Around an avatar, or around the square button of the die. */
   shape?: 'round' | 'key'
-  /** In each of the last seconds. */
+  /** Called in each of the last seconds. */
   onWarning?: (left: number) => void
 }
 
-/** The time of a turn, which empties second by second. */
+/** The time left in a turn, as a ring that shrinks every second. */
 export function LudoTurnRing({ turnKey, active, steps, shape = 'round', onWarning }: LudoTurnRingProps) {
   const clock = `${turnKey} ${active} ${steps}`
   const [run, setRun] = useState(() => ({ clock, end: serverNow() + steps * SECOND }))

@@ -39,16 +39,16 @@ const NO_CUP_MS = 4000
 
 interface OnlineLudoProps {
   id: number
-  /** The person only looks on, also at a match of their own. */
+  /** The user only watches, even if it is their own match. */
   watch: boolean
 }
 
-/** A match with others, as the server tells it. */
+/** An online match. */
 export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   const t = useT()
   const locale = useLocale()
   const navigate = useNavigate()
-  /** `noCup`: the person has come to play for a cup, and the other one's table was for none. */
+  /** `noCup`: the user wanted to play for a cup, but the opponent's table has none. */
   const { state } = useLocation()
   const myId = useMyUserId()
   const myself = useMePerson()
@@ -73,7 +73,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
 
   const toGames = () => leaveTo(navigate, '/game')
 
-  /** It was over before this screen came: the account has its prize already, and its list the game. */
+  /** The match was already over when this screen opened, so its reward and history entry exist. */
   const settled = useRef<boolean | null>(null)
   const adopt = useEffectEvent((read: GameMatch) => {
     if (settled.current === null) {

@@ -26,7 +26,7 @@ import { useLudoMatchStore } from './ludoMatchStore'
 import { OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
-/** A table of the server's. As soon as the match begins there, everybody goes to the board. */
+/** A table on the server. When its match begins, all players go to the board. */
 export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const t = useT()
   const pick = usePick()
@@ -55,7 +55,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   useEffect(() => {
     if (found) enter()
   }, [found])
-  // Here there is nothing but the table.
+  // This page contains nothing but the table, so the user leaves it.
   const leave = useEffectEvent((why: TextKey) => {
     pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why) })
     toGames()

@@ -19,13 +19,13 @@ import { useLudoMatchStore } from './ludoMatchStore'
 import { HOUSE_PEOPLE, OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
-/** When the house throws, by seat; and when the person's die goes by itself. */
+/** When each built-in opponent throws, by seat, and when the user's die rolls by itself. */
 const THROW_AFTER_MS: Record<number, number> = { 0: 700, 1: 1500, 2: 2400, [OWN_SEAT]: 5000 }
 const COME_MS = 1600
 const ENTER_MS = 1700
 const COOL_MS = 520
 
-/** The table of who has no account: sample people sit there, and the highest throw opens the game. */
+/** The table for users without an account. Sample people join it, and the highest throw gets the first turn. */
 export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const t = useT()
   const digits = useDigits()
@@ -44,7 +44,7 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const full = order.every((seat) => people[seat] !== undefined)
   const first = full && order.every((seat) => throws[seat]) ? openingSeat(order, throws) : null
 
-  // Nobody but the house can find this table: its players take the free seats, one after the other.
+  // No other users can join this table, so the built-in opponents take the free seats one by one.
   useEffect(() => {
     if (full) return
     const timer = setInterval(() => setCome((before) => before + 1), COME_MS)

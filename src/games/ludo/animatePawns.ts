@@ -2,19 +2,19 @@ import type { LudoCell } from './ludoGrid'
 import { type LudoMotion, STEP_MS } from './ludoMotion'
 import { turnPoint } from './placePawns'
 
-/** After a pawn was taken, until it stands in its yard again. */
+/** Time between a capture and the pawn's return to its yard. */
 const GONE_MS = 300
 const DROP_MS = 380
 
 const UP = 'cubic-bezier(0.2, 0.6, 0.5, 1)'
 const DOWN = 'cubic-bezier(0.5, 0, 0.8, 0.4)'
 
-/** When the pawns of a motion are taken: as soon as the walker lands on them. */
+/** Time in ms until the pawns are captured, which is when the moving pawn lands. */
 export const hitAfter = ({ walk }: LudoMotion): number => (walk ? (walk.cells.length - 1) * STEP_MS : 0)
 
 /**
- * Moves pawns from where they stood to where they stand now. Everything is a transform in px, which the compositor plays by itself.
- * `cell`: the width of a field. Gives what ends it: the pawns then stand at their places.
+ * Animates pawns from their old to their new places. Uses only transforms in px, which run on the compositor. `cell`: width of a field in
+ * px. Returns a function that stops the animations and leaves the pawns at their new places.
  */
 export function animatePawns(layer: HTMLElement, cell: number, motion: LudoMotion, spin: number): () => void {
   const started: Animation[] = []

@@ -1,21 +1,21 @@
 import { applyLudoRoll, type LudoEvent, type LudoResult, moveLudoPawn } from './ludoRules'
 import type { LudoState } from './ludoState'
 
-/** One step of an online game, as the server decided it. */
+/** One step of an online game, as decided by the server. */
 export interface LudoStep {
-  /** Each step has the next whole number. */
+  /** Increases by one with each step. */
   version: number
   seat: number
   /** Null for a roll. */
   pawn: number | null
-  /** `forfeit` when the seat gave up. */
+  /** `forfeit` if the player has resigned. */
   action: string
   events: LudoEvent[]
 }
 
 /**
- * Replays a server step. Null is a gap: the step doesn't say what was rolled, or moves a pawn that can't move here.
- * This board has then parted from the server's, and only the server's state mends it.
+ * Replays a server step. Returns null if the step contains no roll value, or moves a pawn that can't move here. The local board then
+ * differs from the server's, and the whole match must be reloaded.
  */
 export function applyLudoStep(state: LudoState, step: LudoStep): LudoResult | null {
   if (step.action === 'forfeit') return { state, events: [] }

@@ -7,7 +7,7 @@ import { OWN_SEAT } from './ludoSeats'
 import { newLudoGame } from './ludoState'
 import { type LudoTableHandle, openLudoTable } from './ludoTable'
 
-// Steps are told over the API alone.
+// Without a socket, steps only arrive through the API.
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
 const server = standInForTests()
@@ -36,7 +36,7 @@ afterEach(() => {
   table.close()
 })
 
-test('who leaves a table of four leads to a fresh state for those who stay', async () => {
+test('when one of four players leaves, the others get a new state', async () => {
   follow()
   await soon(() => expect(now().game.seats).toHaveLength(4))
   const { jump } = now()
@@ -46,7 +46,7 @@ test('who leaves a table of four leads to a fresh state for those who stay', asy
   expect([audience.leave, audience.over].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
 })
 
-test('a step is shown only for the seat whose turn it is', async () => {
+test('a step is only shown if it is that seat’s turn', async () => {
   follow()
   await soon(() => expect(now().game.seats).toHaveLength(4))
   const { jump, rolls } = now()

@@ -16,24 +16,24 @@ import { isLudoBoard, ludoSeatToMove, ludoStateFromWire } from './ludoState'
 import { isMyTurn, type LudoTableHandle } from './ludoTable'
 import { type LudoSeat, takeSeat } from './takeSeat'
 
-/** After a roll, and after the last step of a walk, before the next step is shown. */
+/** Pause before the next step is shown, after a roll and after a pawn's last step. */
 const ROLL_MS = 260
 const REST_MS = 60
-/** Between the last move and the end screen. */
+/** Pause between the last move and the end screen. */
 const END_MS = 900
 
 interface MatchAudience {
-  /** The match as it stands, whenever it was read whole. */
+  /** Called whenever the whole match has loaded. */
   adopt: (match: GameMatch) => unknown
   over: (result: MatchResult) => unknown
-  /** The person can't or may no longer be here. Another game has its own place. */
+  /** The user can't stay in this match. `path`: the match belongs to another game's screen. */
   leave: (path?: string) => unknown
 }
 
 export interface LudoMatch extends LudoSeat {
-  /** Gives the match up. */
+  /** Resigns. */
   surrender: () => void
-  /** Leaves the table, and means to stay away. */
+  /** Leaves the table without the intention to return. */
   stepOut: () => void
 }
 
@@ -42,7 +42,7 @@ const countsOf = (players: readonly LudoMatchPlayer[], what: 'kills' | 'coins'):
 
 const isLudo = ({ game }: GameMatch) => gameOf(game)?.home === ludo.home
 
-/** Another game's has its own place, and needs none here. */
+/** Matches of other games are shown elsewhere, so they need no board here. */
 const hasBoard = (match: GameMatch) => !isLudo(match) || isLudoBoard(ludoStateFromWire(match.board))
 
 const wire = eventWire<LudoStep>(async (id) => {
@@ -51,7 +51,7 @@ const wire = eventWire<LudoStep>(async (id) => {
   return match
 })
 
-/** Shows a match of the server's at this table: it decides every roll and move. */
+/** Shows an online match at this table. The server decides every roll and move. */
 export function followLudo(id: number, table: LudoTableHandle, watch: boolean, audience: MatchAudience): LudoMatch {
   const { store, later } = table
   const { getState: get, setState: set } = store
@@ -78,11 +78,11 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     })
   }
 
-  /** Holds the next step back until this one has been seen. */
+  /** Resolves after the step has been shown, which delays the next one. */
   function play(step: LudoStep): Promise<void> | false {
     const { game, me, watching } = get()
     if (step.action === 'forfeit' && step.seat === me && !watching) audience.leave()
-    // Who has left changes the game for those who stay, and only the match itself tells how.
+    // When a player leaves, the game changes for the others, and only the whole match contains the new state.
     if (step.action === 'forfeit' || step.seat !== ludoSeatToMove(game)) return false
     const applied = applyLudoStep(game, step)
     if (!applied) return false
@@ -125,13 +125,16 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     if (!done) table.dropDie()
   }
 
-  /** Seconds since the person's time was up. The server plays for who is away, so it's told, and once more in case that was lost. */
+  /**
+   * Seconds since the user's turn expired. The server is told that the user is away, so that it plays for them. This is repeated once, in
+   * case the first message was lost.
+   */
   let late = 0
   const seat = takeSeat(table, {
     roll: () => ask((version) => ludoRoll(id, version)),
     move: (pawn) => ask((version) => ludoMove(id, pawn, version)),
     back: () => {
-      // Who has come back isn't sent away again by the same turn.
+      // The user is back, so the same turn must not mark them as away again.
       late = 3
       void setLudoAway(id, false)
     },
@@ -157,7 +160,7 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
   }
 }
 
-/** What the match has brought the person. */
+/** The user's reward for the match. */
 export function prizeOf({ players, void: isVoid }: MatchResult): { coins: number; xp: number } {
   const own = players.find(({ user_id }) => String(user_id) === String(useSessionStore.getState().userId))
   return isVoid || !own ? { coins: 0, xp: 0 } : { coins: numberOf(own.coins) ?? 0, xp: numberOf(own.xp) ?? 0 }

@@ -1,6 +1,6 @@
 import { describeGame } from '../platform/game'
 
-/** For four, each on their own. */
+/** For four players, without teams. */
 export const monch = describeGame({
   id: 'monch',
   calls: 'ludo',
@@ -30,7 +30,7 @@ export const monch = describeGame({
   stall: 'ludo',
 })
 
-/** For two, in half the time. */
+/** For two players, and half as long. */
 export const monch2 = describeGame({
   ...monch,
   id: 'monch2',

@@ -1,7 +1,7 @@
 import type { FlightOptions } from '#/games/platform/reactions/useReactionOverlay'
 import type { LudoPlayer } from './useLudoPlayers'
 
-/** From everybody's place around the table, in px from its middle. */
+/** Where each seat's reactions start, in px from the table's centre. */
 const FOUR = [
   { x: 0, y: -128 },
   { x: -116, y: -6 },

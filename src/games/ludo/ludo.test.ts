@@ -6,7 +6,7 @@ import { applyLudoRoll, type LudoEvent, type LudoResult, ludoTarget, movablePawn
 import { DEFAULT_LUDO_RULES, isLudoOver, type LudoRules, type LudoState, ludoSeatToMove, ludoStateFromWire, newLudoGame } from './ludoState'
 import { pickHousePawn } from './pickHousePawn'
 
-/** A game with seat 0 to move; pawns not given wait in the yard. */
+/** A game with seat 0 to move. Pawns that aren't given are in the yard. */
 function game(pawns: Partial<Record<number, number[]>>, more: Partial<LudoState> = {}): LudoState {
   const fresh = newLudoGame(more.seats ?? [0, 1, 2, 3], 0)
   return { ...fresh, progress: fresh.progress.map((yard, seat) => yard.map((at, pawn) => pawns[seat]?.[pawn] ?? at)), ...more }
@@ -14,7 +14,7 @@ function game(pawns: Partial<Record<number, number[]>>, more: Partial<LudoState>
 const kinds = (events: LudoEvent[]) => events.map((event) => event.t).join(' ')
 
 describe('the generator', () => {
-  test('gives the same words on every phone', () => {
+  test('returns the same numbers on every phone', () => {
     expect(ludoRandom(0)).toEqual([0.26642920868471265, 1144366260])
     expect(ludoRandom(1)).toEqual([0.6270739405881613, 2693097702])
     let state = newLudoGame([0, 1, 2, 3], 0)
@@ -27,7 +27,7 @@ describe('the generator', () => {
     expect(dice).toEqual([2, 1, 2, 5, 6, 3, 6, 2])
   })
 
-  test('the house picks one pawn for one state', () => {
+  test('the built-in opponent always picks the same pawn for the same state', () => {
     expect(pickHousePawn(game({}, { dice: 5 }))).toBeNull()
     const picks = Array.from({ length: 40 }, (_, rng) => pickHousePawn(game({ 0: [1, 5, 9] }, { dice: 2, rng })))
     expect(new Set(picks)).toEqual(new Set([0, 1, 2]))
@@ -36,7 +36,7 @@ describe('the generator', () => {
 })
 
 describe('the board', () => {
-  test('52 joined squares, closed to a ring', () => {
+  test('has 52 adjacent squares that form a ring', () => {
     expect(new Set(LUDO_RING.map(String)).size).toBe(52)
     LUDO_RING.forEach(([column, row], square) => {
       const [nextColumn, nextRow] = LUDO_RING[(square + 1) % 52]!
@@ -84,7 +84,7 @@ test.each<[what: string, pawns: Partial<Record<number, number[]>>, dice: number 
 })
 
 describe('rolls', () => {
-  test('the third six in a row burns', () => {
+  test('the third six in a row ends the turn', () => {
     let { state } = applyLudoRoll(game({ 0: [10] }), 6)
     state = applyLudoRoll(moveLudoPawn(state, 0).state, 6).state
     const burnt = applyLudoRoll(moveLudoPawn(state, 0).state, 6, 99)
@@ -93,7 +93,7 @@ describe('rolls', () => {
     expect(burnt.state.progress[0]).toEqual([22, -1, -1, -1])
   })
 
-  test('a six that no pawn can use passes the turn', () => {
+  test('a six that no pawn can use ends the turn', () => {
     const { state, events } = applyLudoRoll(game({ 1: [39, 39] }), 6)
     expect(kinds(events)).toBe('roll turn')
     expect(state).toMatchObject({ turn: 1, sixStreak: 0, dice: null })
@@ -119,7 +119,7 @@ describe('moves', () => {
     if (!events) expect(result.state).toBe(state)
   })
 
-  test('with blocks off a pair is taken together, and free-move keeps the die', () => {
+  test('without blocks two pawns are captured together, and `free-move` keeps the die', () => {
     const cfg: LudoRules = { ...DEFAULT_LUDO_RULES, blocks: false, captureBonus: 'free-move' }
     const { state, events } = moveLudoPawn(game({ 0: [10], 2: [38, 5, 38] }, { cfg, dice: 2 }), 0)
     expect(events.slice(1)).toEqual([0, 2].map((pawn) => ({ t: 'capture', seat: 0, victim: 2, pawn, at: ludoCell(0, 12) })))
@@ -135,8 +135,8 @@ describe('moves', () => {
   })
 })
 
-describe("the server's words", () => {
-  test('a board, its lists given as objects here and there', () => {
+describe('server data', () => {
+  test('a board may contain objects instead of lists', () => {
     const wire = {
       seats: [3, 1],
       turn: 1,
@@ -162,29 +162,29 @@ describe("the server's words", () => {
 
   const step = (more: Partial<LudoStep>): LudoStep => ({ version: 8, seat: 0, pawn: null, action: 'play', events: [], ...more })
 
-  test('a roll takes the value that the server names and keeps the seed', () => {
+  test('a roll uses the server’s value and keeps the seed', () => {
     const rolled = applyLudoStep(game({ 0: [10] }, { rng: 5 }), step({ events: [{ t: 'roll', seat: 0, value: 4 }] }))
     expect(rolled?.state).toMatchObject({ dice: 4, rng: 5 })
   })
 
-  test('a capture takes the bounty of the same victim', () => {
+  test('a capture gets the reward of the same captured pawn', () => {
     const taken = (pawn: number, coins: number): LudoEvent => ({ t: 'capture', seat: 0, victim: 2, pawn, at: [0, 0], coins })
     const moved = applyLudoStep(game({ 0: [10], 2: [5, 38] }, { dice: 2 }), step({ pawn: 0, events: [taken(0, 9), taken(1, 3)] }))
     expect(moved?.events[1]).toEqual({ t: 'capture', seat: 0, victim: 2, pawn: 1, at: ludoCell(0, 12), coins: 3 })
   })
 
-  test('a forfeit changes nothing here', () => {
+  test('a resignation doesn’t change the state', () => {
     const state = game({})
     expect(applyLudoStep(state, step({ action: 'forfeit' }))).toEqual({ state, events: [] })
   })
 
-  test('a roll without its value and a move that cannot be made are gaps', () => {
+  test('a roll without a value and an impossible move are rejected', () => {
     expect(applyLudoStep(game({ 0: [10] }), step({}))).toBeNull()
     expect(applyLudoStep(game({ 0: [10] }, { dice: 2 }), step({ pawn: 3 }))).toBeNull()
   })
 })
 
-describe('whole games', () => {
+describe('complete games', () => {
   const freeze = (state: LudoState) => {
     for (const part of [state, state.progress, state.ranking, ...state.progress]) Object.freeze(part)
     return state
@@ -195,7 +195,7 @@ describe('whole games', () => {
     ['four seats', [3, 0, 1, 2], DEFAULT_LUDO_RULES],
     ['two seats', [3, 1], DEFAULT_LUDO_RULES],
     ['other rules', [0, 1, 2, 3], free],
-  ])('%s: played to the end, and no rule breaks', (_, seats, cfg) => {
+  ])('%s: random games end without breaking a rule', (_, seats, cfg) => {
     for (let seed = 0; seed < 30; seed++) {
       let state = newLudoGame(seats, seed * 7919, cfg)
       let steps = 0

@@ -14,13 +14,13 @@ import { placePawns, turnPoint } from './placePawns'
 
 const [THEME] = LUDO_BOARD_LIST
 
-/** Pawns that aren't given wait in the yard. */
+/** Pawns that aren't given are in the yard. */
 function game(pawns: Partial<Record<number, number[]>>, more: Partial<LudoState> = {}): LudoState {
   const fresh = newLudoGame([0, 1, 2, 3], 0)
   return { ...fresh, progress: fresh.progress.map((yard, seat) => yard.map((at, pawn) => pawns[seat]?.[pawn] ?? at)), ...more }
 }
 
-test('a pawn walks every field, the one that it lands on stays until then, and one from the yard is put down', () => {
+test('a moving pawn visits every field, a captured one stays until it lands, and one from the yard appears at its start', () => {
   // Field 14 of seat 0 is field 1 of seat 1.
   const before = game({ 0: [10], 1: [1] }, { dice: 4 })
   const { state } = moveLudoPawn(before, 0)
@@ -33,14 +33,14 @@ test('a pawn walks every field, the one that it lands on stays until then, and o
   expect(motionBetween(six, applyLudoRoll({ ...six, dice: null }, 5).state)).toBeNull()
 })
 
-test('pawns on one field stand apart, and the last of them tells how many there are', () => {
+test('pawns on the same field are slightly offset, and the last one shows their number', () => {
   const placed = placePawns(game({ 0: [8, 8], 1: [47] }), THEME!)
   const there = placed.filter(({ inYard }) => !inYard)
   expect(there.map(({ stack }) => stack)).toEqual([0, 0, 3])
   expect(new Set(there.map(({ u, v }) => `${u} ${v}`)).size).toBe(3)
 })
 
-test.each([0, 1, 2, 3])('the board turns so that seat %i has its yard at the bottom left', (seat) => {
+test.each([0, 1, 2, 3])('the board is rotated so that the yard of seat %i is at the bottom left', (seat) => {
   const own = placePawns(game({}), THEME!, spinFor(seat)).filter((pawn) => pawn.seat === seat)
   for (const { u, v } of own) expect([u < 0.4, v > 0.6]).toEqual([true, true])
   expect(turnPoint([0.1, 0.2], 4)).toEqual([expect.closeTo(0.1), expect.closeTo(0.2)])
@@ -50,12 +50,12 @@ test.each([
   [{ 3: 5, 0: 6, 1: 6, 2: 2 }, 0],
   [{ 3: 6, 0: 1, 1: 6, 2: 2 }, 3],
   [{ 3: 1, 0: 2, 1: 3, 2: 4 }, 2],
-])('of the throws %o the highest opens the game, the earlier seat of equal ones', (throws, first) => {
+])('of the throws %o the highest gets the first turn, and of equal ones the earlier seat', (throws, first) => {
   expect(openingSeat(LUDO_SEAT_ORDER.four, throws)).toBe(first)
   expect(rotateToFirstSeat(LUDO_SEAT_ORDER.four, first)[0]).toBe(first)
 })
 
-test('who has taken most is wanted only alone, and who is last is behind everybody', () => {
+test('only a single leader in captures is marked, and only a single last player counts as last', () => {
   expect([wantedSeat([0, 0, 0, 0]), wantedSeat([2, 1, 0, 2]), wantedSeat([1, 0, 3, 2])]).toEqual([null, null, 2])
   expect(isLast(game({ 0: [5], 1: [5], 2: [5] }), 3)).toBe(true)
   expect(isLast(game({ 0: [5], 1: [5] }), 3)).toBe(false)
@@ -74,7 +74,7 @@ test.each<[what: string, ranking: number[], gaveUp: number[], paid: number[], pl
   expect(ludoStandings(state, [], placesIn(state, players, result)).map(({ seat }) => seat)).toEqual(places)
 })
 
-test('a standing tells who was taken and who is home', () => {
+test('a standing contains the captures and the pawns at home', () => {
   const ended = game({ 3: [LUDO_HOME, LUDO_HOME, LUDO_HOME, LUDO_HOME] }, { seats: [3, 1], ranking: [3] })
   expect(ludoStandings(ended, [0, 1, 0, 2])).toEqual([
     { seat: 3, captures: 2, home: 4, pawns: 4 },
@@ -82,7 +82,7 @@ test('a standing tells who was taken and who is home', () => {
   ])
 })
 
-test('whoever has their place in a match that goes on isn’t held by it', () => {
+test('a user who has finished isn’t held by the running match', () => {
   const match = (ranking: number[]) => readMatch({ id: 1, game: 'monch', players: [{ seat: 0, user: { id: -1 } }], board: { ranking } })!
   expect([[], [2], [2, 0]].map((ranking) => hasMovesLeft(match(ranking)))).toEqual([true, true, false])
 })

@@ -2,13 +2,13 @@ import type { MatchPlayer } from '#/games/platform/match/gameMatch'
 import { leaveMatch, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
 
 export interface LudoMatchPlayer extends MatchPlayer {
-  /** `forfeit`: they have given the match up. */
+  /** `forfeit`: the player has resigned. */
   state?: 'playing' | 'forfeit'
   kills?: number
   coins?: number
 }
 
-// Both forms of ludo are one to the server.
+// The server treats both variants of ludo as one game.
 
 export const ludoRoll = (id: number, version: number): Promise<unknown> => playAction('monch', id, 'roll', { version })
 export const ludoMove = (id: number, pawn: number, version: number): Promise<unknown> => playAction('monch', id, 'move', { pawn, version })

@@ -1,14 +1,14 @@
 /** A cell of the 15 × 15 grid. */
 export type LudoCell = readonly [column: number, row: number]
 
-/** A pawn's progress: -1 in the yard, 0 to 50 on the ring from its seat's start, 51 to 55 in the home lane, 56 home. */
+/** A pawn's progress: -1 is the yard, 0 to 50 the ring from its seat's start, 51 to 55 the home lane, and 56 home. */
 export const LUDO_YARD = -1
 export const LUDO_HOME = 56
 const LANE = 51
 
 const turned = ([column, row]: LudoCell): LudoCell => [14 - row, column]
 
-/** What seat 0 has, and the same for each next seat a quarter turn further. */
+/** Rotates seat 0's cells by a quarter turn for each further seat. */
 function forEverySeat(cells: readonly LudoCell[]): (readonly LudoCell[])[] {
   const second = cells.map(turned)
   const third = second.map(turned)
@@ -24,9 +24,9 @@ const QUARTER: LudoCell[] = [
 
 /** The 52 squares that all seats share, clockwise. */
 export const LUDO_RING = forEverySeat(QUARTER).flat()
-/** The ring square on which each seat comes out of its yard. */
+/** The ring square on which each seat's pawns start. */
 export const LUDO_START = [0, 13, 26, 39]
-/** No pawn is captured here: the starts and the squares 8 beyond them. */
+/** Pawns can't be captured here: on the starting squares, and 8 squares after each. */
 export const LUDO_SAFE_SQUARES = LUDO_START.flatMap((start) => [start, start + 8])
 // biome-ignore format: one lane, one line
 export const LUDO_HOME_LANES = forEverySeat([[1, 7], [2, 7], [3, 7], [4, 7], [5, 7]])
@@ -41,7 +41,7 @@ export function ludoCell(seat: number, progress: number): LudoCell | null {
   return (square === null ? LUDO_HOME_LANES[seat]![progress - LANE] : LUDO_RING[square]) ?? null
 }
 
-/** The cells that a pawn steps on, the one it leaves not included. */
+/** The cells that a pawn passes, without the one where it starts. */
 export function ludoPath(seat: number, from: number, to: number): LudoCell[] {
   const cells: LudoCell[] = []
   for (let progress = from + 1; progress <= to; progress++) {
@@ -51,20 +51,20 @@ export function ludoPath(seat: number, from: number, to: number): LudoCell[] {
   return cells
 }
 
-/** The middle of a cell in fractions of the board. */
+/** The centre of a cell, as fractions of the board. */
 export const cellCenter = ([column, row]: LudoCell): [number, number] => [(column + 0.5) / 15, (row + 0.5) / 15]
 
-/** The share of a yard that its four sockets span. */
+/** The fraction of a yard that its four pawn slots span. */
 export const TOKEN_SCALE = 0.76
 
-/** The first cell of each seat's yard, which is 6 × 6. */
+/** The top left cell of each seat's yard, which has 6 × 6 cells. */
 // biome-ignore format: one line
 const YARDS: LudoCell[] = [[0, 0], [9, 0], [9, 9], [0, 9]]
 
-/** The middle of a seat's yard, in fractions of the board. */
+/** The centre of a seat's yard, as fractions of the board. */
 export const ludoYardCenter = (seat: number): [number, number] => [(YARDS[seat]![0] + 3) / 15, (YARDS[seat]![1] + 3) / 15]
 
-/** Where the four pawns of a seat wait, in fractions of the board. */
+/** The four pawn slots in a seat's yard, as fractions of the board. */
 export function ludoYardSlots(seat: number): [number, number][] {
   const [column, row] = YARDS[seat]!
   const offset = (share: number) => 3 + (share - 0.5) * 6 * TOKEN_SCALE

@@ -1,11 +1,11 @@
 import type { Person } from '#/people/person'
 
-/** What the lobby hands over to the game that it opens. */
+/** Data that the lobby passes to the game that it opens. */
 interface LudoHandoff {
-  /** The seat numbers, first to last, whoever opens the game. */
+  /** The seats in turn order, regardless of who has the first turn. */
   order: readonly number[]
   first: number | null
-  /** By seat number: who was at the table. */
+  /** The people at the table, by seat number. */
   people: readonly (Person | null)[]
   cup: string | null
 }
@@ -16,14 +16,14 @@ export const setLudoHandoff = (handoff: LudoHandoff | null): void => {
   held = handoff
 }
 
-/** For the game that it was meant for, and no later one. */
+/** Can be taken only once, so that no later game gets it. */
 export function takeLudoHandoff(): LudoHandoff | null {
   const handoff = held
   held = null
   return handoff
 }
 
-/** The order of turns, begun by the seat that won the opening throw. */
+/** The turn order, starting with the seat that has won the first throw. */
 export function rotateToFirstSeat(order: readonly number[], first: number | null): number[] {
   const at = Math.max(0, first === null ? 0 : order.indexOf(first))
   return [...order.slice(at), ...order.slice(0, at)]

@@ -9,7 +9,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
 import { LUDO_BOARD_LIST, LUDO_THEMES } from './ludoThemes'
 
-/** The table's own things that are worn, by their ids. */
+/** Ids of the equipped items that only ludo uses. */
 interface LudoSet {
   pawns: string
   boards: string
@@ -33,11 +33,11 @@ function readWorn(kind: keyof LudoSet): string {
 }
 
 export const useLudoSet = create<LudoSet>()(() => PLAIN)
-// Whoever enters another account begins with the plain things, not with what was worn when this was loaded.
+// Another user starts with the default items, not with those that were stored when this module loaded.
 forgetWithOwner(useLudoSet)
 useLudoSet.setState({ pawns: readWorn('pawns'), boards: readWorn('boards') })
 
-/** All that the person wears at a table of ludo. */
+/** All items that the user has equipped for ludo. */
 export const useLudoLoadout = (): LudoLoadout => ({ ...useLudoSet(), dice: useWornDice(({ id }) => id) })
 
 const SYNCED: SettingRows<LudoSet> = {
@@ -45,7 +45,7 @@ const SYNCED: SettingRows<LudoSet> = {
   boards: { server: 'games.ludoBoard', says: unlessPlain(PLAIN.boards), choices: Object.keys(LUDO_THEMES), search: [] },
 }
 
-/** Whether it is theirs, the shop has asked. */
+/** The caller checks whether the user owns it. */
 export function wearLudoItem(kind: LudoKind, id: string): void {
   if (kind === 'dice') wearDice(id)
   else {
@@ -59,7 +59,7 @@ syncRows(SYNCED, useLudoSet, ({ pawns, boards }) => {
   if (boards) wearLudoItem('boards', boards)
 })
 
-/** How much of what the shop offers isn't the person's yet. */
+/** Number of shop items that the user doesn't own yet. */
 export function useUnownedLudoCount(): number {
   const { dice, pawns, boards } = useWalletStore()
   const worn = useLudoSet(({ boards: board }) => board)

@@ -4,13 +4,13 @@ import { flag, maybe, number, oneOf, orNull, record, shaped, text, whole } from 
 import { DAY } from '#/lib/time'
 import type { LudoState } from './ludoState'
 
-/** A game against the house that the person has left and may go on with. */
+/** An unfinished game against the built-in opponents, which the user can resume. */
 export interface SavedLudoMatch {
   game: LudoState
-  /** How many pawns each seat has beaten. */
+  /** Captured pawns by seat. */
   kills: readonly number[]
   at: number
-  /** The cup for which it is played. */
+  /** The cup for which the game counts. */
   cup?: string | null
 }
 
@@ -22,7 +22,7 @@ interface LudoMatchState {
 
 export const SAVED_MATCH_LIFE_MS = DAY
 
-/** With a pawn missing it would be another game. */
+/** Uses `whole` lists, because dropping an invalid pawn would change the game. */
 const game = record({
   cfg: record({
     pawns: number,
@@ -51,6 +51,6 @@ export const useLudoMatchStore = create<LudoMatchState>()(
   }),
 )
 
-/** Null once it is a day old. */
+/** Returns null if the game is older than a day. */
 export const freshSavedMatch = (saved: SavedLudoMatch | null, now: number): SavedLudoMatch | null =>
   saved && now - saved.at < SAVED_MATCH_LIFE_MS ? saved : null

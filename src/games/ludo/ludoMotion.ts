@@ -2,23 +2,23 @@ import { LUDO_YARD, type LudoCell, ludoCell } from './ludoGrid'
 import type { LudoEvent } from './ludoRules'
 import type { LudoState } from './ludoState'
 
-/** From one cell to the next. */
+/** Duration of a pawn's step to the next cell, in ms. */
 export const STEP_MS = 150
 
-/** A pawn by its seat and its place in that seat's list. */
+/** The key of a pawn, from its seat and its index within the seat. */
 export const pawnKey = (seat: number, pawn: number): string => `${seat}:${pawn}`
 
-/** What moves between two states of the board. */
+/** The movements between two states of the board. */
 export interface LudoMotion {
-  /** The pawn that walks, with the cells from where it stands to where it goes. */
+  /** The moving pawn, with all cells from its old to its new place. */
   walk: { key: string; seat: number; cells: LudoCell[] } | null
-  /** Pawns that are sent home: they stay where they are until the walker lands on them. */
+  /** Captured pawns, which stay in place until the moving pawn lands. */
   taken: { key: string; seat: number; cell: LudoCell }[]
-  /** Pawns that came out of the yard: they are put on their start, and don't walk. */
+  /** Pawns that have left the yard. They appear on their start without passing other cells. */
   entered: string[]
 }
 
-/** Null where every pawn stays: what moves then moves on. */
+/** Returns null if no pawn has moved, so that a running animation continues. */
 export function motionBetween(before: LudoState, after: LudoState): LudoMotion | null {
   const motion: LudoMotion = { walk: null, taken: [], entered: [] }
   let moved = false
@@ -39,7 +39,7 @@ export function motionBetween(before: LudoState, after: LudoState): LudoMotion |
 const cellsBetween = (seat: number, from: number, to: number): LudoCell[] =>
   Array.from({ length: to - from + 1 }, (_, k) => ludoCell(seat, from + k)!)
 
-/** How long a pawn is on its way: leaving the yard counts as one step. */
+/** Number of steps in the animation of a move. Leaving the yard counts as one. */
 export const stepsOf = (events: readonly LudoEvent[]): number => {
   const move = events.find((event) => event.t === 'move')
   return move ? Math.max(1, move.to - Math.max(0, move.from)) : 0

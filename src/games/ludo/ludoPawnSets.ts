@@ -1,21 +1,21 @@
 import { LUDO_SEAT_COLOURS } from './ludoSeats'
 
-/** How a player's pawns look. */
+/** The look of a player's pawns. */
 export interface LudoPawnSet {
   id: string
-  /** Holds a picture for each colour. */
+  /** The folder with an image for each colour. */
   base: string
-  /** How far down in the picture the pawn's foot stands. */
+  /** Vertical position of the pawn's base, as a fraction of the image's height. */
   foot: number
   price: number
 }
 
-/** Width to height of every pawn's picture. */
+/** Width divided by height, for all pawn images. */
 export const PAWN_RATIO = 308 / 512
 
 const set = (id: string, foot: number, price: number): LudoPawnSet => ({ id, base: `/game/ludo/pawns/${id}`, foot, price })
 
-/** In the order of the shop. */
+/** In the shop's order. */
 export const LUDO_PAWN_LIST: readonly LudoPawnSet[] = [
   { id: 'classic', base: '/game/ludo/sprites', foot: 0.729, price: 0 },
   set('crystal', 0.8667, 700),

@@ -1,6 +1,6 @@
 /**
- * One step of ludo's generator: a fraction in [0, 1) and the next seed.
- * The next seed is the mixed word, not a counter: saved games go on from it.
+ * Ludo's random generator. Returns a fraction in [0, 1) and the next seed. The next seed is the mixed value, not a counter; saved games
+ * depend on this.
  */
 export function ludoRandom(seed: number): [fraction: number, next: number] {
   const start = (seed + 0x6d2b79f5) | 0

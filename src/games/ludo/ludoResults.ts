@@ -14,32 +14,32 @@ import type { LudoState } from './ludoState'
 import { pawnsHome } from './ludoTable'
 import type { LudoPlayer } from './useLudoPlayers'
 
-/** How somebody has done. */
+/** A player's result. */
 export interface LudoStanding {
   seat: number
   captures: number
   home: number
-  /** How many pawns each has. */
+  /** Number of pawns per player. */
   pawns: number
 }
 
 export interface LudoEnd {
-  /** First to last. */
+  /** From first to last place. */
   standings: readonly LudoStanding[]
   coins: number
   xpBefore: number
   xp: number
 }
 
-/** First to last. Who hasn't finished follows in the order of the seats. */
+/** From first to last place. Players who haven't finished follow in seat order. */
 export function ludoStandings(game: LudoState, kills: readonly number[], order: readonly number[] = game.ranking): LudoStanding[] {
   const seats = [...order, ...game.seats.filter((seat) => !order.includes(seat))]
   return seats.map((seat) => ({ seat, captures: kills[seat] ?? 0, home: pawnsHome(game, seat), pawns: game.cfg.pawns }))
 }
 
 /**
- * Who has given up comes after everybody else, also where nobody had to finish any more, or where the house has brought their pawns home. Who
- * left only after they had finished keeps their place: they are paid for it.
+ * Players who have resigned come last, even if nobody had to finish after that, or if the built-in opponent has finished for them. Players
+ * who left after finishing keep their place. They are recognised by their reward.
  */
 export function placesIn({ ranking }: LudoState, players: readonly LudoMatchPlayer[], { players: paid }: MatchResult): number[] {
   const isPaid = (id: number | undefined) => paid.some(({ user_id, coins, xp }) => user_id === id && coins + xp > 0)
@@ -56,14 +56,14 @@ interface Outcome {
   me: number
   coins: number
   xp: number
-  /** Of the server's. */
+  /** Id of the match on the server. */
   match?: number
 }
 
 const gameOf = (seats: number) => (seats === 2 ? 'monch2' : 'monch')
 const both = (text: string) => ({ fa: text, en: text })
 
-/** Writes down a game and gives what it has brought. That of a match the server has paid. */
+/** Records a game and returns its result. For an online match, the server has already paid the reward. */
 export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outcome): LudoEnd {
   const place = standings.findIndex(({ seat }) => seat === me) + 1
   const xpBefore = match === undefined ? useProgressStore.getState().xp : xpBeforeMatch(match, xp)
@@ -76,7 +76,7 @@ export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outc
   return { standings, coins, xpBefore, xp }
 }
 
-/** The game's line in the history, with the best of the others on it. */
+/** Adds the game to the history, with the best of the other players as the opponent. */
 function note({ player, place, seats, coins, xp, match }: Line): void {
   const { person, name, src = '', fallback = '' } = player
   const game = { game: gameOf(seats), at: serverNow(), outcome: place === 1 ? 'win' : 'lose', place, seats, coins, xp } as const
@@ -91,14 +91,17 @@ interface Line extends Pick<Outcome, 'coins' | 'xp' | 'match'> {
 interface HouseEnd extends Pick<Outcome, 'players' | 'me' | 'match'> {
   game: LudoState
   kills: readonly number[]
-  /** The person has been the last of all at some time. */
+  /** The user was in last place at some point. */
   wasLast: boolean
   cup: string | null
-  /** They left the app while it was their turn. */
+  /** The user has left the app during their turn. */
   away: boolean
 }
 
-/** The end of a game against the house, which only this phone knows: to an account, which is the server's, it brings nothing. */
+/**
+ * Ends a game against the built-in opponents. With an account it pays nothing, because the server manages the balances and doesn't know
+ * these games.
+ */
 export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: HouseEnd): LudoEnd {
   const standings = ludoStandings(game, kills)
   const seats = standings.length
@@ -115,7 +118,7 @@ export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: H
   return takeLudoPrize({ players, standings, me, coins: pays ? ludoEndCoins(seats, place) : 0, xp: pays ? ludoEndXp(place) : 0 })
 }
 
-/** A game that the person has given up counts as lost, in the last place. */
+/** A game that the user has resigned counts as a loss, in last place. */
 export function surrenderLudo(
   { game, players, me, match }: Pick<HouseEnd, 'game' | 'players' | 'me' | 'match'>,
   cup?: { id: string; away: boolean } | null,

@@ -4,10 +4,10 @@ import { isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
 
 export type LudoEvent =
   | { t: 'roll'; seat: number; value: number }
-  /** The third six in a row: it isn't played. */
+  /** The third six in a row, which can't be used. */
   | { t: 'burn'; seat: number }
   | { t: 'move'; seat: number; pawn: number; from: number; to: number; path: LudoCell[] }
-  /** `coins`: what the server paid for it. */
+  /** `coins`: the server's reward for it. */
   | { t: 'capture'; seat: number; victim: number; pawn: number; at: LudoCell; coins?: number }
   | { t: 'home'; seat: number; pawn: number }
   | { t: 'finished'; seat: number; place: number }
@@ -19,7 +19,7 @@ export interface LudoResult {
   events: LudoEvent[]
 }
 
-/** Ring squares on which one seat has two pawns or more, with that seat. */
+/** Ring squares with at least two pawns of the same seat, and that seat. */
 export function ludoBlocks({ seats, progress }: LudoState): Map<number, number> {
   const blocks = new Map<number, number>()
   for (const seat of seats) {
@@ -31,14 +31,14 @@ export function ludoBlocks({ seats, progress }: LudoState): Map<number, number> 
   return blocks
 }
 
-/** Where the die takes a pawn of the seat to move, whatever stands in its way. */
+/** The progress that a pawn would reach with the current roll, ignoring blocks. Null if it can't move that far. */
 function targetOf({ cfg, dice }: LudoState, from: number): number | null {
   if (dice === null) return null
   if (from === LUDO_YARD) return cfg.exitOn.includes(dice) ? 0 : null
   return from + dice <= LUDO_HOME ? from + dice : null
 }
 
-/** The pawns of the seat to move that may use the die. */
+/** Pawns of the current seat that can use the roll. */
 export function movablePawns(state: LudoState): number[] {
   if (state.dice === null) return []
   const seat = ludoSeatToMove(state)
@@ -55,14 +55,14 @@ export function movablePawns(state: LudoState): number[] {
   })
 }
 
-/** The cell that a pawn of the seat to move would reach. Ask for pawns that may move. */
+/** The cell that a pawn of the current seat would reach. Only valid for pawns that can move. */
 export function ludoTarget(state: LudoState, pawn: number): LudoCell | null {
   const seat = ludoSeatToMove(state)
   const to = targetOf(state, state.progress[seat]![pawn]!)
   return to === null ? null : ludoCell(seat, to)
 }
 
-/** Passes the turn to the next seat that still plays, or ends the game; adds the event that says so. */
+/** Gives the turn to the next seat that hasn't finished, or ends the game, and adds the matching event. */
 export function nextLudoTurn(state: LudoState, events: LudoEvent[]): LudoState {
   if (isLudoOver(state)) {
     events.push({ t: 'over' })
@@ -76,7 +76,7 @@ export function nextLudoTurn(state: LudoState, events: LudoEvent[]): LudoState {
   return { ...state, turn, dice: null, sixStreak: 0 }
 }
 
-/** Takes a rolled value. The turn passes at once when no pawn can use it. */
+/** Applies a rolled value. If no pawn can use it, the turn ends at once. */
 export function applyLudoRoll(state: LudoState, value: number, rng = state.rng): LudoResult {
   const seat = ludoSeatToMove(state)
   const events: LudoEvent[] = [{ t: 'roll', seat, value }]
@@ -90,13 +90,13 @@ export function applyLudoRoll(state: LudoState, value: number, rng = state.rng):
   return { state: nextLudoTurn({ ...rolled, dice: null }, events), events }
 }
 
-/** Rolls with the game's own generator. */
+/** Rolls the die with the game's own random generator. */
 export function rollLudo(state: LudoState): LudoResult {
   const [fraction, next] = ludoRandom(state.rng)
   return applyLudoRoll(state, 1 + Math.floor(fraction * 6), next)
 }
 
-/** Moves a pawn of the seat to move. A pawn that may not move changes nothing and gives no events. */
+/** Moves a pawn of the current seat. If the pawn can't move, the state stays the same and there are no events. */
 export function moveLudoPawn(state: LudoState, pawn: number): LudoResult {
   const { cfg, dice } = state
   if (dice === null || !movablePawns(state).includes(pawn)) return { state, events: [] }

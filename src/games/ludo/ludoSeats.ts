@@ -1,18 +1,18 @@
-/** By seat number. Pictures of pawns and the style sheet's `--kv-seat-…` are named after them. */
+/** By seat number. The names of pawn images and of the CSS variables `--kv-seat-…` contain these colours. */
 export const LUDO_SEAT_COLOURS = ['red', 'green', 'yellow', 'blue'] as const
 
 export const seatColour = (seat: number): string => `var(--kv-seat-${LUDO_SEAT_COLOURS[seat]})`
 
-/** Where the person sits, unless a match says otherwise. The board turns so that this corner is theirs. */
+/** The user's default seat. The board is rotated so that their corner is at the bottom left. */
 export const OWN_SEAT = 3
 
-/** The seats in the order of their turns. */
+/** The seats in turn order. */
 export const LUDO_SEAT_ORDER = { two: [OWN_SEAT, 1], four: [OWN_SEAT, 0, 1, 2] } as const
 
-/** The sample people who play for the house, by seat number. */
+/** Ids of the sample people who play as built-in opponents, by seat number. */
 export const HOUSE_PEOPLE = [9, 1, 4]
 
-/** Quarter turns that bring a seat to the corner at the bottom left. */
+/** Number of quarter turns that bring a seat to the bottom left corner. */
 export const spinFor = (seat: number): number => (OWN_SEAT - seat + 4) % 4
 
 /** The corners of the screen, clockwise from the top left. */
@@ -23,6 +23,6 @@ export const cornerOf = (seat: number, spin: number): LudoCorner => LUDO_CORNERS
 const COINS = { two: [100, 25], four: [100, 45, 18, 6] }
 const XP = [80, 45, 25, 15]
 
-/** What a game against the house brings. */
+/** Rewards for a game against the built-in opponents. */
 export const ludoEndCoins = (seats: number, place: number): number => COINS[seats === 2 ? 'two' : 'four'][place - 1] ?? 0
 export const ludoEndXp = (place: number): number => XP[place - 1] ?? 0

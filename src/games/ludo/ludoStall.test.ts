@@ -44,7 +44,7 @@ test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {
   expect(holdingsOf(user).coins).toBe(after.left)
 })
 
-test('what is worn at the table follows its person to another phone', async () => {
+test('equipped items are synced to the user’s other phones', async () => {
   const { applyServerSettings, flushSettingsSave, startSettingsSync } = await import('#/account/settingsSync')
   const user = server.standIn.world.addUser()
   await server.signIn(user)
@@ -54,10 +54,10 @@ test('what is worn at the table follows its person to another phone', async () =
   wearLudoItem('dice', 'obsidian')
   await flushSettingsSave()
   const { settings } = holdingsOf(user)
-  // The pawns that everybody begins with are no choice.
+  // The default pawns don't count as a choice, so they aren't sent.
   expect(settings).toMatchObject({ games: { ludoBoard: 'ivy', dice: 'obsidian' } })
   expect(settings).not.toHaveProperty('games.ludoPawns')
-  // As the other phone chooses, so it is here; an unknown board changes nothing.
+  // Choices from another phone apply here, but an unknown board changes nothing.
   applyServerSettings({ ...settings, games: { dice: null, ludoBoard: 'mosaic' } })
   expect([useLudoSet.getState().boards, worn()]).toEqual(['mosaic', 'ivory'])
   applyServerSettings({ ...settings, games: { dice: null, ludoBoard: 'nowhere' } })

@@ -9,13 +9,13 @@ import { type LudoKind, type LudoLoadout, wearLudoItem } from './ludoLoadout'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
 import { LUDO_BOARD_LIST } from './ludoThemes'
 
-/** The server's names for what lies on the shelves. */
+/** The server's names for the shop's sections. */
 const SERVER_KINDS = { dice: 'dice', pawns: 'pawn', boards: 'board' } as const satisfies Record<LudoKind, string>
 export const LUDO_SHELVES: MarketStall['kinds'] = Object.fromEntries(Object.entries(SERVER_KINDS).map(([shelf, kind]) => [kind, shelf]))
 
 type Owned = Record<LudoKind, readonly string[]>
 
-/** What ludo has on offer. What one wears is one's own, also where the account doesn't say so yet. */
+/** The items of the ludo shop. Equipped items count as owned, even if the account's lists don't contain them yet. */
 export function ludoShelves(t: Translate, owned: Owned, worn: LudoLoadout): MarketShelf[] {
   const items = <Id extends string>(
     shelf: LudoKind,
@@ -57,7 +57,7 @@ export const absorbLudoOwned: MarketStall['absorb'] = ({ dice, pawn, board }) =>
     .getState()
     .hydrateLudo({ ...(dice && { dice: [...dice] }), ...(pawn && { pawn: [...pawn] }), ...(board && { board: [...board] }) })
 
-/** Buys it and puts it on. */
+/** Buys and equips an item. */
 export async function buyLudoItem(shelf: LudoKind, item: MarketItem): Promise<BuyOutcome> {
   const { coins, [shelf]: known, buyDice, buyPawns, buyBoard } = useWalletStore.getState()
   if (!countsHere()) {

@@ -1,21 +1,21 @@
 import { LUDO_YARD } from './ludoGrid'
 
 export interface LudoRules {
-  /** Pawns a seat. */
+  /** Number of pawns per seat. */
   pawns: number
-  /** The values that bring a pawn out of the yard. */
+  /** The rolls with which a pawn can leave the yard. */
   exitOn: number[]
-  /** A move made with a six gives another roll. */
+  /** After a six, the player rolls again. */
   sixBonus: boolean
   /** The third six in a row ends the turn without a move. */
   tripleSixBurns: boolean
-  /** What a capture earns: another roll, or one more move with the same die. */
+  /** The reward for a capture: another roll, or another move with the same roll. */
   captureBonus: 'extra-roll' | 'free-move'
-  /** A pawn that comes home gives another roll. */
+  /** After bringing a pawn home, the player rolls again. */
   homeBonus: boolean
-  /** Two pawns of one seat on a ring square stop all others. */
+  /** Two pawns of the same seat on a ring square block all other seats. */
   blocks: boolean
-  /** Kept in saved games. Home always takes the exact count. */
+  /** Unused, but part of saved games. Reaching home always needs the exact number. */
   exactFinish: boolean
 }
 
@@ -32,19 +32,19 @@ export const DEFAULT_LUDO_RULES: LudoRules = {
 
 export interface LudoState {
   cfg: LudoRules
-  /** The seat numbers in play, 0 to 3, in turn order. */
+  /** The seat numbers in the game, 0 to 3, in turn order. */
   seats: number[]
-  /** A place in `seats`, not a seat number. */
+  /** An index in `seats`, not a seat number. */
   turn: number
-  /** The rolled value that waits for its move. */
+  /** The rolled value, until it is used. */
   dice: number | null
-  /** Sixes in a row by the seat to move. */
+  /** Number of sixes in a row for the current seat. */
   sixStreak: number
-  /** By seat number: the progress of each pawn; empty for a seat that doesn't play. */
+  /** The progress of each pawn, by seat number. Empty for seats without a player. */
   progress: number[][]
-  /** The seats that have brought every pawn home, first to last. */
+  /** Seats that have brought all pawns home, in order. */
   ranking: number[]
-  /** The generator's seed, unsigned 32 bits. */
+  /** The random generator's seed, as an unsigned 32-bit integer. */
   rng: number
 }
 
@@ -64,11 +64,11 @@ export function newLudoGame(seats: number[], seed: number, cfg = DEFAULT_LUDO_RU
   }
 }
 
-/** The server sends some lists as objects keyed by place. */
+/** Accepts objects with numeric keys, because the server sends some lists that way. */
 const wholes = (list: unknown): number[] => Object.values(Object(list)).filter((item): item is number => Number.isInteger(item))
 const whole = (value: unknown): number | null => (Number.isInteger(value) ? (value as number) : null)
 
-/** The game that a server match's `board` describes. Its dice come from the server, so it has no seed. */
+/** Reads the `board` of an online match. The server rolls the die, so there is no seed. */
 export function ludoStateFromWire(board: unknown, cfg = DEFAULT_LUDO_RULES): LudoState {
   const wire: Record<string, unknown> = Object(board)
   const seats = wholes(wire.seats)
@@ -84,7 +84,7 @@ export function ludoStateFromWire(board: unknown, cfg = DEFAULT_LUDO_RULES): Lud
   }
 }
 
-/** Whether pawns stand on it for at least two. */
+/** Whether the board has at least two seats, and all of them have pawns. */
 export const isLudoBoard = ({ seats, progress }: LudoState): boolean =>
   seats.length > 1 && seats.every((seat) => (progress[seat]?.length ?? 0) > 0)
 
@@ -92,7 +92,7 @@ export const ludoSeatToMove = (state: LudoState): number => state.seats[state.tu
 
 export const isLudoOver = (state: LudoState): boolean => state.ranking.length >= state.seats.length - 1
 
-/** Everybody else has come further. */
+/** Whether all other seats are ahead of this one. */
 export function isLast({ seats, progress }: LudoState, seat: number): boolean {
   const score = (one: number) => progress[one]!.reduce((sum, at) => sum + at + 1, 0)
   return seats.every((other) => other === seat || score(other) > score(seat))

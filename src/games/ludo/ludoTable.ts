@@ -10,12 +10,12 @@ import { type LudoEvent, type LudoResult, movablePawns } from './ludoRules'
 import { isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
 
 export const LUDO_TIMING = {
-  /** A die in the air: the person's own, and anybody else's. */
+  /** Duration of a throw: the user's own, and that of other players. */
   throwMs: 900,
   otherThrowMs: 560,
-  /** A value that came late is still seen to fall. */
+  /** The die always falls for at least this time, even if its value arrives late. */
   leastFallMs: 420,
-  /** Until the only pawn that can move goes by itself, and until the house moves. */
+  /** Delay before the only movable pawn moves by itself, and before a built-in opponent moves. */
   moveMs: 620,
   sayMs: 1500,
   payMs: 1300,
@@ -25,45 +25,45 @@ const PER_SEAT = [0, 1, 2, 3]
 
 export interface LudoTable {
   game: LudoState
-  /** The seat from which the person looks at the board. */
+  /** The user's seat, from whose side the board is shown. */
   me: number
   watching: boolean
-  /** By seat number: how many pawns each has taken, and what that has earned in this game. */
+  /** Captures and the coins earned for them in this game, by seat number. */
   kills: readonly number[]
   coins: readonly number[]
-  /** By seat number: what each threw last, and how often they have thrown. */
+  /** The last value and the number of throws, by seat number. */
   rolls: readonly { value: number; turn: number }[]
   presence: PresenceBySeat
-  /** The seat whose die is in the air: until it lands, nobody sees whose turn comes next. */
+  /** The seat whose die is rolling. The next turn isn't shown until it lands. */
   throwing: number | null
-  /** The last throw that has come to rest. `n`: another number for each. */
+  /** The last completed throw. `n` is different for each. */
   landed: { seat: number; value: number; n: number } | null
-  /** The server was asked for the person's roll or move. */
+  /** The server hasn't responded to the user's roll or move yet. */
   asking: boolean
-  /** Steps that others have made are being shown. */
+  /** Steps of other players are being shown. */
   replaying: boolean
-  /** The house plays for the person, who seems to be away. */
+  /** The built-in opponent plays for the user, who seems to be away. */
   autoplay: boolean
-  /** What has just happened, in words. */
+  /** A message about the latest event. */
   say: { key: TextKey; n: number } | null
-  /** What the person's last capture has earned. */
+  /** The reward for the user's last capture. */
   pay: { coins: number; victim: number; n: number } | null
-  /** Another number whenever the board was replaced: then nothing walks. */
+  /** Changes whenever the board was replaced, so that nothing is animated. */
   jump: number
-  /** When the turn ends, by the server's clock. Null where there is no server. */
+  /** End of the turn in server time. Null for a local game. */
   deadlineAt: number | null
 }
 
 export interface LudoTableHandle {
   store: StoreApi<LudoTable>
-  /** Takes a result over, and tells of it when pawn or die have come to rest: after the ms that it gives. */
+  /** Applies a result. Its effects follow when the pawn or die has come to rest, after the returned number of ms. */
   show: (result: LudoResult, bounty: (event: Capture, kills: number) => number) => number
-  /** The captures so far, also those that are still to be seen. */
+  /** All captures so far, including those that haven't been shown yet. */
   kills: () => readonly number[]
-  /** Replaces everything: a board from the server, which nothing leads to. */
+  /** Replaces the whole state with the server's, without animations. */
   replace: (table: Partial<LudoTable>) => void
   throwDie: (seat: number) => void
-  /** The die comes down without a value: the server has refused. */
+  /** Lands the die without a value, because the server has refused the roll. */
   dropDie: () => void
   say: (key: TextKey, ms?: number) => void
   later: (ms: number, run: () => unknown) => () => void
@@ -73,11 +73,11 @@ export type Capture = Extract<LudoEvent, { t: 'capture' }>
 
 const add = (list: readonly number[], seat: number, by: number) => list.map((value, at) => (at === seat ? value + by : value))
 
-/** What the dice show on a board that nobody has seen yet. */
+/** The initial dice of a board. */
 const rollsOf = (game: LudoState): LudoTable['rolls'] =>
   PER_SEAT.map((seat) => ({ value: (seat === ludoSeatToMove(game) && game.dice) || 1, turn: 0 }))
 
-/** The table as a screen shows it, with its sounds and touches. Who decides what happens there comes in as a referee. */
+/** The state of a table for the screen, with sounds and haptics. The caller decides what happens in the game. */
 export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'> & { kills?: readonly number[] }): LudoTableHandle {
   const { game, me, watching } = begin
   const zeros = PER_SEAT.map(() => 0)
@@ -145,7 +145,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     if (isMine(seat)) haptic('select')
   }
 
-  /** Shows the value, and gives how long the die is still in the air. */
+  /** Sets the rolled value, and returns for how many ms the die keeps rolling. */
   function catchDie(seat: number, value: number): number {
     if (get().throwing !== seat) throwDie(seat)
     stopThrow()
@@ -170,7 +170,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     later(LUDO_TIMING.payMs, () => get().pay?.n === n && set({ pay: null }))
   }
 
-  /** What is heard and read once everything lies still. */
+  /** Plays the sound and shows the message of an event, once everything has come to rest. */
   function tell(event: LudoEvent): void {
     if (event.t === 'home') {
       playSfx('home', { seat: event.seat })
@@ -199,7 +199,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
       } else if (event.t === 'capture') {
         kills = add(kills, event.seat, 1)
         const earned = bounty(event, kills[event.seat]!)
-        // At once: who leaves while the pawn walks has earned it all the same.
+        // Paid at once, because the user may leave while the pawn is still moving.
         if (isMine(event.seat) && earned > 0) useWalletStore.getState().addCoins(earned)
         later(rest, () => showCapture(event, earned))
       } else later(rest, () => tell(event))
@@ -240,7 +240,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   }
 }
 
-/** Whose turn the screen shows. */
+/** The seat whose turn is shown. */
 export const shownSeat = ({ throwing, game }: LudoTable): number => throwing ?? ludoSeatToMove(game)
 
 export const isMyTurn = (table: LudoTable): boolean => !table.watching && !isLudoOver(table.game) && shownSeat(table) === table.me
@@ -248,18 +248,18 @@ const isFree = (table: LudoTable) => isMyTurn(table) && table.throwing === null 
 export const canRoll = (table: LudoTable): boolean => isFree(table) && table.game.dice === null
 export const canMove = (table: LudoTable): boolean => isFree(table) && table.game.dice !== null
 
-/** Changes whenever somebody has done something: every clock of a turn begins anew. */
+/** Changes with every action, so that the turn's clocks restart. */
 export const turnKeyOf = ({ game }: LudoTable): string => [ludoSeatToMove(game), game.dice, ...game.progress.flat()].join()
 
 export const pawnsHome = ({ progress }: LudoState, seat: number): number => progress[seat]!.filter((at) => at === LUDO_HOME).length
 
-/** The seat that has taken more pawns than any other. */
+/** The seat with the most captures; null if several have the same number. */
 export function wantedSeat(kills: readonly number[]): number | null {
   const most = Math.max(...kills)
   return most > 0 && kills.filter((count) => count === most).length === 1 ? kills.indexOf(most) : null
 }
 
-/** The one pawn that can move, which then needs no tap. */
+/** The pawn that can move, if there is only one. It then moves without a tap. */
 export function onlyPawn(game: LudoState): number | null {
   const pawns = movablePawns(game)
   return pawns.length === 1 ? pawns[0]! : null

@@ -1,33 +1,33 @@
-/** A pair of fractions of the board's width and height. */
+/** A point as fractions of the board's width and height. */
 export type BoardPoint = readonly [u: number, v: number]
 
-/** How a board and the place around it look. */
+/** The look of a board and its surroundings. */
 export interface LudoTheme {
   id: string
-  /** In coins; what is free is everybody's. */
+  /** In coins. Free boards belong to every user. */
   price: number
-  /** What the board lies on, and the colour under it. */
+  /** The background image, and the colour below it. */
   plate: string
   veil: string
-  /** The same by day. Without one the place stays dark in both themes of the app. */
+  /** The background image for the light theme. Without one, the surroundings stay dark in both themes. */
   dayPlate?: string
-  /** The board's picture. Without one it is drawn from tiles. */
+  /** The board's image. Without one, the board is drawn. */
   board: string | null
-  /** Where its grid of 15 × 15 lies: left, top, width and height as fractions of the picture. */
+  /** Position of the 15 × 15 grid: left, top, width and height as fractions of the image. */
   field: readonly [number, number, number, number]
-  /** Colour of the drawn board's base, and of its rim: plain, lit and deep. */
+  /** Colours of the drawn board's base and rim. The rim has three: plain, light and dark. */
   slab: string
   rim: readonly [string, string, string]
-  /** By seat, where its pawns wait. Without them they are computed. */
+  /** The pawn slots in each seat's yard. Calculated if null. */
   slots: readonly (readonly BoardPoint[])[] | null
 }
 
-/** Every rendered board has a frame that is one field wide. */
+/** The frame of every board image is one field wide. */
 const BOARD_FIELD = [1 / 17, 1 / 17, 15 / 17, 15 / 17] as const
 
 type Yard = readonly [x1: number, x2: number, y1: number, y2: number]
 
-/** The yard at the top left, and its mirror images. */
+/** Calculates the slots of all yards by mirroring the top left one. */
 function yardSlots([x1, x2, y1, y2]: Yard): BoardPoint[][] {
   const byRow = (xs: number[], ys: number[]) => ys.flatMap((y) => xs.map((x): BoardPoint => [x, y]))
   const [left, right, top, bottom] = [[x1, x2], [1 - x2, 1 - x1], [y1, y2], [1 - y2, 1 - y1]] // biome-ignore format: one line
@@ -51,7 +51,7 @@ const ROWS: Row[] = [
 
 const folder = (id: string) => `/game/ludo/theme/${id}`
 
-/** The boards on offer, in the order of the shop. */
+/** The boards for sale, in the shop's order. */
 export const LUDO_BOARD_LIST: readonly LudoTheme[] = ROWS.map(([id, price, veil, slab, rim, yard]) => ({
   id,
   price,
@@ -67,7 +67,7 @@ export const LUDO_BOARD_LIST: readonly LudoTheme[] = ROWS.map(([id, price, veil,
 
 export const DEFAULT_LUDO_THEME = LUDO_BOARD_LIST[0]!
 
-/** The drawn board: it needs no picture, and isn't on offer. */
+/** A drawn board without an image, which isn't for sale. */
 const CLASSIC_BOARD: LudoTheme = {
   id: 'classic',
   price: 0,
@@ -84,5 +84,5 @@ export const LUDO_THEMES: Readonly<Record<string, LudoTheme>> = Object.fromEntri
   [CLASSIC_BOARD, ...LUDO_BOARD_LIST].map((theme) => [theme.id, theme]),
 )
 
-/** The board's small picture, for lists. */
+/** The board's small image for lists. */
 export const boardThumb = ({ id }: LudoTheme): string => `${folder(id)}/thumb.webp`

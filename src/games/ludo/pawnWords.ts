@@ -1,7 +1,9 @@
 import type { TextKey } from '#/ui/i18n/translate'
 import { LUDO_HOME, LUDO_RING, LUDO_START, LUDO_YARD, ludoRingSquare } from './ludoGrid'
 
-/** Where a pawn stands, for who doesn't see the board. Fields have one number for all seats, counted from the person's own start. */
+/**
+ * Describes a pawn's position for screen readers. The ring's fields have the same numbers for all seats, counted from the user's own start.
+ */
 export function pawnPlace(seat: number, progress: number, me: number): { key: TextKey; n: number } {
   if (progress === LUDO_YARD) return { key: 'ludo.at.yard', n: 0 }
   if (progress === LUDO_HOME) return { key: 'ludo.at.home', n: 0 }

@@ -2,7 +2,10 @@ import { ludoRandom } from './ludoRandom'
 import { movablePawns } from './ludoRules'
 import type { LudoState } from './ludoState'
 
-/** The pawn that a house player moves, or a player who missed the turn. One state always gives the same pawn. */
+/**
+ * The pawn that a built-in opponent moves, or that is moved for a player who has missed the turn. The same state always gives the same
+ * pawn.
+ */
 export function pickHousePawn(state: LudoState): number | null {
   const pawns = movablePawns(state)
   const [fraction] = ludoRandom((state.rng ^ 0x5f356495) >>> 0)

@@ -8,24 +8,24 @@ export interface PlacedPawn {
   key: string
   seat: number
   pawn: number
-  /** Where its foot stands, in fractions of the board as the person sees it. */
+  /** Position of its base, as fractions of the rotated board. */
   u: number
   v: number
   progress: number
   movable: boolean
   inYard: boolean
-  /** How many pawns stand there, on the last of them; 0 on all others and on one that stands alone. */
+  /** Number of pawns on this field, only for the last of them. 0 for all others, and for a single pawn. */
   stack: number
 }
 
-/** A point of the board after so many quarter turns clockwise. */
+/** Rotates a point of the board clockwise by this number of quarter turns. */
 export function turnPoint([u, v]: BoardPoint, turns: number): BoardPoint {
   let point: BoardPoint = [u, v]
   for (let turn = 0; turn < turns; turn++) point = [1 - point[1], point[0]]
   return point
 }
 
-/** Pawns that are home stand around the middle, each colour on the side that it came from. */
+/** Distance of finished pawns from the board's centre. Each colour is on the side from which it came. */
 const HOME_REACH = 0.03
 
 function pointOf(theme: LudoTheme, seat: number, pawn: number, progress: number): BoardPoint {
@@ -39,7 +39,7 @@ function pointOf(theme: LudoTheme, seat: number, pawn: number, progress: number)
   return [u + HOME_REACH * Math.cos(angle), v + HOME_REACH * Math.sin(angle)]
 }
 
-/** Where every pawn rests, seat by seat. Those that share a field stand a little apart. */
+/** Positions of all pawns, seat by seat. Pawns on the same field are slightly offset. */
 export function placePawns(state: LudoState, theme: LudoTheme, spin = 0): PlacedPawn[] {
   const movable = movablePawns(state)
   const toMove = ludoSeatToMove(state)

@@ -24,7 +24,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a whole game goes on to its end while the person is away, and asks them back', () => {
+test('when the user stops playing, the built-in opponent takes over and the game goes on to its end', () => {
   begin(newLudoGame([...LUDO_SEAT_ORDER.four], 7))
   vi.advanceTimersByTime(14_900)
   expect(now()).toMatchObject({ autoplay: false, game: { rng: 7 } })
@@ -35,12 +35,12 @@ test('a whole game goes on to its end while the person is away, and asks them ba
   expect(over).toHaveBeenCalledTimes(1)
 })
 
-test('the person rolls once a turn, and nothing more happens until the die has landed', () => {
+test('the user can roll once a turn, and the next roll waits until the die has landed', () => {
   begin(newLudoGame([...LUDO_SEAT_ORDER.two], 0))
   seat.roll()
   seat.roll()
   expect(now()).toMatchObject({ throwing: OWN_SEAT, rolls: { [OWN_SEAT]: { value: 2, turn: 1 } } })
-  // A two brings nobody out: it's the other one's turn, as soon as that can be seen.
+  // A two doesn't bring a pawn out, so the turn passes. The opponent rolls once the die has landed.
   expect(ludoSeatToMove(now().game)).toBe(1)
   vi.advanceTimersByTime(1000)
   expect(now().throwing).toBeNull()
@@ -48,13 +48,13 @@ test('the person rolls once a turn, and nothing more happens until the die has l
   expect(now().throwing).toBe(1)
 })
 
-test('the only pawn that can go goes by itself, and the second capture earns two coins', () => {
+test('the only movable pawn moves by itself, and the second capture earns two coins', () => {
   const fresh = newLudoGame([...LUDO_SEAT_ORDER.two], 0)
   const { coins } = useWalletStore.getState()
   begin({ ...fresh, progress: [[], [29, -1, -1, -1], [], [0, 56, 56, 56]], dice: 3 }, [0, 0, 0, 1])
   vi.advanceTimersByTime(620)
   expect(now().game.progress).toEqual([[], [-1, -1, -1, -1], [], [3, 56, 56, 56]])
-  // Who leaves now has earned it all the same; it is seen when the pawn has arrived.
+  // The coins are credited at once, even if the user leaves now. They are shown when the pawn arrives.
   expect(useWalletStore.getState().coins).toBe(coins + 2)
   expect(now().pay).toBeNull()
   vi.advanceTimersByTime(450)

@@ -8,24 +8,24 @@ import { type LudoSeat, takeSeat } from './takeSeat'
 
 const HOUSE_ROLL_MS = 1100
 export const HOUSE_TURN_S = 15
-/** While the house plays for the person. */
+/** Seconds per turn while the built-in opponent plays for the user. */
 export const AUTOPLAY_TURN_S = 3
 
-/** Between the last move and the end screen. */
+/** Delay between the last move and the end screen. */
 const END_MS = 900
 
 interface HouseAudience {
-  /** Somebody of the house answers what has happened with a face. */
+  /** A built-in player reacts to an event with an emoji. */
   emote: (seat: number, reaction: string) => unknown
   over: () => unknown
 }
 
 export interface HouseGame extends LudoSeat {
-  /** The person has been the last of all at some time. */
+  /** Whether the user was in last place at any time. */
   wasLast: () => boolean
 }
 
-/** Plays every seat but the person's, and theirs too while they are away. Nothing happens while nobody can see it. */
+/** Plays every seat but the user's, and the user's too while they are away. Pauses while the page is hidden. */
 export function playHouse(table: LudoTableHandle, audience: HouseAudience): HouseGame {
   const { store, later } = table
   const { getState: get, setState: set } = store
@@ -36,7 +36,8 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     const before = get().game
     const result = deed(before)
     if (result.state === before) return
-    // The first capture earns a coin, the second two, and so on. An account's balance is the server's, which hears of none.
+    // The first capture earns one coin, the second two, and so on. Accounts earn nothing, because the server keeps their balance and
+    // doesn't know this game.
     const rest = table.show(result, ({ seat }, kills) => (seat === get().me && countsHere() ? kills : 0))
     wasLast ||= isLast(result.state, get().me)
     for (const event of result.events) answer(event, rest)
@@ -66,7 +67,7 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     else if (pawn !== null) move(pawn)
   }
 
-  /** The person has finished: nobody has to look on while the house plays for the other places. */
+  /** The user has finished, so the remaining places are decided at once, without showing the moves. */
   function playOut(): void {
     let { game } = get()
     while (!isLudoOver(game)) game = game.dice === null ? rollLudo(game).state : moveLudoPawn(game, pickHousePawn(game)!).state

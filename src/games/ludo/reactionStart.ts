@@ -2,7 +2,7 @@ import type { FlightOptions } from '#/games/platform/reactions/useReactionOverla
 import { cornerOf, spinFor } from './ludoSeats'
 import type { LudoPlayer } from './useLudoPlayers'
 
-/** From the corner of whoever sends a face, in px from the middle of the screen. */
+/** Where a reaction starts: the distance in px from the middle of the screen to the sender's corner. */
 const REACH = { x: 104, y: 118 }
 
 export function reactionStart({ seat, color, src, fallback, name }: LudoPlayer, me: number): FlightOptions {

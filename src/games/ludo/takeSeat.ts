@@ -2,21 +2,21 @@ import { haptic } from '#/core/device/haptics'
 import { movablePawns } from './ludoRules'
 import { canMove, canRoll, LUDO_TIMING, type LudoTable, type LudoTableHandle, onlyPawn, turnKeyOf } from './ludoTable'
 
-/** Who decides what the person's rolls and moves bring: this phone, or the server. */
+/** Decides the outcome of the user's rolls and moves: this phone or the server. */
 interface LudoReferee {
   roll: () => unknown
   move: (pawn: number) => unknown
-  /** The person is back at their seat. */
+  /** Called when autoplay ends and the user plays again. */
   back?: () => unknown
 }
 
-/** What the person can do at the table. */
+/** The user's actions at the table. */
 export interface LudoSeat {
   roll: () => void
   move: (pawn: number) => void
-  /** Ends the play of the house in their place. */
+  /** Ends autoplay if it is on. */
   back: () => void
-  /** The same, also where only the server plays for them. */
+  /** Ends autoplay even if only the server has switched it on. */
   resume: () => void
   leave: () => void
 }
@@ -36,7 +36,7 @@ export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: L
     referee.move(pawn)
   }
 
-  // Where there is no choice, nobody has to tap.
+  // The only possible move is made without a tap.
   let choice: string | null = null
   let stay = () => {}
   function goByItself(table: LudoTable): void {

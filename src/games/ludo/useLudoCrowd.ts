@@ -6,13 +6,13 @@ import { toPersonCached } from '#/people/toPersonCached'
 const REST_MS = 1500
 const MOST_FACES = 4
 
-/** Somebody who looks on, with the faces that they have just thrown. */
+/** A spectator with the emojis they have just sent. */
 export interface Spectator {
   person: Person
   thrown: readonly { emoji: string; n: number }[]
 }
 
-/** Who looks on at a match. */
+/** The spectators of a match. */
 export function useLudoCrowd(matchId: number) {
   const [crowd, setCrowd] = useState<{ count: number; people: readonly Person[] }>({ count: 0, people: [] })
   const [cheering, setCheering] = useState<readonly Spectator[]>([])

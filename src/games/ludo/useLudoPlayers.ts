@@ -8,7 +8,7 @@ import { sealOfPerson } from '#/ui/identity/someone'
 import type { Seal } from '#/ui/rules/seal'
 import { LUDO_SEAT_COLOURS, seatColour } from './ludoSeats'
 
-/** Somebody at the table, as the table shows them. */
+/** A player as the table shows them. */
 export interface LudoPlayer {
   seat: number
   name: string
@@ -18,7 +18,7 @@ export interface LudoPlayer {
   seal: Seal | null
   level: number
   gold: boolean
-  /** Nobody for the person themselves, and where the house sits. */
+  /** Null for the user and for built-in players. */
   person: Person | null
   me: boolean
 }
@@ -26,9 +26,9 @@ export interface LudoPlayer {
 interface Seated {
   /** By seat number. */
   people: readonly (Person | null | undefined)[]
-  /** The person's own seat; null when they only look on. */
+  /** The user's own seat; null for spectators. */
   own: number | null
-  /** The house has no colours of its own in a match of the server's. */
+  /** In a match on the server, built-in players aren't named after their colour. */
   online: boolean
 }
 

@@ -6,7 +6,7 @@ import { LudoLoadoutMock, LudoStallArt, LudoStallPreview } from './LudoStallArt'
 import { type LudoKind, useLudoLoadout, wearLudoItem } from './ludoLoadout'
 import { absorbLudoOwned, buyLudoItem, LUDO_SHELVES, ludoShelves } from './ludoStall'
 
-/** Ludo's stall in the market. `onWear` hears what is put on, also right after it was bought. */
+/** Ludo's stall in the market. Calls `onWear` when the user puts an item on, and after each purchase. */
 export function useLudoStall(onWear?: (shelf: LudoKind) => void): MarketStall {
   const t = useT()
   const wallet = useWalletStore()

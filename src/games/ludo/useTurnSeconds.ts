@@ -5,7 +5,7 @@ import { AUTOPLAY_TURN_S, HOUSE_TURN_S } from './playHouse'
 
 const LONGEST_S = 120
 
-/** How long this turn takes in all, found anew with every turn. */
+/** Total length of this turn in seconds, measured again when a turn starts. */
 export function useTurnSeconds({ deadlineAt, autoplay }: LudoTable, turnKey: string): number {
   const clock = `${turnKey} ${deadlineAt === null}`
   const measure = () => Math.min(LONGEST_S, Math.max(1, Math.round(serverMsUntil(deadlineAt) / 1000)))

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import './nardBoard.css'
 
-/** The board itself: frame, felt, points, bar and trays. Nothing of it ever changes. */
+/** The static part of the board: frame, felt, points, bar and trays. */
 export const NardBoardView = memo(function NardBoardView() {
   return <div aria-hidden="true" className="nard-wood" />
 })

@@ -11,34 +11,34 @@ import { checkerSide, type NardLayout } from './nardLayout'
 import { dieSpent } from './nardMove'
 import type { NardDice } from './nardTable'
 
-/** A finger that moves less than this, in px, taps. */
+/** A touch that moves less than this, in px, is a tap. */
 const DRAG_PX = 6
-/** A dragged checker is held above the finger, so that it's seen. */
+/** A dragged checker is held above the pointer, so that the finger doesn't cover it. */
 const LIFT = NARD_GEOMETRY.checker
-/** From so many rolls of 36 on, a single checker is in real danger: 40 %. */
+/** If this many of the 36 rolls hit a single checker (40 %), its risk counts as high. */
 const HIGH_RISK = 36 * 0.4
 
 interface NardCheckersProps {
   layout: NardLayout
   me: NardSide
-  /** The point whose checker is about to move. */
+  /** The point of the selected checker. */
   selected: number | null
-  /** Where it may go; -1 is off the board. */
+  /** Where the selected checker may go; -1 is off the board. */
   targets: readonly number[]
-  /** The points from which something may move. */
+  /** Points with a checker that can move. */
   movable: ReadonlySet<number>
-  /** For each single checker's point, how many of 36 rolls hit it. */
+  /** How many of the 36 rolls hit each single checker, by its point. */
   risk: ReadonlyMap<number, number> | null
   dice: (NardDice & { turn: number; rolling: boolean; skin: DiceSkin }) | null
   cube: { value: number; owner: NardSide | -1 } | null
   onTap: (place: NardPlace) => void
-  /** Gives whether the move was made. */
+  /** Returns whether the move was made. */
   onDrag: (from: number, to: NardPlace) => boolean
-  /** Checkers are where they belong at once. */
+  /** Checkers change places without animation. */
   snap?: boolean
 }
 
-/** Where something lies, in the board's units. */
+/** Positions an element, in the board's units. */
 const at = (x: number, y: number, z?: number) => ({ '--x': x, '--y': y, zIndex: z }) as CSSProperties
 
 interface Held {
@@ -50,7 +50,7 @@ interface Held {
   moved: boolean
 }
 
-/** Everything that moves on the board, and the finger that moves it. */
+/** The moving parts of the board, and its touch handling. */
 export function NardCheckers(props: NardCheckersProps) {
   const { layout, me, selected, targets, movable, risk, dice, cube, onTap, onDrag, snap = false } = props
   const t = useT()
@@ -63,7 +63,7 @@ export function NardCheckers(props: NardCheckersProps) {
   const movers = new Set([...movable].map(topOf))
   const lifted = selected === null ? undefined : topOf(selected)
 
-  /** Where the finger is on the board, and how many px a unit has. */
+  /** The place on the board under the pointer, or `above` units higher. */
   function placeUnder({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>, above = 0): NardPlace {
     const box = currentTarget.getBoundingClientRect()
     const unit = box.width / NARD_GEOMETRY.width
@@ -94,7 +94,7 @@ export function NardCheckers(props: NardCheckersProps) {
     }
     const box = event.currentTarget.getBoundingClientRect()
     const half = (box.width / NARD_GEOMETRY.width) * (NARD_GEOMETRY.checker / 2)
-    // Half a checker to the middle, a whole one above the finger.
+    // Half a checker centres it, a whole one lifts it above the pointer.
     hand.checker.style.translate = `${event.clientX - box.left - half}px ${event.clientY - box.top - half * 3}px`
   }
 
@@ -107,7 +107,7 @@ export function NardCheckers(props: NardCheckersProps) {
       return
     }
     const target = placeUnder(event, LIFT)
-    // With only one way to go, it has gone there when the drag began.
+    // If there was only one possible move, it was made when the drag began.
     const waits = topOf(hand.from) === hand.id
     if (waits && event.type === 'pointerup') onDrag(hand.from, target === NARD_BAR ? hand.from : target)
     delete hand.checker.dataset.held

@@ -28,7 +28,7 @@ const SETUP: LobbySetup = {
   longestMs: 3 * MINUTE,
 }
 
-/** Where a match begins: how long it is, and against whom. */
+/** Where the user chooses a match's length and opponent. */
 export function NardLobby() {
   const t = useT()
   const digits = useDigits()

@@ -18,7 +18,7 @@ import type { NardView } from './useNardView'
 
 interface NardResultSheetProps {
   view: NardView
-  /** After a match with somebody, in place of `onNext`. */
+  /** After a match against another player. Replaces `onNext`. */
   rematch?: Rematch
   onNext: () => void
   onLeave: () => void
@@ -29,11 +29,11 @@ function kindKey({ dropped, resigned, kind }: NardGameResult): TextKey | null {
   return resigned ? null : `nard.kind.${kind}`
 }
 
-/** How a game or the whole match has ended. It stays until the player has chosen what comes next. */
+/** The result of a game or of the whole match. Stays open until the user chooses what comes next. */
 export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSheetProps) {
   const t = useT()
   const open = view.state.last !== null && (view.state.phase === 'gameover' || view.state.phase === 'over')
-  // On its way out it still tells of what has ended, and not of what has begun.
+  // While the sheet closes, it still shows the game that has ended, not the next one.
   const [shown, setShown] = useState(view)
   if (open && shown !== view) setShown(view)
   const { last, phase } = shown.state
@@ -51,7 +51,7 @@ export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSh
       locked
       title={word}
       header={
-        // A small phone has no room for it above the sheet.
+        // Small phones have no room for the picture above the sheet.
         <div className="[@media(max-height:720px)]:pt-11">
           <PrizeArt tone={won ? 'gold' : 'neutral'} confetti={won ? 'pop' : undefined}>
             <img
@@ -90,7 +90,7 @@ interface NardMatchEndProps {
   onLeave: () => void
 }
 
-/** The end of a match with somebody, from where the next one begins. */
+/** The end of a match against another player, with the choice to play again. */
 export function NardMatchEnd({ id, view, onLeave }: NardMatchEndProps) {
   const length = readNardLength(String(view.state.match.target))
   const rematch = useRematch({

@@ -10,7 +10,7 @@ import { useNardPractice } from './useNardPractice'
 
 const LOBBY = '/nard/lobby'
 
-/** `?match=` opens a match with somebody, `&watch=1` to look on, `?bot=` and `&to=` one against the bot. */
+/** `?match=` opens a match against another player, and `&watch=1` watches it. `?bot=` and `&to=` open a match against the bot. */
 export function NardRoute() {
   const [query] = useSearchParams()
   const place = readNardAddress(query)
@@ -18,7 +18,7 @@ export function NardRoute() {
   return <NardPracticeScreen key={`${place.level} ${place.to}`} {...place} />
 }
 
-/** Until the match is known there is no board: what stands in for it looks like one that has begun. */
+/** Shows a loading screen in the style of a running match until the match is known. */
 function NardOnlineScreen({ id, watch }: { id: number; watch: boolean }) {
   const navigate = useNavigate()
   const match = useNardMatch(id, watch)

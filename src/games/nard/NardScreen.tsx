@@ -30,7 +30,7 @@ import type { NardView } from './useNardView'
 import '../platform/table.css'
 import './nardScreen.css'
 
-/** How long a complete move can still be taken back. */
+/** Time in ms in which a complete move can still be undone. Then it is committed. */
 const NARD_AUTO_COMMIT_MS = 1600
 const AUTO_ROLL_MS = 450
 const LAST_SECONDS = 15
@@ -43,7 +43,7 @@ interface NardScreenProps {
   id?: number
 }
 
-/** A match, against whomever. */
+/** The screen of a match, against the bot or another player. */
 export function NardScreen({ view, act, id }: NardScreenProps) {
   const t = useT()
   const navigate = useNavigate()
@@ -76,7 +76,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
     return () => clearTimeout(timer)
   }, [planned])
 
-  // Where the cube could be offered, the player throws by hand. After a failed call it waits for a moment.
+  // Rolls automatically, unless the user could offer a double first. After a failed call it waits until the error message has gone.
   const rollsItself = !practice && canRoll && phase === 'roll' && !mayDouble && !error
   const roll = useEffectEvent(() => act.roll())
   useEffect(() => {
@@ -233,7 +233,7 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
   )
 }
 
-/** What is going on, in words, and the seconds when they run out. */
+/** The state of the game in words, and the remaining seconds when time runs short. */
 function NardStatus({ view }: { view: NardView }) {
   const t = useT()
   const digits = useDigits()
@@ -261,7 +261,7 @@ function sayStatus({ error, say, about, state, me, watching, seats }: NardView, 
   return t(phase === 'roll' ? 'nard.yourRoll' : 'nard.yourMove')
 }
 
-/** The large key: throws the dice, and gives the move when it is made. */
+/** The main button: rolls the dice, and commits a complete move. */
 function NardKey({ choices, act, children }: { choices: NardChoices; act: NardActions; children: ReactNode }) {
   const t = useT()
   const { complete, canRoll } = choices
@@ -275,7 +275,7 @@ function NardKey({ choices, act, children }: { choices: NardChoices; act: NardAc
       <span className="nard-fuse" style={{ animationDuration: `${NARD_AUTO_COMMIT_MS}ms` }} />
     </button>
   ) : (
-    // Disabled, it would lose the focus.
+    // `disabled` would take the focus away.
     <button
       type="button"
       aria-label={t('nard.roll')}

@@ -6,7 +6,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { type NardSide, pipCount } from './nardBoard'
 import type { NardView } from './useNardView'
 
-/** A player, the colour they play, and how far they have come. */
+/** A player with their colour, remaining pips and score. */
 export function NardSeatChip({ view, side }: { view: NardView; side: NardSide }) {
   const t = useT()
   const digits = useDigits()

@@ -9,7 +9,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { otherNardSide } from './nardBoard'
 import type { NardView } from './useNardView'
 
-/** The opponent has doubled: the player takes it, or gives up the game. */
+/** The opponent has offered a double. The user accepts it or gives up the game. */
 export function NardOfferSheet({ view, onTake, onDrop }: { view: NardView; onTake: () => void; onDrop: () => void }) {
   const t = useT()
   const digits = useDigits()

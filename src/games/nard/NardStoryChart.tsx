@@ -5,7 +5,7 @@ import type { NardSample } from './nardTable'
 
 const WIDTH = 300
 const HEIGHT = 112
-/** How the player's chances went through a match. */
+/** Chart of the user's chances over the course of a match. */
 export function NardStoryChart({ samples, me }: { samples: readonly NardSample[]; me: NardSide }) {
   const t = useT()
   const points = samples.map(({ p }, k) => ({

@@ -6,28 +6,31 @@ import type { NardView } from './useNardView'
 
 interface NardVoiceProps {
   view: NardView
-  /** What the person may do now. */
+  /** The user's possible steps. */
   steps: readonly NardStep[]
   onStep: (step: NardStep) => void
-  /** A step is considered, so that the board can show it; null: none any more. */
+  /** Called when a step's button gets the focus, so that the board can highlight it; with null when the button loses it. */
   onAim: (from: number | null) => void
 }
 
 const POINTS = Array.from({ length: 24 }, (_, point) => point)
 
-/** The board is one picture, on which no key plays. Here its steps are buttons that nobody sees, and the dice are spoken. */
+/**
+ * Makes the board accessible. The board itself is a picture without keyboard control, so the steps are also visually hidden buttons, and
+ * the dice are announced.
+ */
 export function NardVoice({ view: { board, dice, rolling, me, watching, seats }, steps, onStep, onAim }: NardVoiceProps) {
   const t = useT()
   const digits = useDigits()
   const list = useList()
   const group = useRef<HTMLFieldSetElement>(null)
   const nameOf = (side: NardSide) => (side === me && !watching ? t('nard.you') : seats[side].name)
-  /** Points are counted from the person's own home. */
+  /** Points are counted from the user's own home. */
   const place = (point: number) => (point === NARD_BAR ? t('nard.said.bar') : digits(me === 0 ? point + 1 : 24 - point))
 
   function standsOf(side: NardSide): string {
     const stands = POINTS.flatMap((own) => {
-      // Both sides are told by the person's own numbers.
+      // Both sides use the user's numbering.
       const count = side === me ? nardCount(board, me, own) : -nardCount(board, me, own)
       return count > 0 ? [t('nard.said.stands', { n: digits(count), point: digits(own + 1) })] : []
     })
@@ -43,7 +46,7 @@ export function NardVoice({ view: { board, dice, rolling, me, watching, seats },
       <p role="status" className="sr-only">
         {dice && !rolling && t('nard.said.dice', { name: nameOf(dice.side), dice: list(dice.values.map(digits)) })}
       </p>
-      {/* It stays while the other one plays, and holds the focus for the next step. */}
+      {/* Stays mounted during the opponent's turn, to hold the focus for the next step. */}
       <fieldset ref={group} tabIndex={-1} aria-label={t('nard.said.steps')} className="sr-only">
         <p>{standsOf(me)}</p>
         <p>{standsOf(otherNardSide(me))}</p>

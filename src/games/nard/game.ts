@@ -1,6 +1,6 @@
 import { describeGame } from '../platform/game'
 
-/** Reached by its addresses alone. It finds opponents without tables. */
+/** Not in the catalogue, so only links lead here. It finds opponents without tables. */
 export const nard = describeGame({
   id: 'nard',
   calls: 'nard',

@@ -11,15 +11,15 @@ const widest = positions.reduce((most, position) => (choices(position) > choices
 let next = 0
 const any = () => positions[next++ % positions.length]!
 
-// A frame has 16 ms; a cheap phone takes some eight times as long as a desk.
-bench('the bot chooses', () => {
+// A frame lasts 16 ms, and a cheap phone is about eight times slower than a desktop computer.
+bench('the bot chooses a move', () => {
   const { board, side, dice } = any()
   nardBotMove(board, side, dice, 'hard')
 })
 bench(`the bot chooses among ${choices(widest)} positions`, () => {
   nardBotMove(widest.board, widest.side, widest.dice, 'hard')
 })
-bench('the risk of every blot', () => {
+bench('the hit risk of every single checker', () => {
   const { board, side } = any()
   nardHitRisk(board, side)
 })

@@ -2,7 +2,7 @@ import type { NardLevel } from './nardBot'
 
 export const NARD_LEVELS = ['easy', 'normal', 'hard'] as const satisfies readonly NardLevel[]
 
-/** What an address of the game opens: somebody's match, or one against the bot. */
+/** What an address of the game opens: a match against another player, or one against the bot. */
 type NardPlaceAt = { match: number; watch: boolean } | { level: NardLevel; to: number }
 
 export function readNardAddress(query: URLSearchParams): NardPlaceAt {

@@ -3,26 +3,25 @@ export type NardSide = 0 | 1
 export type NardPair<T = number> = [side0: T, side1: T]
 
 export interface NardBoard {
-  /** The 24 points: above 0 side 0's checkers, below 0 side 1's. */
+  /** The 24 points. Positive numbers are side 0's checkers, negative ones side 1's. */
   pts: number[]
   bar: NardPair
   off: NardPair
 }
 
 export const NARD_CHECKERS = 15
-/** Where a step from the bar starts, and where a step off the board ends. */
+/** The source of a step from the bar, and the target of a step off the board. */
 export const NARD_BAR = 24
 export const NARD_OFF = -1
 
 export const otherNardSide = (side: NardSide): NardSide => (side === 0 ? 1 : 0)
 
 /**
- * The board point that lies `i` points before a side's last one, and back again:
- * 0 to 5 is its home board, 23 the point furthest from home.
+ * Converts a board point to a side's own numbering, and back. There, 0 to 5 is the side's home board and 23 the point furthest from home.
  */
 export const nardPoint = (side: NardSide, i: number): number => (side === 0 ? i : 23 - i)
 
-/** What stands on a side's own point `i`: above 0 its checkers, below 0 the opponent's. */
+/** The checkers on a side's own point `i`: positive for its own, negative for the opponent's. */
 export const nardCount = (board: NardBoard, side: NardSide, i: number): number => (side === 0 ? board.pts[i]! : -board.pts[23 - i]!)
 
 export function nardStartBoard(): NardBoard {
@@ -34,14 +33,14 @@ export function nardStartBoard(): NardBoard {
   return { pts, bar: [0, 0], off: [0, 0] }
 }
 
-/** The pips that a side still has to walk. */
+/** The pips that a side still has to move. */
 export function pipCount(board: NardBoard, side: NardSide): number {
   let pips = board.bar[side] * 25
   for (let i = 0; i < 24; i++) pips += Math.max(0, nardCount(board, side, i)) * (i + 1)
   return pips
 }
 
-/** The side's checker furthest from home: 24 on the bar, -1 when all are off. */
+/** The side's own point with its rearmost checker: 24 on the bar, -1 if all are off. */
 export function nardRearmost(board: NardBoard, side: NardSide): number {
   if (board.bar[side] > 0) return NARD_BAR
   let i = 23
@@ -51,5 +50,5 @@ export function nardRearmost(board: NardBoard, side: NardSide): number {
 
 export const nardAllHome = (board: NardBoard, side: NardSide): boolean => nardRearmost(board, side) < 6
 
-/** One text a position. */
+/** Equal positions have equal keys. */
 export const nardBoardKey = ({ pts, bar, off }: NardBoard): string => `${pts}|${bar}|${off}`

@@ -25,17 +25,17 @@ describe('rolls that hit', () => {
     [18, 1],
     [20, 1],
     [13, 0],
-  ])('%i away: %i of 36', (away, rolls) => {
+  ])('at a distance of %i, %i of 36 rolls hit', (away, rolls) => {
     expect(nardHitRisk(nardBoardOf({ 22: 1, [22 - away]: -1 }), 0)).toEqual(new Map([[22, rolls]]))
     expect(nardHitRisk(nardBoardOf({ 1: -1, [1 + away]: 1 }), 1)).toEqual(new Map([[1, rolls]]))
   })
 
-  test('held points in between take rolls away', () => {
+  test('points held in between reduce the number of rolls that hit', () => {
     const direct = nardBoardOf({ 20: 1, 14: -1, 18: 2, 17: 2, 16: 2 })
     expect(nardHitRisk(direct, 0).get(20)).toBe(13)
   })
 
-  /** Every partial play of a roll, walked through. */
+  /** Collects hits by trying every partial play of a roll. */
   function collectHits(board: NardBoard, side: NardSide, dice: number[], hits: Set<number>) {
     for (const die of new Set(dice)) {
       for (const step of nardMovesForDie(board, side, die)) {
@@ -44,7 +44,7 @@ describe('rolls that hit', () => {
       }
     }
   }
-  test('the quick count finds what walking every play finds', () => {
+  test('the fast count equals the one from trying every play', () => {
     for (const { board, side } of nardPositions(60, 3)) {
       const counted = new Map([...nardHitRisk(board, side).keys()].map((point) => [point, 0]))
       for (const { dice, weight } of NARD_ROLLS) {
@@ -57,7 +57,7 @@ describe('rolls that hit', () => {
   })
 })
 
-describe('how a position is judged', () => {
+describe('evaluation of positions', () => {
   test('a race begins when the sides have passed each other', () => {
     expect(isNardRace(nardBoardOf({ 8: 2, 9: -2 }))).toBe(true)
     expect(isNardRace(nardBoardOf({ 9: 2, 8: -2 }))).toBe(false)
@@ -73,14 +73,14 @@ describe('how a position is judged', () => {
     ['the bar, 4 away', nardBoardOf({ 3: 1 }, [0, 1]), 0, 11 / 36, 3],
     ['the bar, seen by side 1', nardBoardOf({ 20: -1 }, [1, 0]), 1, 11 / 36, 3],
     ['none in reach', nardBoardOf({ 13: 1, 0: -1 }), 0, 0, 13],
-  ])('a blot with %s', (_, board, side, chance, index) => {
+  ])('exposure of a single checker: %s', (_, board, side, chance, index) => {
     expect(blotExposure(board, side)).toBeCloseTo(chance * ((24 - index) * 0.9 + 4))
   })
 
-  test('the start position, by hand', () => {
+  test('the start position matches a calculation by hand', () => {
     const start = nardStartBoard()
     expect([homePointCount(start, 0), longestPrime(start, 1)]).toEqual([1, 1])
-    // Held: 6, 8, 13 and 24 points; two stacks of five; a home point each.
+    // Held points: 6, 8, 13 and 24. Two stacks of five. One home point on each side.
     const held = (5.8 + 2.6 + 0.4 + 1.4) * 1.6 - 2 * 1.2 + 1.2 - 0.8
     expect(nardEvaluate(start, 0)).toBeCloseTo(held)
     expect(nardEvaluate(start, 1)).toBeCloseTo(held)
@@ -88,7 +88,7 @@ describe('how a position is judged', () => {
     expect(nardWinChance(start, 1, 0)).toBeCloseTo(1 - 1 / (1 + Math.exp(-0.45)))
   })
 
-  test('chances of a race', () => {
+  test('winning chances in a race', () => {
     expect(nardWinChance(nardBoardOf({ 5: 10, 18: -10 }), 0, 0)).toBeCloseTo(1 / (1 + Math.exp(-0.69)))
     expect(nardWinChance(nardBoardOf({ 18: -1 }), 0, 1)).toBe(1)
     expect(nardWinChance(nardBoardOf({ 18: -1 }), 1, 1)).toBe(0)
@@ -116,7 +116,7 @@ describe('the bot', () => {
     expect(nardBotMove(board, 0, [3, 1], level, draws(...numbers))).toEqual(ranked[place]!.steps)
   })
 
-  test('with no other move nearly as good, a slip plays the best', () => {
+  test('if no other move is nearly as good, a slip still plays the best one', () => {
     const lone = nardBoardOf({ 5: 1, 4: 1, 23: -3 })
     expect(nardBotMove(lone, 0, [6, 5], 'normal', draws(0.9)).map(({ to }) => to)).toEqual([-1, -1])
     expect(nardBotMove(nardBoardOf({ 10: 1, 4: -2, 5: -2 }), 0, [6, 5], 'easy')).toEqual([])
@@ -127,7 +127,7 @@ describe('the bot', () => {
     [2, true, true],
     [6, true, false],
     [20, false, false],
-  ])('%i pips ahead in a race', (ahead, doubles, takes) => {
+  ])('doubling with a lead of %i pips in a race', (ahead, doubles, takes) => {
     const race = nardBoardOf({ 5: 10, 18: -10, 17: -Math.floor(ahead / 7), 23: -(ahead % 7) })
     expect(botShouldDouble(race, 0)).toBe(doubles)
     expect(botTakes(race, 1)).toBe(takes)

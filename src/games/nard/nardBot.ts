@@ -4,10 +4,10 @@ import { type NardStep, nardSequences } from './nardMoves'
 
 export type NardLevel = 'easy' | 'normal' | 'hard'
 
-/** How often a level plays the best move, and how much worse the moves may be that it plays instead. */
+/** `best`: how often a level plays the best move. `within`: how much worse its other moves may be. */
 const SLIPS = { easy: { best: 0.55, within: 14 }, normal: { best: 0.8, within: 4 } }
 
-/** The steps that the bot plays; none when nothing can move. */
+/** The steps that the bot plays; none if it can't move. */
 export function nardBotMove(
   board: NardBoard,
   side: NardSide,

@@ -11,15 +11,15 @@ import type { NardEvent, NardState } from './nardMatch'
 import type { NardStep } from './nardMoves'
 import type { NardStats } from './nardStats'
 
-/** What has happened; `next`: the board was set up for another game. */
+/** `next`: the board was set up for another game. */
 export type NardTurnEvent = NardEvent | { t: 'next' }
 
-/** Something that a side has done, or the server for it. */
+/** An action of a side, or of the server on its behalf. */
 export interface NardTurnRow {
-  /** Each row's is the next whole number. */
+  /** Increases by one with each row. */
   version: number
   seat: NardSide
-  /** `open`: the match begins; `auto`: the server played, because the time was up. */
+  /** `open`: the match begins. `auto`: the server played because the time was up. */
   action: string
   events: NardTurnEvent[]
 }
@@ -27,13 +27,13 @@ export interface NardTurnRow {
 export interface NardMatch extends GameMatch {
   nard: NardState
   stats: NardStats
-  /** The rows after the version that was asked for. */
+  /** The rows after the requested version. */
   rows: NardTurnRow[]
 }
 
 const readSide = (value: unknown): NardSide => (value === 1 ? 1 : 0)
 
-/** Null for what can't be laid on a board. */
+/** Null if the state can't be shown on a board. */
 function readState(value: unknown): NardState | null {
   const state = fieldsOf(value)
   const board = fieldsOf(state.board)
@@ -73,11 +73,11 @@ export const fetchNardMatch = async (id: number, since = -1): Promise<NardMatch>
 
 export interface NardReply {
   match: NardMatch
-  /** What came of this very call. */
+  /** The events caused by this call. */
   events: NardTurnEvent[]
 }
 
-/** A call whose answer was lost is the same one when it is made again. */
+/** A retry after a lost response has the same idempotency key, so it has no second effect. */
 async function send(id: number, action: string, json: object): Promise<NardReply> {
   const call = { method: 'POST', json, once: 'ever', isAnswer: isTold } as const
   const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, call)
@@ -89,22 +89,22 @@ export const playNard = (id: number, version: number, steps: readonly NardStep[]
   send(id, 'play', { version, steps: steps.map(({ from, to, die }) => ({ from, to, die })) })
 export const cubeNard = (id: number, version: number, what: 'double' | 'take' | 'drop') => send(id, 'cube', { version, what })
 
-/** Gives the match to the opponent. */
+/** Resigns the match. */
 export const leaveNardMatch = (id: number): Promise<NardMatch> =>
   giveUp(callOf('nard', id, 'leave'), async () => matchIn(await playAction('nard', id, 'leave')))
 export const setNardAway = (id: number, away: boolean): Promise<void> => setMatchAway('nard', id, away)
 
-/** Looks for an opponent, and goes on looking with every call. The match, once there is one. */
+/** Searches for an opponent. Each call continues the search, and returns the match once there is one. */
 export const joinNardQueue = (to: number): Promise<GameMatch | null> => askQueue('nard', { to })
 export const leaveNardQueue = () => leaveQueue('nard')
 
-/** How long the matches at tables of one's own are. */
+/** Sets the match length for the user's own tables. */
 export async function saveNardLength(to: string): Promise<void> {
   const json = { to: Number(to) }
   await apiRequest('/games/nard/settings', { method: 'PUT', json, once: newDeed(), isAnswer: anyReply }).catch(() => {})
 }
 
-/** A row with the state that it led to. */
+/** A row and the state after it. */
 export interface NardTurn extends MatchStep {
   row: NardTurnRow
   state: NardState

@@ -1,6 +1,6 @@
 import { NARD_CHECKERS, type NardBoard, type NardSide, nardAllHome, nardCount, nardRearmost, otherNardSide, pipCount } from './nardBoard'
 
-/** What holding a point is worth, from a side's last point back to its furthest. */
+/** The value of holding each point, by a side's own numbering from 0 to 23. */
 // biome-ignore format: home, outfields, the opponent's home
 export const NARD_POINT_WEIGHTS = [
   1.5, 2.2, 3.2, 4.4, 5.2, 5.8,
@@ -10,7 +10,7 @@ export const NARD_POINT_WEIGHTS = [
 
 export const logistic = (x: number): number => 1 / (1 + Math.exp(-x))
 
-/** The sides have passed each other: nobody can be hit any more. */
+/** The sides have passed each other, so neither can be hit any more. */
 export const isNardRace = (board: NardBoard): boolean => nardRearmost(board, 0) + nardRearmost(board, 1) < 23
 
 export function homePointCount(board: NardBoard, side: NardSide): number {
@@ -19,7 +19,7 @@ export function homePointCount(board: NardBoard, side: NardSide): number {
   return made
 }
 
-/** The longest run of made points. */
+/** The length of the longest run of held points. */
 export function longestPrime(board: NardBoard, side: NardSide): number {
   let longest = 0
   let run = 0
@@ -30,14 +30,14 @@ export function longestPrime(board: NardBoard, side: NardSide): number {
   return longest
 }
 
-/** How much a side's single checkers have to fear. */
+/** The expected cost of hits on a side's single checkers. */
 export function blotExposure(board: NardBoard, side: NardSide): number {
   let danger = 0
   for (let i = 0; i < 24; i++) {
     if (nardCount(board, side, i) !== 1) continue
     let direct = 0
     let indirect = 0
-    // The point before the first one is the opponent's bar.
+    // Point -1 stands for the opponent's bar.
     for (let away = 1; away <= Math.min(12, i + 1); away++) {
       const shooter = i === away - 1 ? board.bar[otherNardSide(side)] > 0 : nardCount(board, side, i - away) < 0
       if (shooter && away <= 6) direct++
@@ -51,7 +51,7 @@ export function blotExposure(board: NardBoard, side: NardSide): number {
   return danger
 }
 
-/** How good a position is for a side: higher is better. */
+/** Rates a position for a side; higher is better. */
 export function nardEvaluate(board: NardBoard, side: NardSide): number {
   if (board.off[side] === NARD_CHECKERS) return 10_000
   return isNardRace(board) ? raceWorth(board, side) : contactWorth(board, side)
@@ -62,7 +62,7 @@ function raceWorth(board: NardBoard, side: NardSide): number {
   return toGo(otherNardSide(side)) - toGo(side) + board.off[side] * 1.5
 }
 
-/** Pips that stacks and gaps at home will cost when bearing off. */
+/** The pips that stacks and gaps in the home board will waste when bearing off. */
 function wasteOf(board: NardBoard, side: NardSide): number {
   const home = nardAllHome(board, side)
   let waste = 0
@@ -93,7 +93,7 @@ function contactWorth(board: NardBoard, side: NardSide): number {
   return worth + board.off[side]
 }
 
-/** The chance, 0 to 1, that a side wins the game when `onRoll` is next to throw. */
+/** The probability, from 0 to 1, that a side wins the game if `onRoll` rolls next. */
 export function nardWinChance(board: NardBoard, side: NardSide, onRoll: NardSide): number {
   const foe = otherNardSide(side)
   if (board.off[side] === NARD_CHECKERS) return 1

@@ -1,7 +1,7 @@
 import { readText, writeText } from '#/lib/storedText'
 import { playSfx, type SfxName } from '#/ui/sound/sfx'
 
-/** What the player has set on the board: the hit risk of single checkers, and its sounds. Both are on at first. */
+/** The user's settings: hit risks of single checkers, and sounds. Both are on by default. */
 type NardFlag = 'risk' | 'sound'
 
 export const readNardFlag = (flag: NardFlag): boolean => readText(`kv.nard.${flag}`) !== '0'

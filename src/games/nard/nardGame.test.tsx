@@ -33,7 +33,7 @@ async function open(path: string) {
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const board = () => page.getByRole('img', { name: 'Backgammon' })
 
-/** Touches what is lit on the board, if anything is. */
+/** Taps a highlighted element on the board. Returns false if there is none. */
 async function touch(lit: string): Promise<boolean> {
   const thing = document.querySelector(lit)?.getBoundingClientRect()
   if (!thing) return false
@@ -45,7 +45,7 @@ const moveOn = async () => (await touch('.nard-target')) || (await touch('.is-mo
 
 beforeEach(() => setLocale('en'))
 
-test('from the lobby to a neighbour’s table: turns go to and fro, and a lost answer changes nothing', async () => {
+test('a match found in the lobby is played turn by turn, and a lost response changes nothing', async () => {
   const me = await signIn()
   startRealtime()
   watchUserChannel(me)
@@ -70,7 +70,7 @@ test('from the lobby to a neighbour’s table: turns go to and fro, and a lost a
   await expect.poll(async () => (await fetchNardMatch(id)).nard.phase).toBe('over')
 })
 
-test('a link to a match that doesn’t exist leads to the lobby, and shows no board', async () => {
+test('a link to a match that doesn’t exist leads to the lobby and shows no board', async () => {
   await signIn()
   const router = await open('/nard?match=987654')
   expect(board().elements()).toEqual([])
@@ -78,9 +78,9 @@ test('a link to a match that doesn’t exist leads to the lobby, and shows no bo
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ title: 'This game isn’t there any more' }))
 })
 
-test('against the bot, dice are thrown and moves made until both have left their start', async () => {
+test('a match against the bot is played until both sides have left the start position', async () => {
   await open('/nard?bot=easy&to=1')
-  // A move that isn't confirmed in time goes by itself, so the key may be gone again.
+  // An unconfirmed move is committed automatically, so the button may already be gone.
   const press = (name: string) => {
     button(name)
       .query()
@@ -95,7 +95,7 @@ test('against the bot, dice are thrown and moves made until both have left their
   await expect.poll(atStart, { timeout: 90_000, interval: 150 }).toBe(0)
 })
 
-test('a move is made by keyboard, and everything in it has words', async () => {
+test('a move can be made with the keyboard, and dice and steps have texts for screen readers', async () => {
   await open('/nard?bot=easy&to=1')
   const steps = page.getByRole('group', { name: 'Possible moves' })
   await expect.element(steps.getByText('You: 5 on 6, 3 on 8, 5 on 13, 2 on 24')).toBeInTheDocument()
@@ -116,7 +116,7 @@ test('a move is made by keyboard, and everything in it has words', async () => {
   expect(document.activeElement).toBe(steps.element())
 })
 
-test('a checker is dragged to where it shall lie, and taken to the tray', async () => {
+test('a checker can be dragged to a point and to the tray', async () => {
   const onDrag = vi.fn(() => false)
   const onTap = vi.fn()
   await render(

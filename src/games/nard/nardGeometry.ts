@@ -1,30 +1,30 @@
 import { NARD_BAR, type NardSide, nardPoint } from './nardBoard'
 import { checkerSide, NARD_IDS, type NardLayout } from './nardLayout'
 
-/** Measures of the board in its own units: a checker with its room around it is one wide. */
+/** Dimensions of the board. One unit is the width of a checker with its spacing. */
 export const NARD_GEOMETRY = {
   width: 14.41,
   height: 12.54,
   frame: 0.32,
-  /** Each half of the board. */
+  /** The width of each half of the board. */
   field: 6,
   bar: 0.95,
   barX: 6.795,
   trayX: 13.68,
   checker: 0.9,
-  /** A checker that stands on its edge in a tray. */
+  /** The thickness of a checker, as seen when it stands on its edge in a tray. */
   edge: 0.24,
 } as const
 const { width, height, frame, field, bar, barX, trayX, checker, edge } = NARD_GEOMETRY
 
 const RIGHT_FIELD = frame + field + bar
 const TRAY = RIGHT_FIELD + field
-/** The first checker of a stack, from its edge of the board. */
+/** The distance of a stack's first checker from the edge of the board. */
 const FIRST = 0.77
-/** How far apart the first and the last checker of a full stack are. */
+/** The distance between the first and the last checker of a stack of more than five. */
 const STACK = 4.2
 
-/** The middle of a column, 0 to 11 from left to right. */
+/** The centre of a column, from 0 at the left to 11 at the right. */
 export const columnX = (column: number): number => (column < 6 ? frame : frame + bar) + column + 0.5
 
 interface NardSlot {
@@ -32,7 +32,7 @@ interface NardSlot {
   column: number
 }
 
-/** Where a point lies for a player: their home is always at the bottom right. */
+/** Where a player sees a point. Their home is always at the bottom right. */
 export function pointSlot(point: number, me: NardSide): NardSlot {
   const own = nardPoint(me, point)
   return own < 12 ? { top: false, column: 11 - own } : { top: true, column: own - 12 }
@@ -40,7 +40,7 @@ export function pointSlot(point: number, me: NardSide): NardSlot {
 
 export const slotPoint = ({ top, column }: NardSlot, me: NardSide): number => nardPoint(me, top ? column + 12 : 11 - column)
 
-/** The height of a checker, counted from 0, in a stack of so many. */
+/** The vertical position of the checker at `index`, from 0, in a stack of `count`. */
 export function stackY(top: boolean, index: number, count: number): number {
   const away = FIRST + index * (count > 5 ? STACK / (count - 1) : checker)
   return top ? away : height - away
@@ -49,13 +49,13 @@ export function stackY(top: boolean, index: number, count: number): number {
 interface CheckerPlace {
   x: number
   y: number
-  /** What lies higher covers what lies lower. */
+  /** Checkers with a higher value cover those with a lower one. */
   z: number
-  /** It stands on its edge in a tray. */
+  /** Whether the checker stands on its edge in a tray. */
   onEdge: boolean
 }
 
-/** Where every checker lies, by its id. */
+/** The positions of all checkers, by id. */
 export function layoutPositions({ pts, bar: hit, off }: NardLayout, me: NardSide): CheckerPlace[] {
   const places: CheckerPlace[] = Array(NARD_IDS.length)
   for (const [point, ids] of pts.entries()) {
@@ -75,7 +75,7 @@ export function layoutPositions({ pts, bar: hit, off }: NardLayout, me: NardSide
   return places
 }
 
-/** What lies at a place of the board: a point, 24 for the bar, or a tray. */
+/** A place on the board: a point, 24 for the bar, or a tray. */
 export type NardPlace = number | 'tray'
 
 export function nardHitTest(x: number, y: number, me: NardSide): NardPlace {

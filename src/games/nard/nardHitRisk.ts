@@ -1,12 +1,12 @@
 import { type NardBoard, type NardSide, nardCount, nardPoint, otherNardSide } from './nardBoard'
 import { expandDice } from './nardMoves'
 
-/** The 21 different rolls, each with how many of the 36 it stands for. */
+/** The 21 different rolls, and how many of the 36 possible ones each stands for. */
 export const NARD_ROLLS = [1, 2, 3, 4, 5, 6].flatMap((low) =>
   [1, 2, 3, 4, 5, 6].filter((high) => high >= low).map((high) => ({ dice: [low, high], weight: low === high ? 1 : 2 })),
 )
 
-/** For each single checker of a side, by its board point: how many of the 36 rolls let the opponent hit it. */
+/** How many of the 36 rolls let the opponent hit each single checker of a side, by board point. */
 export function nardHitRisk(board: NardBoard, side: NardSide): Map<number, number> {
   const risk = new Map<number, number>()
   for (let point = 0; point < 24; point++) if (nardCount(board, side, nardPoint(side, point)) === 1) risk.set(point, 0)
@@ -25,8 +25,8 @@ export function nardHitRisk(board: NardBoard, side: NardSide): Map<number, numbe
 }
 
 /**
- * The hitter's own points on which it can hit when it plays the dice in this order, or only the first of them.
- * One checker's way never depends on where the others go, so each is followed alone, once the bar is empty.
+ * Returns the points, in the hitter's own numbering, that it can hit with all or only the first of the dice, played in this order. Once the
+ * bar is empty, no checker's path depends on the others, so each is followed alone.
  */
 function hitsOf(board: NardBoard, hitter: NardSide, dice: readonly number[]): number[] {
   const hits: number[] = []

@@ -1,7 +1,7 @@
 import { NARD_BAR, NARD_OFF, type NardBoard, type NardPair, type NardSide, nardBoardKey, otherNardSide } from './nardBoard'
 import type { NardStep } from './nardMoves'
 
-/** A board whose checkers are told apart, so that each can be seen to move. Every list begins with the lowest checker. */
+/** A board with individual checkers, so that each move can be animated. Every list begins with the bottom checker. */
 export interface NardLayout {
   pts: number[][]
   bar: NardPair<number[]>
@@ -30,13 +30,13 @@ export const nardLayoutBoard = ({ pts, bar, off }: NardLayout): NardBoard => ({
 
 export const sameNardBoard = (a: NardBoard, b: NardBoard): boolean => nardBoardKey(a) === nardBoardKey(b)
 
-/** The layout after a step: the uppermost checker of its source goes on top of its target. */
+/** The layout after a step: the top checker of the source moves to the top of the target. */
 export function applyLayoutStep(layout: NardLayout, side: NardSide, { from, to, hit }: NardStep): NardLayout {
   const pts = layout.pts.map((ids) => [...ids])
   const both = (lists: NardPair<number[]>): NardPair<number[]> => [[...lists[0]], [...lists[1]]]
   const [bar, off] = [both(layout.bar), both(layout.off)]
   const moved = (from === NARD_BAR ? bar[side] : pts[from]!).pop()
-  // What was to be shown is not what lies there: the next state puts it right.
+  // The source is empty, so this step doesn't fit the layout. The next state corrects it.
   if (moved === undefined) return nardLayoutOf(nardLayoutBoard(layout))
   const target = to === NARD_OFF ? off[side] : pts[to]!
   if (hit) bar[otherNardSide(side)].push(...target.splice(-1))

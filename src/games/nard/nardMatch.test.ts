@@ -26,20 +26,20 @@ const at = (score: NardPair, target = 5, more: Partial<NardState> = {}): NardSta
 }
 const step = (from: number, to: number, die: number) => ({ from, to, die })
 
-test('the higher die starts with both; equal dice are thrown again', () => {
+test('the higher die starts and plays both dice; after a tie both sides roll again', () => {
   const fresh = newNardMatch(3)
   expect(nardOpening(fresh, 4, 4)).toMatchObject({ state: { phase: 'opening' }, events: [{ t: 'opening', dice: [4, 4], turn: null }] })
   expect(nardOpening(fresh, 2, 5).state).toMatchObject({ phase: 'move', turn: 1, dice: [2, 5] })
 })
 
-test('a side that cannot move passes', () => {
+test('a side that can’t move passes', () => {
   const board = nardBoardOf({ 21: -2, 20: -2, 10: 1 }, [1, 0])
   const rolled = nardRoll(at([0, 0], 5, { board }), 3, 4)
   expect(kinds(rolled)).toBe('roll blocked')
   expect(rolled.state).toMatchObject({ phase: 'roll', turn: 1, dice: [] })
 })
 
-test("the board's word counts for a hit, not the caller's", () => {
+test('the board decides whether a step hits, not the caller', () => {
   const board = nardBoardOf({ 10: 1, 7: -1, 5: 1 })
   const played = nardCommit(at([0, 0], 5, { board, phase: 'move', dice: [3, 1] }), [
     { ...step(10, 7, 3), hit: false } as NardStep,
@@ -64,7 +64,7 @@ describe('the end of a game', () => {
     expect(nardNextGame(ended.state)).toMatchObject({ phase: 'opening', cube: { value: 1, owner: -1 }, match: { game: 2 } })
   })
 
-  test('a game without the cube follows once, when a side first needs one point', () => {
+  test('when a side first needs only one more point, the next game is played without the cube', () => {
     const lose = (state: NardState, value = 1) => nardDrop({ ...state, phase: 'cube', offer: 0, cube: { value, owner: -1 } }, 1).state
     const fourth = lose(at([3, 0]))
     expect(fourth.match).toMatchObject({ score: [4, 0], crawford: true })
@@ -73,7 +73,7 @@ describe('the end of a game', () => {
     expect(lost.match).toMatchObject({ score: [4, 4], crawford: false, postCrawford: true })
   })
 
-  test('leaving gives the opponent the rest of the match', () => {
+  test('resigning gives the opponent all the points that it still needs', () => {
     const left = nardResign(at([6, 0], 7), 0)
     expect(kinds(left)).toBe('game match')
     expect(left.state).toMatchObject({ phase: 'over', match: { score: [6, 7] }, last: { winner: 1, points: 7, resigned: true } })
@@ -91,7 +91,7 @@ describe('the cube', () => {
     ['64 is the last value', at([0, 0], 99, { cube: { value: 64, owner: 0 } }), 0, false],
   ])('%s', (_, state, side, may) => expect(canDouble(state, side)).toBe(may))
 
-  test('taken, the doubler rolls; dropped, it wins what the cube showed', () => {
+  test('after an accepted double the doubler rolls; after a refused one it wins the previous value of the cube', () => {
     const offered = nardDouble(at([0, 0], 7, { cube: { value: 4, owner: 0 } }), 0)
     expect(offered.events).toEqual([{ t: 'double', side: 0, value: 8 }])
     expect(nardTake(offered.state, 1).state).toMatchObject({ phase: 'roll', turn: 0, offer: null, cube: { value: 8, owner: 1 } })
@@ -114,7 +114,7 @@ test.each<[code: string, call: () => unknown]>([
   ['not_gameover', () => nardNextGame(at([0, 0]))],
 ])('%s', (code, call) => expect(call).toThrow(new NardError(code as NardError['code'])))
 
-test('whole matches end, and no checker is lost on the way', () => {
+test('random matches come to an end, and no checker is ever lost', () => {
   const random = mulberry32(5)
   const die = () => 1 + Math.floor(random() * 6)
   const pick = <T>(items: T[]) => items[Math.floor(random() * items.length)]!

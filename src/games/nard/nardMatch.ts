@@ -1,7 +1,7 @@
 import { NARD_CHECKERS, type NardBoard, type NardPair, type NardSide, nardCount, nardStartBoard, otherNardSide } from './nardBoard'
 import { applyNardStep, expandDice, type NardStep, nardMoveRule, nardNextSteps, removeDie, sameNardStep } from './nardMoves'
 
-/** What a game is worth: 1 single, 2 gammon, 3 backgammon. */
+/** The value of a game before the cube: 1 single, 2 gammon, 3 backgammon. */
 type NardKind = 1 | 2 | 3
 
 export interface NardGameResult {
@@ -20,33 +20,33 @@ export interface NardState {
   turn: NardSide
   /** `gameover`: the match goes on with the next game. `over`: the match has ended. */
   phase: 'opening' | 'roll' | 'move' | 'cube' | 'gameover' | 'over'
-  /** None, or the two values rolled, a double too. */
+  /** Empty, or the two values rolled, also for a double. */
   dice: number[]
-  /** Owner -1: in the middle, for both sides. */
+  /** Owner -1: in the middle, available to both sides. */
   cube: { value: number; owner: NardSide | -1 }
-  /** The side that has offered a double and waits for the answer. */
+  /** The side whose offer of a double is still open. */
   offer: NardSide | null
   match: {
     target: number
     score: NardPair
-    /** This game is the Crawford game: the one after a side first came within a point of the target, without the cube. */
+    /** This is the Crawford game: the first one after a side needs only one more point. It is played without the cube. */
     crawford: boolean
     postCrawford: boolean
-    /** From 1. */
+    /** Starts at 1. */
     game: number
   }
-  /** How the latest game ended. */
+  /** The result of the latest game. */
   last: NardGameResult | null
 }
 
 export type NardEvent =
-  /** Side 0's die and side 1's; `turn` is null when they are equal. */
+  /** `dice`: side 0's and side 1's. `turn`: null after a tie. */
   | { t: 'opening'; dice: NardPair; turn: NardSide | null }
   | { t: 'roll'; side: NardSide; dice: NardPair }
-  /** Nothing can be played: the turn passes. */
+  /** No move is possible, so the turn passes. */
   | { t: 'blocked'; side: NardSide }
   | { t: 'step'; side: NardSide; step: NardStep }
-  /** `value`: the cube's, if taken. */
+  /** `value`: the cube's, if the double is accepted. */
   | { t: 'double'; side: NardSide; value: number }
   | { t: 'take'; side: NardSide; value: number }
   | { t: 'drop'; side: NardSide }
@@ -61,7 +61,7 @@ export interface NardResult {
 type NardErrorCode =
   'not_opening' | 'not_roll' | 'not_move' | 'incomplete' | 'illegal_step' | 'cannot_double' | 'no_offer' | 'over' | 'not_gameover'
 
-/** A call that the rules don't allow at this moment. */
+/** An action that the rules don't allow at this moment. */
 export class NardError extends Error {
   override name = 'NardError'
   constructor(readonly code: NardErrorCode) {
@@ -93,7 +93,7 @@ export function nardNextGame(state: NardState): NardState {
   return { ...state, ...freshGame(), match: { ...state.match, game: state.match.game + 1 } }
 }
 
-/** Each side throws one die; the higher one starts with both. Equal dice are thrown again. */
+/** Each side rolls one die. The higher one starts and plays both; after a tie both sides roll again. */
 export function nardOpening(state: NardState, die0: number, die1: number): NardResult {
   need(state.phase === 'opening', 'not_opening')
   const dice: NardPair = [die0, die1]
@@ -113,7 +113,7 @@ export function nardRoll(state: NardState, die0: number, die1: number): NardResu
   return { state: passTurn(state), events: [...events, { t: 'blocked', side }] }
 }
 
-/** Plays a whole move. Whether a step hits is the board's word, not the caller's. */
+/** Plays a complete move. Whether a step hits is read from the board, not taken from the caller. */
 export function nardCommit(state: NardState, steps: readonly Omit<NardStep, 'hit'>[]): NardResult {
   need(state.phase === 'move', 'not_move')
   const { turn: side, dice, cube } = state
@@ -168,7 +168,7 @@ const withPoints = ([score0, score1]: NardPair, winner: NardSide, points: number
 
 export const cubeInPlay = ({ match }: NardState): boolean => match.target > 1 && !match.crawford
 
-/** A side that the cube's present value would already bring to the target may not double. */
+/** A side that would reach the target with the cube's current value may not double. */
 export const canDouble = (state: NardState, side: NardSide): boolean =>
   state.phase === 'roll' &&
   state.turn === side &&
@@ -182,7 +182,7 @@ export function nardDouble(state: NardState, side: NardSide): NardResult {
   return { state: { ...state, phase: 'cube', offer: side }, events: [{ t: 'double', side, value: state.cube.value * 2 }] }
 }
 
-/** The doubler keeps the turn, and rolls. */
+/** The doubler keeps the turn and rolls. */
 export function nardTake(state: NardState, side: NardSide): NardResult {
   doublerOf(state, side)
   const value = state.cube.value * 2
@@ -196,13 +196,13 @@ export function nardDrop(state: NardState, side: NardSide): NardResult {
   return { ...ended, events: [{ t: 'drop', side }, ...ended.events] }
 }
 
-/** The side whose offer this side may answer. */
+/** The side whose offer `side` may accept or refuse. */
 function doublerOf({ phase, offer }: NardState, side: NardSide): NardSide {
   need(phase === 'cube' && offer !== null && offer !== side, 'no_offer')
   return offer
 }
 
-/** Leaves the match: the opponent gets all the points that it still needs. */
+/** Resigns the match. The opponent gets all the points that it still needs. */
 export function nardResign(state: NardState, side: NardSide): NardResult {
   need(state.phase !== 'over', 'over')
   const winner = otherNardSide(side)

@@ -4,12 +4,12 @@ import { type NardMoveRule, type NardStep, nardMoveRule, nardNextSteps } from '.
 import type { NardDice } from './nardTable'
 import type { NardView } from './useNardView'
 
-/** What the player can do at this moment. */
+/** What the user can do at the moment. */
 export interface NardChoices {
   canMove: boolean
   canRoll: boolean
   steps: readonly NardStep[]
-  /** Everything that the dice demand has been played. */
+  /** All dice that have to be played have been played. */
   complete: boolean
 }
 
@@ -28,7 +28,7 @@ export function nardChoices({ state, me, watching, busy, board, dice, played }: 
   }
 }
 
-/** The step from one place to another. Where two dice would do, the smaller one is used. */
+/** The step between two places. If two dice fit, the smaller one is used. */
 export function stepBetween(steps: readonly NardStep[], from: number, place: NardPlace): NardStep | undefined {
   const to = place === 'tray' ? NARD_OFF : place
   return steps.filter((step) => step.from === from && step.to === to).sort((a, b) => a.die - b.die)[0]
@@ -40,7 +40,7 @@ export const targetsFrom = (steps: readonly NardStep[], from: number | null): nu
 
 type NardTap = { do: 'step'; step: NardStep } | { do: 'select'; from: number } | { do: 'clear' }
 
-/** What a tap means: a step, once source and target are known. */
+/** Converts a tap to an action. This is a step as soon as source and target are known. */
 export function readNardTap(steps: readonly NardStep[], selected: number | null, place: NardPlace): NardTap {
   const wanted = selected === null ? undefined : stepBetween(steps, selected, place)
   if (wanted) return { do: 'step', step: wanted }
@@ -51,7 +51,7 @@ export function readNardTap(steps: readonly NardStep[], selected: number | null,
   return { do: 'step', step: stepBetween(steps, place, target)! }
 }
 
-/** Whether the first or second die of a throw is played. Of a double, each stands for two of the four. */
+/** Whether the first or second die has been played. Each die of a double stands for two of its four steps. */
 export function dieSpent({ values, left }: Pick<NardDice, 'values' | 'left'>, index: number): boolean {
   if (values[0] === values[1]) return left.length <= (index === 0 ? 0 : 2)
   return !left.includes(values[index]!)

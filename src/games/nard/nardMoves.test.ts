@@ -40,7 +40,7 @@ describe('one die', () => {
   })
 })
 
-describe('what a roll demands', () => {
+describe('the dice that have to be played', () => {
   test.each<[what: string, board: NardBoard, dice: number[], total: number, forced: number | null, first: string]>([
     ['the bar before all else, twice', nardBoardOf({ 10: 3 }, [2, 0]), [3, 3], 4, null, '24>21'],
     ['either die, but not both: the higher', nardBoardOf({ 14: 1, 3: -2 }), [6, 5], 1, 6, '14>8'],
@@ -54,7 +54,7 @@ describe('what a roll demands', () => {
   })
 })
 
-/** All plays by the plain rule, step after legal step, the first way to each position kept. */
+/** A simple reference search. It tries every legal step and keeps the first way to each position. */
 function plainSequences(board: NardBoard, side: NardSide, dice: number[]): NardPlay[] {
   const rule = nardMoveRule(board, side, dice)
   let plays = [{ board, left: expandDice(dice), steps: [] as NardPlay['steps'] }]
@@ -73,7 +73,7 @@ function plainSequences(board: NardBoard, side: NardSide, dice: number[]): NardP
   return plays.map(({ board, steps }) => ({ board, steps }))
 }
 
-test('the quick search finds what the plain rule finds, in its order', () => {
+test('the fast search returns the same plays as the reference search, in the same order', () => {
   for (const { board, side, dice } of nardPositions(1500)) {
     const plays = nardSequences(board, side, dice)
     if (JSON.stringify(plays) !== JSON.stringify(plainSequences(board, side, dice))) {

@@ -19,7 +19,7 @@ export interface NardStep {
   hit: boolean
 }
 
-/** How many dice a roll makes the side play, and the one it must play when only one of two can be. */
+/** `total`: how many dice the side has to play. `forced`: the die it has to play if only one of the two is possible. */
 export interface NardMoveRule {
   total: number
   forced: number | null
@@ -40,7 +40,7 @@ export function removeDie(dice: readonly number[], die: number): number[] {
   return dice.filter((_, i) => i !== at)
 }
 
-/** The steps that one die allows, from the rearmost checker forwards. */
+/** The legal steps with one die, beginning with the rearmost checker. */
 export function nardMovesForDie(board: NardBoard, side: NardSide, die: number): NardStep[] {
   const steps: NardStep[] = []
   const rearmost = nardRearmost(board, side)
@@ -74,7 +74,7 @@ export function applyNardStep({ pts, bar, off }: NardBoard, side: NardSide, { fr
   return after
 }
 
-/** The most of these dice that can be played, in whatever order. */
+/** The highest number of these dice that can be played, in any order. */
 export function nardMaxDice(board: NardBoard, side: NardSide, dice: readonly number[]): number {
   let most = 0
   for (const die of new Set(dice)) {
@@ -94,7 +94,7 @@ export function nardMoveRule(board: NardBoard, side: NardSide, dice: readonly nu
   return { total, forced: nardMovesForDie(board, side, high).length > 0 ? high : Math.min(...dice) }
 }
 
-/** The steps that may follow those already played: the rest of the required dice can still be played after each. */
+/** The legal next steps. After each of them, the remaining required dice can still be played. */
 export function nardNextSteps(board: NardBoard, side: NardSide, left: readonly number[], played: number, rule: NardMoveRule): NardStep[] {
   const needed = rule.total - played
   if (needed <= 0) return []
@@ -106,7 +106,7 @@ export function nardNextSteps(board: NardBoard, side: NardSide, left: readonly n
     })
 }
 
-/** Every position that a roll can lead to, with the first way there. */
+/** Every position that a roll can lead to, with the first sequence of steps that leads there. */
 export function nardSequences(board: NardBoard, side: NardSide, dice: readonly number[]): NardPlay[] {
   const { total, forced } = nardMoveRule(board, side, dice)
   const double = dice[0] === dice[1]
@@ -123,7 +123,7 @@ export function nardSequences(board: NardBoard, side: NardSide, dice: readonly n
       const rest = removeDie(left, die)
       for (const step of nardMovesForDie(board, side, die)) {
         const from = step.from === NARD_BAR ? NARD_BAR : nardPoint(side, step.from)
-        // A double is only played from the rear forwards: any other order leads to the same positions.
+        // Doubles are only played from the rear forwards, because any other order leads to the same positions.
         if (double && from > rearmost) continue
         playOn({ board: applyNardStep(board, side, step), steps: [...steps, step] }, rest, from)
       }

@@ -23,7 +23,7 @@ import { type NardActions, nardHands } from './nardTable'
 export const NARD_ONLINE_TIMING = { tumble: 900, step: 430, blocked: 1400, pause: 3500 }
 
 const ERROR_MS = 2500
-/** A whole turn, and the look at a game's result. */
+/** The longest time in ms that showing a turn may take, including a game's result. */
 const LONGEST_TURN_MS = 15_000
 const MOST_WAITING = 4
 
@@ -34,24 +34,24 @@ const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
     const match = await fetchNardMatch(id, version)
     const { rows, nard: state, deadline_at: deadlineAt } = match
     const [row, ...more] = rows
-    // Only the state after the last one is told.
+    // The response contains only the state after the last row, so several rows can't be shown step by step.
     return row && !more.length ? { steps: [{ version: row.version, row, state, deadlineAt }], deadlineAt } : { match }
   },
   listen: (id, hear) => onNardTurn((matchId, turn) => matchId === id && hear({ steps: [turn], deadlineAt: turn.deadlineAt })),
 }
 
-/** A match that the server keeps: it throws the dice and judges the moves. */
+/** A match on the server, which rolls the dice and checks the moves. */
 export function joinNardMatch(id: number, watch: boolean) {
   const hands = nardHands(newNardMatch(3))
   const { table, pause, say } = hands
   const { getState: now, setState: set } = table
   let followed: FollowedMatch<NardTurn, NardMatch> | null = null
-  /** The first throw of a match that was opened at once. */
+  /** The animation of the first roll, if the match was opened right at its start. */
   let opening: Promise<void> | null = null
   let showing = 0
   let sending = false
   let left = false
-  /** Ends the look at a game's result. */
+  /** Ends the display of a game's result early. */
   let goOn = () => {}
 
   const tellBusy = () => set({ busy: showing > 0 || sending || !now().ready })
@@ -62,7 +62,7 @@ export function joinNardMatch(id: number, watch: boolean) {
     void pause(ERROR_MS).then(() => now().error === code && set({ error: null }))
   }
 
-  /** Shows the match as it stands, without what has led there. */
+  /** Shows the match's current state without replaying what led to it. */
   function adopt(match: NardMatch, moved: boolean): void {
     if (!moved) return
     const isFirst = !now().ready
@@ -97,7 +97,7 @@ export function joinNardMatch(id: number, watch: boolean) {
         await pause(NARD_ONLINE_TIMING.blocked)
         return set({ dice: null })
       case 'step':
-        // The player's own steps lie on the board since they were made.
+        // The user's own steps are already on the board.
         if (isOwn(row)) return
         await pause(NARD_ONLINE_TIMING.step)
         return hands.show(event.side, event.step)
@@ -136,7 +136,7 @@ export function joinNardMatch(id: number, watch: boolean) {
 
   async function showRow(turn: NardTurn): Promise<void> {
     const { row, state, deadlineAt } = turn
-    // The server has played for the player, whatever they had begun.
+    // The server has played for the user, so their unfinished move is discarded.
     if (!isOwn(row) && now().played.length) hands.lay(now().state)
     for (const event of row.events) await showEvent(event, turn)
     set({ state, deadline: deadlineAt })
@@ -166,13 +166,13 @@ export function joinNardMatch(id: number, watch: boolean) {
         throw error
       }
     })
-    // Until it has been seen, nothing else can be done.
+    // The user can't act again until the result has been shown.
     if (counts) await followed.hear({})
     sending = false
     if (left) return
     if (!counts) {
       fail(trouble)
-      // The move is the player's again.
+      // Resets the board, so that the user can make the move again.
       if (!showing) hands.lay(now().state)
     }
     tellBusy()
@@ -223,7 +223,7 @@ export function joinNardMatch(id: number, watch: boolean) {
         hear: () => {},
         fail: () => set({ gone: true }),
       },
-      // At first with its rows: of a match that has only just begun, the first throw is seen.
+      // The first request includes the rows, to show the first roll of a match that has just begun.
       {
         wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) },
         watch,

@@ -7,8 +7,8 @@ import { applyNardStep, nardMovesForDie } from './nardMoves'
 import { nardBoardOf, nardPositions } from './nardSamples.testing'
 import { nardSwing } from './nardSwing'
 
-describe('checkers that are told apart', () => {
-  test('show what the rules say, step by step, and keep their names', () => {
+describe('the layout with individual checkers', () => {
+  test('matches the rules after every step, and each checker keeps its id', () => {
     for (const { board, side, dice } of nardPositions(300, 5)) {
       const layout = nardLayoutOf(board)
       expect(sameNardBoard(nardLayoutBoard(layout), board)).toBe(true)
@@ -21,14 +21,14 @@ describe('checkers that are told apart', () => {
     }
   })
 
-  test('a step that doesn’t fit the board leaves it whole', () => {
+  test('a step that doesn’t fit the board changes nothing', () => {
     const layout = nardLayoutOf(nardStartBoard())
     expect(applyLayoutStep(layout, 0, { from: 1, to: 0, die: 1, hit: false })).toEqual(layout)
   })
 })
 
 describe('places on the board', () => {
-  test.each<[me: NardSide]>([[0], [1]])('a finger finds what lies under it, for side %i', (me) => {
+  test.each<[me: NardSide]>([[0], [1]])('every checker’s position maps to its place, for side %i', (me) => {
     for (const { board } of nardPositions(60, 8)) {
       const layout = nardLayoutOf(board)
       const places = layoutPositions(layout, me)
@@ -39,12 +39,12 @@ describe('places on the board', () => {
     }
   })
 
-  test('everybody’s home is at the bottom right', () => {
+  test('both players see their home at the bottom right', () => {
     expect([nardHitTest(13, 12, 0), nardHitTest(13, 12, 1)]).toEqual([0, 23])
     expect([nardHitTest(0, 0.1, 0), nardHitTest(0, 0.1, 1)]).toEqual([12, 11])
   })
 
-  test('tall stacks and many on the bar move together', () => {
+  test('checkers lie closer together in tall stacks and on a full bar', () => {
     const places = layoutPositions(nardLayoutOf(nardBoardOf({ 0: 8 }, [3, 8])), 0)
     expect(places[1]!.y - places[0]!.y).toBeCloseTo(-0.6)
     expect(places[9]!.y - places[8]!.y).toBeCloseTo(0.72)
@@ -52,7 +52,7 @@ describe('places on the board', () => {
   })
 })
 
-describe('what a tap means', () => {
+describe('what a tap does', () => {
   const lone = nardBoardOf({ 12: 1 })
   const steps = [...nardMovesForDie(lone, 0, 3), ...nardMovesForDie(lone, 0, 5)]
   test.each<[what: string, selected: number | null, place: number | 'tray', meant: object]>([
@@ -62,11 +62,11 @@ describe('what a tap means', () => {
     ['a tray that it can’t reach', 12, 'tray', { do: 'clear' }],
   ])('%s', (_, selected, place, meant) => expect(readNardTap(steps, selected, place)).toMatchObject(meant))
 
-  test('with one way to go, one tap is enough', () => {
+  test('if there is only one possible move, one tap is enough', () => {
     expect(readNardTap(nardMovesForDie(lone, 0, 3), null, 12)).toMatchObject({ do: 'step', step: { to: 9 } })
   })
 
-  test('off the board goes the smaller die that does it', () => {
+  test('bearing off uses the smaller die if both fit', () => {
     const home = nardBoardOf({ 2: 1 })
     const both = [...nardMovesForDie(home, 0, 5), ...nardMovesForDie(home, 0, 3)]
     expect(stepBetween(both, 2, 'tray')).toMatchObject({ die: 3 })
@@ -91,11 +91,11 @@ test.each<[values: number[], left: number[], spent: boolean[]]>([
     [false, true],
   ],
   [[4, 4], [], [true, true]],
-])('of %j with %j left, those are played: %j', (values, left, spent) => {
+])('dice %j with %j left are marked as spent: %j', (values, left, spent) => {
   expect([0, 1].map((k) => dieSpent({ values, left }, k))).toEqual(spent)
 })
 
-test('the move that turned a match is the player’s own, and a large one', () => {
+test('the turning point of a match is the player’s own move, and only one with a large gain', () => {
   const story = (...chances: [p: number, by: NardSide][]) => chances.map(([p, by]) => ({ game: 1, p, by, hit: false }))
   expect(nardSwing(story([0.5, 0], [0.9, 1], [0.7, 0], [0.8, 0]), 0)).toBe(3)
   expect(nardSwing(story([0.5, 0], [0.9, 1], [0.95, 0]), 0)).toBeNull()

@@ -13,12 +13,12 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-/** A match whose dice are known. What follows them is thrown honestly. */
+/** A match with given dice first, and random ones after them. */
 function play(level: NardLevel, target: number, ...dice: number[]) {
   const game = startNardPractice(level, target, () => dice.shift() ?? 1 + Math.floor(Math.random() * 6))
   const now = () => game.table.getState()
   const wait = () => vi.advanceTimersByTimeAsync(10_000)
-  /** Makes the first move that the dice allow. */
+  /** Makes the first legal move. */
   const move = () => {
     const { state, me } = now()
     for (const step of nardSequences(state.board, me, state.dice)[0]!.steps) game.act.step(step)
@@ -27,7 +27,7 @@ function play(level: NardLevel, target: number, ...dice: number[]) {
   return { ...game, now, wait, move }
 }
 
-test('a tied opening is thrown again, and the bot that wins it moves with those dice', async () => {
+test('a tied opening is rolled again, and if the bot wins it, it plays those dice', async () => {
   const { act, now, wait } = play('hard', 3, 3, 3, 2, 5)
   act.roll()
   act.roll()
@@ -39,7 +39,7 @@ test('a tied opening is thrown again, and the bot that wins it moves with those 
   expect(now().samples).toHaveLength(2)
 })
 
-test('a move can be taken back step by step until it is given', async () => {
+test('a move can be undone step by step until it is committed', async () => {
   const { act, now, wait } = play('easy', 1, 6, 1)
   act.roll()
   await wait()
@@ -53,7 +53,7 @@ test('a move can be taken back step by step until it is given', async () => {
   expect(now().dice!.left.toSorted()).toEqual([1, 6])
 })
 
-test('who can’t move watches the turn pass', async () => {
+test('if the user can’t move, a message says so and the turn passes', async () => {
   const { act, now, table, wait } = play('hard', 3, 6, 1, 6, 6)
   act.roll()
   await wait()
@@ -66,7 +66,7 @@ test('who can’t move watches the turn pass', async () => {
   expect(now().stats.turns[0]).toBe(1)
 })
 
-test('the bot weighs a double', async () => {
+test('the bot accepts a double only if its chances are good enough', async () => {
   const race = (ahead: number) => nardBoardOf({ 5: 10, 18: -10, 17: -ahead })
   for (const [ahead, taken] of [
     [0, true],
@@ -82,7 +82,7 @@ test('the bot weighs a double', async () => {
   }
 })
 
-test('a whole match ends with somebody’s win, and another can begin', async () => {
+test('a whole match ends with a winner, and another can begin', async () => {
   const { act, now, wait, move } = play('normal', 3)
   for (let acts = 0; now().state.phase !== 'over'; acts++) {
     expect(acts).toBeLessThan(5000)
@@ -98,7 +98,7 @@ test('a whole match ends with somebody’s win, and another can begin', async ()
   expect(now()).toMatchObject({ samples: [], played: [], state: { phase: 'opening', match: { target: 3, score: [0, 0] } } })
 })
 
-test('a table that was left stands still', async () => {
+test('nothing changes at a table after the user has left it', async () => {
   const { act, now, leave, wait } = play('hard', 3, 2, 5)
   act.roll()
   leave()

@@ -23,16 +23,16 @@ export const NARD_BOT_TIMING = { think: 650, tumble: 820, step: 430, settle: 380
 const ME = 0
 const BOT = 1
 
-/** An honest die. */
+/** Rolls a fair die. */
 export function nardDie(): number {
   const byte = new Uint8Array(1)
-  // 252 is the last multiple of six: what lies above would favour the low faces.
+  // 252 is the highest multiple of 6 in a byte. Using the values above would favour low faces.
   do crypto.getRandomValues(byte)
   while (byte[0]! >= 252)
   return 1 + (byte[0]! % 6)
 }
 
-/** A match on this phone, against the bot. Nothing of it is kept or told anywhere. */
+/** A match on this phone, against the bot. It is neither stored nor sent to the server. */
 export function startNardPractice(level: NardLevel, target: number, die: () => number = nardDie) {
   const hands = nardHands(newNardMatch(target))
   const { table, pause, say, throwDice } = hands
@@ -52,7 +52,7 @@ export function startNardPractice(level: NardLevel, target: number, die: () => n
     if (dice[0] === dice[1]) count('doubles', side)
   }
 
-  /** Throws for a side whose turn it is. False when it can't move. */
+  /** Rolls for the side to move. Returns false if it can't move. */
   async function rollTurn(side: NardSide): Promise<boolean> {
     const dice: [number, number] = [die(), die()]
     await roll(side, dice)
@@ -123,14 +123,14 @@ export function startNardPractice(level: NardLevel, target: number, die: () => n
     await playBot()
   }
 
-  /** What the bot has to do now, if anything. */
+  /** The bot's next action; null if it has none. */
   function botsPart(): (() => Promise<void>) | null {
     const { phase, turn, offer } = now().state
     if (phase === 'cube') return offer === ME ? answer : null
     return turn === BOT && (phase === 'roll' || phase === 'move') ? botTurn : null
   }
 
-  /** Does something that takes its time, and then whatever the bot makes of it. */
+  /** Runs an action, then the bot's actions that follow. The table is busy until they have finished. */
   async function run(first: (() => Promise<unknown>) | null): Promise<void> {
     set({ busy: true })
     for (let part = first; part; part = botsPart()) await part()

@@ -3,14 +3,14 @@ import { NARD_CHECKERS, type NardBoard, type NardPair, type NardSide } from './n
 import { type NardState, nardCommit, nardNextGame, nardOpening, nardRoll, newNardMatch } from './nardMatch'
 import { nardSequences } from './nardMoves'
 
-/** A board for tests: what stands on which point, above 0 for side 0. All other checkers are off. */
+/** A board for tests. `stands`: the checkers by point, positive for side 0. All others are off. */
 export function nardBoardOf(stands: Record<number, number>, bar: NardPair = [0, 0]): NardBoard {
   const pts = Array.from({ length: 24 }, (_, point) => stands[point] ?? 0)
   const left = (sign: number, waiting: number) => pts.reduce((rest, count) => rest - Math.max(0, count * sign), NARD_CHECKERS - waiting)
   return { pts, bar, off: [left(1, bar[0]), left(-1, bar[1])] }
 }
 
-/** Rolled positions from games of two players who move at random. */
+/** Positions with a roll, taken from games with random moves. */
 export function nardPositions(count: number, seed = 1): { board: NardBoard; side: NardSide; dice: number[] }[] {
   const random = mulberry32(seed)
   const die = () => 1 + Math.floor(random() * 6)

@@ -1,6 +1,6 @@
 import type { NardPair, NardSide } from './nardBoard'
 
-/** How often each side has hit a checker, thrown a double, had its turn. */
+/** Counts per side. */
 export interface NardStats {
   hits: NardPair
   doubles: NardPair

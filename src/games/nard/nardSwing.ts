@@ -1,10 +1,10 @@
 import type { NardSide } from './nardBoard'
 import type { NardSample } from './nardTable'
 
-/** A move that has turned so much of a game is worth a mark. */
+/** A move is a turning point if it raises the chance of winning by more than this. */
 const SWING = 0.08
 
-/** The player's move that has raised their chances most, by its place among the samples. */
+/** The index of the sample after the player's best move, measured by the gain in chances; null without a turning point. */
 export function nardSwing(samples: readonly NardSample[], me: NardSide): number | null {
   let best = SWING
   let at: number | null = null

@@ -11,65 +11,65 @@ import { expandDice, type NardStep, removeDie } from './nardMoves'
 import { type NardStats, noNardStats } from './nardStats'
 
 export interface NardDice {
-  /** Whose they are. */
+  /** The side that has rolled them. */
   side: NardSide
-  /** The two that were thrown. */
+  /** The two values rolled. */
   values: number[]
-  /** What is still to be played; a double counts four times. */
+  /** The values still to be played. A double counts four times. */
   left: number[]
 }
 
-/** A moment in the story of a match. */
+/** The situation after a turn, for the chart of the match. */
 export interface NardSample {
   game: number
   /** The player's chance to win the game. */
   p: number
-  /** Who had just moved. */
+  /** The side that has just moved. */
   by: NardSide
   hit: boolean
 }
 
-/** Everything that changes at a table while a match is played at it. */
+/** The state of a table during a match. */
 export interface NardTable {
-  /** There is a match to show. */
+  /** A match has been loaded. */
   ready: boolean
-  /** There will be none. */
+  /** The match couldn't be loaded. */
   gone: boolean
-  /** By the rules; `layout` runs ahead of it while a move is made. */
+  /** The state according to the rules. `layout` is ahead of it during a move. */
   state: NardState
   layout: NardLayout
-  /** Whose side lies near: the player's, or the first one's for who looks on. */
+  /** The side at the bottom: the user's own, or side 0 for spectators. */
   me: NardSide
-  /** Who sits opposite, where that is a person. */
+  /** The other player; null for the bot. */
   opponent: ApiUser | null
-  /** The person has no seat here, and `near` sits where they would. */
+  /** The user is a spectator, and `near` is the player at the bottom. */
   watching: boolean
   near: ApiUser | null
   dice: NardDice | null
   rolling: boolean
-  /** Goes up with every throw. */
+  /** Increases with every roll. */
   diceTurn: number
-  /** The player's move as far as it is made. */
+  /** The steps of the user's move so far. */
   played: NardStep[]
-  /** Something is going on that the player watches. */
+  /** The user has to wait for an animation or a request. */
   busy: boolean
-  /** Told for a moment. What speaks of a player has their `{name}`: the opponent's, unless it is `about` the other side. */
+  /** A message shown for a moment. Its `{name}` is the opponent's, or that of side `about`. */
   say: TextKey | null
   about: NardSide | null
   samples: NardSample[]
   stats: NardStats
-  /** When the turn ends, by the server's clock. */
+  /** When the turn ends, in server time. */
   deadline: number | null
-  /** Checkers jump to their places and don't glide. */
+  /** Checkers change places without animation. */
   snap: boolean
-  /** Why the last call failed. */
+  /** The error code of the last failed call. */
   error: string | null
 }
 
-/** What the player does. Each is ignored where it makes no sense. */
+/** The user's actions. Each is ignored if it isn't possible at the moment. */
 export interface NardActions {
   roll: () => void
-  /** Makes one step of the move, which can be taken back until `commit`. */
+  /** Makes one step of the move. It can be undone until `commit`. */
   step: (step: NardStep) => void
   undo: () => void
   commit: () => void
@@ -77,14 +77,14 @@ export interface NardActions {
   take: () => void
   drop: () => void
   resign: () => void
-  /** On to the next game, or to a new match. */
+  /** Starts the next game or a new match. */
   next: () => void
 }
 
 const SNAP_MS = 60
 const SAY_MS = 2600
 
-/** What hands do at a table: throw, move, take back. Who does it, and when, is the match's business. */
+/** The basic actions at a table: roll, move, undo. The match decides who does them and when. */
 export function nardHands(state: NardState) {
   const table = createStore<NardTable>()(() => ({
     ready: false,
@@ -122,7 +122,7 @@ export function nardHands(state: NardState) {
     timers.add(timer)
   }
 
-  /** A while in which people look. Once the table is left, nothing comes after it. */
+  /** Waits while the user watches. Never resolves once the table has been left, so nothing after it runs. */
   const pause = (ms: number) => new Promise<void>((resolve) => later(ms, resolve))
 
   function leave(): void {
@@ -136,7 +136,7 @@ export function nardHands(state: NardState) {
     later(SAY_MS, () => word === saying && set({ say: null }))
   }
 
-  /** Lays checkers and dice as a state has them. */
+  /** Sets checkers and dice to a state, without animation. */
   function lay(next: NardState, more?: Partial<NardTable>): void {
     before = []
     const dice = next.phase === 'move' ? { side: next.turn, values: next.dice, left: expandDice(next.dice) } : null
@@ -159,7 +159,7 @@ export function nardHands(state: NardState) {
       dice: dice && { ...dice, left: removeDie(dice.left, step.die) },
     }))
 
-  /** Moves a checker of a move that the player watches. */
+  /** Shows a step of a move that the user only watches. */
   function show(side: NardSide, step: NardStep): void {
     move(side, step)
     const mine = side === now().me
@@ -167,7 +167,7 @@ export function nardHands(state: NardState) {
     playNardSound(step.hit ? (mine ? 'kill' : 'killed') : 'pawn-land')
   }
 
-  /** Makes a step of the player's own move. */
+  /** Makes a step of the user's own move. */
   function step(made: NardStep): void {
     const { layout, me, played } = now()
     before.push(layout)
@@ -186,7 +186,7 @@ export function nardHands(state: NardState) {
     haptic('select')
   }
 
-  /** Gives the move that was made. It can't be taken back any more. */
+  /** Returns the finished move. It can't be undone any more. */
   function handOver(): NardStep[] {
     const { played } = now()
     before = []
@@ -194,7 +194,7 @@ export function nardHands(state: NardState) {
     return played
   }
 
-  /** One more moment in the match's story. */
+  /** Adds a sample to the chart of the match. */
   function note(by: NardSide, hit: boolean): void {
     const { me, samples, state } = now()
     if (state.phase === 'gameover' || state.phase === 'over') return
@@ -202,7 +202,7 @@ export function nardHands(state: NardState) {
     set({ samples: [...samples, { game: state.match.game, p, by, hit }] })
   }
 
-  /** A game has ended. */
+  /** Plays sound and haptics at the end of a game. */
   function ring(winner: NardSide): void {
     const won = now().watching || winner === now().me
     playNardSound(won ? 'win-match' : 'lose')

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { joinNardMatch } from './nardOnline'
 import { useNardView } from './useNardView'
 
-/** A match against another player, for as long as its screen is open. */
+/** Joins a match against another player while its screen is open. */
 export function useNardMatch(id: number, watch: boolean) {
   const [{ table, act, open }] = useState(() => joinNardMatch(id, watch))
   useEffect(() => open(), [open])

@@ -3,7 +3,7 @@ import type { NardLevel } from './nardBot'
 import { startNardPractice } from './nardPractice'
 import { useNardView } from './useNardView'
 
-/** A match against the bot, for as long as its screen is open. */
+/** Runs a match against the bot while its screen is open. */
 export function useNardPractice(level: NardLevel, target: number) {
   const [{ table, act, leave }] = useState(() => startNardPractice(level, target))
   useEffect(() => leave, [leave])

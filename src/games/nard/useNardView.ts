@@ -10,16 +10,16 @@ import type { NardTable } from './nardTable'
 
 export interface NardSeat {
   name: string
-  /** The bot, and who isn't known yet, has none. */
+  /** Null for the bot, and until the opponent is known. */
   person: Someone | null
 }
 
-/** A match as its screen sees it, whoever decides what happens in it. */
+/** A match as its screen shows it, whether the server or this phone runs it. */
 export interface NardView extends NardTable {
-  /** The counts that lie there, also those of a move that is being made. */
+  /** The checkers as displayed, including the steps of an unfinished move. */
   board: NardBoard
   seats: NardPair<NardSeat>
-  /** Against the bot: nothing comes of it. */
+  /** A match against the bot, which has no consequences. */
   practice: boolean
 }
 

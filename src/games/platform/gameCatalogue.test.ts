@@ -16,7 +16,7 @@ import { friendPath, lobbyPath, matchPath, quickStart, roomPath, seekPath } from
 import { GAMES } from './games'
 import { splitCountdown } from './splitCountdown'
 
-test('the server’s figures are laid over the built-in ones, and a zero is a figure', () => {
+test('the server’s numbers replace the built-in ones, and zero is a valid number', () => {
   const none = catalogueEntries(null)
   expect(none.map(({ id }) => id)).toEqual(GAME_CATALOGUE.map(({ id }) => id))
   expect(none.find(({ id }) => id === 'quiz')).toEqual({
@@ -41,7 +41,7 @@ test('the server’s figures are laid over the built-in ones, and a zero is a fi
   expect(featuredGames(entries).map(({ id }) => id)).toEqual(['football', 'chess', 'quiz'])
 })
 
-test('every game has its pictures; ludo is known by both of its names, and what isn’t in the catalogue has none', () => {
+test('every game has its pictures, ludo is known by both of its names, and games outside the catalogue have no picture', () => {
   for (const { id } of GAME_CATALOGUE)
     for (const size of ['lg', 'sm'] as const) expect(existsSync(`public${gameArtUrl(id, size)}`), `${id} ${size}`).toBe(true)
   expect([gameArtUrl('ludo'), seatsFor('ludo'), chatGameNameKey('ludo')]).toEqual([gameArtUrl('monch'), 4, 'game.monch'])
@@ -63,19 +63,19 @@ test.each([
   [seekPath('football', 5), '/football/lobby?again=1&cup=5'],
 ])('%s', (path, wanted) => expect(path).toBe(wanted))
 
-test('no link begins any of the games without a word of the person', () => {
+test('no link starts a game without the user’s confirmation', () => {
   const beginnings = GAMES.flatMap(({ id }) => [seekPath(id), friendPath(id) ?? []].flat())
   expect(beginnings.filter(onlyShows)).toEqual([])
 })
 
-test('one tap leads to each game, and whatever concerns one that isn’t known to its page, which asks for an update', () => {
+test('quick start opens each game; an unknown game opens its page, which asks for an update', () => {
   const paths: string[] = []
   for (const game of ['quiz', 'monch2', 'yahtzee', 'sudoku']) quickStart(game, (path) => paths.push(path))
   expect(paths).toEqual(['/game?quick=1', '/ludo/lobby?seats=2', '/yahtzee?play=1', '/games/sudoku'])
   expect([matchPath('sudoku', 7), roomPath('sudoku', 7), lobbyPath('sudoku')]).toEqual(Array(3).fill('/games/sudoku'))
 })
 
-test('every game that is described is in the list', () => {
+test('the list contains every game that has a description', () => {
   const described = readdirSync('src/games').filter((room) => room !== 'platform' && existsSync(`src/games/${room}/game.ts`))
   const list = readFileSync('src/games/platform/games.ts', 'utf8')
   expect(described.filter((room) => !list.includes(`'../${room}/game'`))).toEqual([])
@@ -88,7 +88,7 @@ test.each([
   [-5, 0, 0, 'ms', true],
 ])('%i ms left', (ms, big, small, unit, over) => expect(splitCountdown(ms)).toEqual({ big, small, unit, over }))
 
-test('a game is found whatever keyboard wrote its name; a shelf goes by the most players', () => {
+test('the search finds a game’s name from any keyboard, and an upcoming game’s shelf depends on its maximum number of players', () => {
   expect(normalizeGameSearch(' تختة‌نرد ')).toBe(normalizeGameSearch('تخته‌نرد'))
   expect(normalizeGameSearch('كوييز')).toBe('کوییز')
   expect([upcomingShelf({ players: [2, 3] }), upcomingShelf({ players: [1, 2] })]).toEqual(['group', 'board'])

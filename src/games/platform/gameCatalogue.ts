@@ -10,7 +10,7 @@ export interface CatalogueGame extends Omit<Listing, 'screenshots'> {
 
 const listed = GAMES.filter((game) => game.listing !== null)
 
-/** The games that are shown to people, in their order. */
+/** The games shown to users, in display order. */
 export const GAME_CATALOGUE: readonly CatalogueGame[] = listed.map(({ id, seats, listing }) => {
   const { screenshots: _, ...shown } = listing
   return { id, seats, ...shown }
@@ -33,28 +33,28 @@ export const GAME_NAME_KEYS = column(({ name }) => name)
 export const GAME_SHORT_KEYS = column(({ short }) => short)
 export const GAME_WHAT_KEYS = column(({ what }) => what)
 
-/** The name of a game inside a sentence of a conversation, where any game may turn up. */
+/** The text key for a game's name within a sentence of a conversation, which may be about any game. */
 export const chatGameNameKey = (id: string) => {
   const game = gameById(id)
   return game ? GAME_NAME_KEYS[game.id] : 'game.one'
 }
 
-/** The toys of a game: the large picture of its tile, or the small one of a line. */
+/** The picture of a game: large for a tile, small for a row. */
 export function gameArtUrl(id: string | null | undefined, size: 'lg' | 'sm' = 'lg'): string | undefined {
   const game = gameById(id)
   return game ? `/game/art/${game.art}${size === 'sm' ? '-icon' : ''}.webp` : undefined
 }
 
-/** Two who face each other, whatever they play. */
+/** A picture of two opponents that suits any game. */
 export const HUB_VS_ART = '/game/art/vs.webp'
 
-/** The hub's row of games begins with this one. */
+/** The first game in the hub's row. */
 export const HUB_LEAD_GAME: GameId = 'football'
-/** Where the hub leads to besides the games, in the order of its tiles. */
+/** The hub's tiles besides the games, in display order. */
 export const HUB_TILES = ['shop', 'missions', 'wheel', 'ranking'] as const
 export const CHALLENGE_CHIP_ART = '/toys/chest-gold.webp'
 
-/** What the server tells of one game. */
+/** The server's data about one game. */
 export interface CatalogueRow {
   id: string
   seats?: number | null
@@ -71,12 +71,12 @@ export interface GameEntry {
   minutes: Range
   players: number | null
   rating: { avg: number; count: number } | null
-  /** How many are playing right now. */
+  /** How many people are playing at the moment. */
   live: number | null
   isNew: boolean
 }
 
-/** The games with the server's figures laid over the built-in ones. */
+/** The games, with the server's numbers instead of the built-in ones. */
 export const catalogueEntries = (rows: readonly CatalogueRow[] | null): GameEntry[] =>
   GAME_CATALOGUE.map(({ id, seats, minutes, isNew }) => {
     const row = rows?.find((one) => one.id === id)
@@ -91,6 +91,6 @@ export const catalogueEntries = (rows: readonly CatalogueRow[] | null): GameEntr
     }
   })
 
-/** New games first, then those that most people play right now. */
+/** New games first, then those with the most players at the moment. */
 export const featuredGames = (entries: readonly GameEntry[]): GameEntry[] =>
   [...entries].sort((a, b) => Number(b.isNew) - Number(a.isNew) || (b.live ?? 0) - (a.live ?? 0)).slice(0, 3)

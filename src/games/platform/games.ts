@@ -6,18 +6,18 @@ import { quiz } from '../quiz/game'
 import { yahtzee } from '../yahtzee/game'
 import { type GameDescription, HUB, type Listing } from './game'
 
-/** Every game of the app, in the order in which they are listed. All other lists of games are made from this one. */
+/** Every game of the app, in display order. All other lists of games are derived from this one. */
 export const GAMES = [quiz, monch, monch2, football, chess, yahtzee, nard] as const
 
 type Game = (typeof GAMES)[number]
-/** Every game, also those that the catalogue doesn't list. */
+/** Every game, including those outside the catalogue. */
 export type AnyGameId = Game['id']
 type Listed = Extract<Game, { listing: Listing }>
 /** The games of the catalogue. */
 export type GameId = Listed['id']
-/** Those of which this phone holds cups by itself. */
+/** The games whose cups this phone can run by itself. */
 export type GuestCupGame = Extract<Game, { guestCups: true }>['id']
-/** The addresses of all games' screens. */
+/** The paths of all games' screens. */
 export type GameScreenPath = { [Each in Game as Each['id']]: keyof Each['screens'] }[AnyGameId]
 
 const byId: ReadonlyMap<string, GameDescription> = new Map([
@@ -25,14 +25,14 @@ const byId: ReadonlyMap<string, GameDescription> = new Map([
   ...GAMES.map((game) => [game.id, game] as const),
 ])
 
-/** What is known of a game, by the server's name for it or by that of a link. Null: this version doesn't know it. */
+/** Finds a game by the server's name or by its name in links. Null if this version doesn't know it. */
 export const gameOf = (id: string | null | undefined): GameDescription | null => byId.get(id ?? '') ?? null
 
-/** The one name under which a game is known here, whatever a link or a conversation calls it. What this version doesn't know keeps its own. */
+/** Converts any name of a game, such as one from a link or conversation, to its id. Unknown names stay unchanged. */
 export const gameIdOf = (name: string): string => gameOf(name)?.id ?? name
 
-/** The first parts of the addresses under which games have their screens. */
+/** The root paths of all games with their own screens. */
 export const GAME_HOMES: readonly string[] = [...new Set(GAMES.map(({ home }) => home))].filter((home) => home !== HUB)
 
-/** Every game's screens, with the place that "back" leads to. */
+/** The screens of all games, each with the place where "back" leads. */
 export const GAME_SCREENS = Object.assign({}, ...GAMES.map(({ screens }) => screens)) as Readonly<Record<GameScreenPath, string>>

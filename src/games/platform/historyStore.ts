@@ -6,13 +6,13 @@ import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 
 const MOST = 50
 
-/** The line of a game that the server knows. */
+/** The id of a game's row if the server knows the game. */
 export const serverRowId = (match: unknown): string => `s${match}`
 
 interface HistoryState {
   /** Newest first. */
   entries: GameHistoryRow[]
-  /** `match`: the server's, by whose id it is one line with the server's. */
+  /** `match`: the server's id, which makes this row and the server's the same one. */
   record: (game: Omit<GameHistoryRow, 'id'>, match?: number) => void
 }
 
@@ -32,7 +32,7 @@ const row = record({
   xp: number,
 })
 
-/** The games that ended on this phone, of an account or of none. */
+/** The games that ended on this phone, with or without an account. */
 export const useHistoryStore = create<HistoryState>()(
   kept(
     (set) => ({
@@ -47,7 +47,7 @@ export const useHistoryStore = create<HistoryState>()(
   ),
 )
 
-/** The server's list of games, and before it those of this phone that it doesn't know yet. */
+/** The server's list of games, preceded by games of this phone that it doesn't contain yet. */
 export function mergeHistory(local: readonly GameHistoryRow[], server: readonly GameHistoryRow[] | null): readonly GameHistoryRow[] {
   if (!server) return local
   const newest = server[0]?.at ?? 0
@@ -55,7 +55,7 @@ export function mergeHistory(local: readonly GameHistoryRow[], server: readonly 
   return [...local.filter(({ id, at }) => at > newest && !known.has(id)), ...server]
 }
 
-/** Every game that the person has played of late, newest first. */
+/** The user's recent games, newest first. */
 export const useGameHistory = (): readonly GameHistoryRow[] =>
   mergeHistory(
     useHistoryStore(({ entries }) => entries),

@@ -1,7 +1,7 @@
 import { getLocale } from '#/ui/i18n/locale'
 import { lastSeenLabel } from '#/ui/text/durations'
 
-/** How far the players next to the games were looked for. */
+/** The area that was searched for players to show next to the games. */
 export type NearbyScope = 'near' | 'city' | 'everywhere'
 
 export const NEARBY_TITLE_KEYS = {
@@ -10,9 +10,9 @@ export const NEARBY_TITLE_KEYS = {
   everywhere: 'game.nearby.any',
 } as const satisfies Record<NearbyScope, string>
 
-/** Without gold, the row shows so many people and counts the others. */
+/** Without gold, the row shows this many people and counts the others. */
 export const NEARBY_PREVIEW_COUNT = 4
 
-/** When a player was last here; empty where nobody knows. */
+/** When a player was last online; empty if that is unknown. */
 export const nearbySeenLabel = (minutes: number | null, online: boolean, locale = getLocale()): string =>
   minutes === null && !online ? '' : lastSeenLabel(online ? 0 : (minutes ?? 0), locale)

@@ -12,11 +12,11 @@ export interface SampleGames {
 
 const NONE: SampleGames = { matches: [], rooms: [], nearby: [] }
 
-/** The answers to the six questions of a quiz: right, wrong, still to come. */
+/** The results of the six questions of a quiz: right, wrong or still open. */
 type Answers = readonly [Pip, Pip, Pip, Pip, Pip, Pip]
 const begun = (...first: Pip[]) => [...first, ...Array<Pip>(6 - first.length).fill('open')] as unknown as Answers
 
-/** What is going on among the sample people, as seen at `now`. */
+/** The games of the sample people at the time `now`. */
 export function sampleGames(people: readonly Person[], now: number): SampleGames {
   const person = (id: number) => people[id - 1]!
   const seated = (...ids: number[]) => ids.map(person)
@@ -54,7 +54,7 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
 let seen: SampleGames | undefined
 const gamesOf = (people: readonly Person[]) => (seen ??= sampleGames(people, serverNow()))
 
-/** The sample tables and matches, for screens: nothing with an account, or until the sample people have come. */
+/** Sample tables and matches for the screens. Empty with an account, or until the sample people have loaded. */
 export function useSampleGames(): SampleGames {
   const people = useSamplePeople()
   return people.length ? gamesOf(people) : NONE

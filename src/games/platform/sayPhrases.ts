@@ -1,14 +1,14 @@
 import { type Fields, idOf, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
 
-/** A phrase that players send each other with one tap. It travels as its id. */
+/** A phrase that players send with one tap. Only its id is transmitted. */
 export interface SayPhrase {
   id: string
   fa: string
   en: string
 }
 
-/** Null for what is no phrase. */
+/** Null if the value isn't a phrase. */
 export function readPhrase(phrase: Fields): SayPhrase | null {
   const id = idOf(phrase.id)
   return id === null ? null : { id, fa: textOf(phrase.fa) ?? '', en: textOf(phrase.en) ?? '' }

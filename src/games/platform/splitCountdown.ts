@@ -1,12 +1,12 @@
 export interface Countdown {
   big: number
   small: number
-  /** Hours and minutes, or minutes and seconds. */
+  /** `hm`: hours and minutes. `ms`: minutes and seconds. */
   unit: 'hm' | 'ms'
   over: boolean
 }
 
-/** The two numbers that a clock shows for the time left. */
+/** The two numbers that a clock shows for the remaining time. */
 export function splitCountdown(msLeft: number): Countdown {
   const seconds = Math.floor(Math.max(0, msLeft) / 1000)
   const minutes = Math.floor(seconds / 60)

@@ -9,7 +9,7 @@ const samples = sampleGames(DEMO_PERSONAS, 0)
 const playersOf = (counts: Record<string, number> | null) =>
   Object.fromEntries(gameCatalogue(counts).map(({ id, players }) => [id, players]))
 
-test('samples stand in while there is no account, and never with one', async () => {
+test('samples are shown without an account, and never with one', async () => {
   await storeTokens()
   expect([gameRooms(null, samples).length, activeMatches(null, samples).length, nearbyPlayers([], samples).length]).toEqual([6, 4, 5])
   expect(playersOf({ quiz: 5 })).toMatchObject({ quiz: 28_100, chess: null })
@@ -20,20 +20,20 @@ test('samples stand in while there is no account, and never with one', async () 
   expect(playersOf({ quiz: 0, chess: 5 })).toMatchObject({ quiz: null, monch: null, chess: 5 })
 })
 
-test('nobody sits on a seat that isn’t there', () => {
+test('no sample table has more players than seats', () => {
   for (const { id, game, players } of samples.rooms) expect(players.filter(Boolean).length, id).toBeLessThanOrEqual(seatsFor(game))
   const [, , three, duel] = samples.rooms
   expect([freeSeats(three!), freeSeats(duel!), isRoomFull(samples.rooms[4]!)]).toEqual([1, 1, true])
   expect(isRoomFull({ game: 'monch2', players: DEMO_PERSONAS.slice(0, 3) })).toBe(true)
 })
 
-test('three tables show, and with them one where they play; matches end with their time, after a moment for the server’s news', () => {
+test('three tables are shown, one of them with a running match if there is any; matches disappear shortly after their time is up', () => {
   const tables = (playing: string) =>
     ['a', 'b', 'c', 'd', 'e'].map((id) => ({ id, game: 'monch', players: [], playing: playing.includes(id) }))
   const shown = (playing: string) => firstTables(tables(playing)).map(({ id }) => id).join('') // biome-ignore format: one line
   expect([shown('d'), shown('de'), shown('b'), shown('')]).toEqual(['abd', 'abd', 'abc', 'abc'])
   expect(firstTables(tables('d').slice(2))).toHaveLength(3)
-  // Whatever happens further down, and to whoever else: who is seen stays where they are.
+  // Visible tables keep their places, whatever happens to the others.
   const seen = firstTables(tables(''))
   expect(firstTables(tables('de'), seen).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
   expect(firstTables(tables('e').slice(1), seen).map(({ id }) => id)).toEqual(['d', 'b', 'c'])

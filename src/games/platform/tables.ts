@@ -3,12 +3,12 @@ import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
 import type { SampleGames } from './sampleGames'
 
-/** A table that waits for players, or where they play. */
+/** A table that waits for players or has a running match. */
 export interface GameRoom {
   id: string
   game: string
   players: Person[]
-  /** The person has opened it. */
+  /** Whether the user has opened it. */
   mine?: boolean
   playing?: boolean
   matchId?: number
@@ -22,13 +22,13 @@ export interface GameRoom {
 
 export type Pip = 'hit' | 'wrong' | 'open'
 
-/** A match of the person that isn't over. */
+/** A match of the user that isn't over. */
 export interface ActiveMatch {
   id: string
   opponent: Person
   game: string
   expiresAt: number
-  /** The person's answers in a quiz, one a question. */
+  /** The user's answers in a quiz, one per question. */
   pips?: readonly Pip[]
   myTurn?: boolean
 }
@@ -36,28 +36,28 @@ export interface ActiveMatch {
 export const freeSeats = ({ game, players }: Pick<GameRoom, 'game' | 'players'>): number => Math.max(0, seatsFor(game) - players.length)
 export const isRoomFull = (room: Pick<GameRoom, 'game' | 'players'>): boolean => freeSeats(room) === 0
 
-// What screens show: the hub's own lists where it holds some. Samples stand in only while there is no account to have any.
+// The data for screens: the hub's own lists, if it has any. Samples replace them only without an account.
 
 export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames) => orSamples(held, () => samples.rooms)
 export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => orSamples(held, () => samples.matches)
 export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) =>
   orSamples(amongSamples() ? null : held, () => samples.nearby)
 
-/** So many matches the hub shows at once. */
+/** The number of matches that the hub shows. */
 export const SHOWN_MATCHES = 3
 
-/** A turn's end is followed by news of the server: until they come, a match isn't gone. */
+/** After the end of a turn, the server's news may take this long to arrive. Until then the match stays in the list. */
 const NEWS_MS = 3000
 
-/** The matches whose time isn't up, the most urgent first. */
+/** The matches that still have time left, the most urgent first. */
 export const stillRunning = (matches: readonly ActiveMatch[], now: number): ActiveMatch[] =>
   matches.filter(({ expiresAt }) => expiresAt + NEWS_MS > now).sort((a, b) => a.expiresAt - b.expiresAt)
 
-/** The person's own tables come first. */
+/** Puts the user's own tables first. */
 export const ownFirst = (tables: readonly GameRoom[]): GameRoom[] =>
   [...tables].sort((a, b) => Number(b.mine ?? false) - Number(a.mine ?? false))
 
-/** What is there now, where it was before: lists don't move under a finger. Who is new takes a place that has become free, or the end. */
+/** Keeps rows in their places, so that the list doesn't move while the user is about to tap. New rows take free places or go to the end. */
 export function inTheirPlaces<Row extends { id: string }>(before: readonly Row[], now: readonly Row[]): Row[] {
   const rows = new Map(now.map((row) => [row.id, row]))
   const places = before.map(({ id }) => rows.get(id))
@@ -66,7 +66,7 @@ export function inTheirPlaces<Row extends { id: string }>(before: readonly Row[]
   return [...places.map((row) => row ?? newcomers.shift()), ...newcomers].filter((row) => row !== undefined)
 }
 
-/** The first three of all tables, with one where they play, if there is any. Those that are `shown` stay as long as they are there. */
+/** The first three tables, one of them with a running match if there is any. Tables in `shown` stay as long as they exist. */
 export function firstTables(tables: readonly GameRoom[], shown: readonly GameRoom[] = []): GameRoom[] {
   const staying = tables.filter(({ id }) => shown.some((table) => table.id === id))
   if (staying.length && !tables.some((table) => table.mine && !staying.includes(table))) {
@@ -78,6 +78,6 @@ export function firstTables(tables: readonly GameRoom[], shown: readonly GameRoo
   return live ? [...first.slice(0, 2), live] : first
 }
 
-/** The catalogue with how many play each game now: with an account only what the server counts. */
+/** The catalogue with the number of people playing each game. With an account, only the server's numbers count. */
 export const gameCatalogue = (counts: Readonly<Record<string, number>> | null): readonly CatalogueGame[] =>
   amongSamples() ? GAME_CATALOGUE : GAME_CATALOGUE.map((game) => ({ ...game, players: counts?.[game.id] || null }))

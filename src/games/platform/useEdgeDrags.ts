@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 
-/** A drag that begins at the screen's edge is the board's, and not the system's way back, while there is something to drag. */
+/** While there is something to drag, a drag from the screen's edge belongs to the board and not to the system's back gesture. */
 export const useEdgeDrags = (active: boolean): void => useEffect(() => holdGestureExclusion(active), [active])

@@ -15,7 +15,7 @@ import { isRightNow, type QuizMatch, revealTime } from './quizMatch'
 import { QUESTIONS } from './quizRules'
 import { useQuizStore } from './quizStore'
 
-/** What a subject looks like: its sign, and the toy on the card. */
+/** The icon of each subject, and the picture on its card. */
 const SUBJECTS: Record<string, [Icon: LucideIcon, toy: string]> = {
   Geography: [Globe, '/gifts/globe.webp'],
   History: [Landmark, '/gifts/persepolis.webp'],
@@ -29,7 +29,7 @@ const OTHER = [CircleHelp, '/toys/quiz.webp'] as const
 
 const CARD = { in: { y: 26, scale: 0.94, opacity: 0 }, rest: { y: 0, scale: 1, opacity: 1 }, out: { y: -44, scale: 0.8, opacity: 0 } }
 
-/** The question that is open, on the pile of those to come. */
+/** The current question, on top of a pile of the next ones. */
 export function QuestionTable({ match }: { match: QuizMatch }) {
   const t = useT()
   const num = useNum()
@@ -79,7 +79,7 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
   )
 }
 
-/** Who has answered by keyboard goes on at the next question's answers. */
+/** Moves the focus to the answers of the next question if the user has answered by keyboard. */
 function useKeptFocus(cards: RefObject<HTMLElement | null>, round: number): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another question is another card
   useLayoutEffect(() => {
@@ -88,7 +88,7 @@ function useKeptFocus(cards: RefObject<HTMLElement | null>, round: number): void
   }, [cards, round])
 }
 
-/** What a screen reader says: the question, and how the answer was. */
+/** The text for screen readers: the question, and the result of the answer. */
 function Spoken({ match, id }: { match: QuizMatch; id: string }) {
   const t = useT()
   const num = useNum()
@@ -106,10 +106,10 @@ function Spoken({ match, id }: { match: QuizMatch; id: string }) {
   )
 }
 
-/** A question of more letters takes three lines on a small phone. */
+/** Questions with more letters need three lines on a small phone. */
 const LONG = 46
 
-/** Drawn from what it is given, so that a card on its way out keeps its own question. */
+/** Takes all data from its props, so that a card that is leaving keeps its own question. */
 function Question({ match, id }: { match: QuizMatch; id: string }) {
   const pick = usePick()
   const here = useStay()?.present ?? true
@@ -163,7 +163,7 @@ interface AnswerButtonProps {
   state: 'idle' | 'picked' | 'right' | 'wrong'
   picked: boolean
   disabled: boolean
-  /** How many have chosen it, in percent. */
+  /** How many people have chosen this answer, in percent. */
   share?: number
   onPick: () => void
 }
@@ -174,7 +174,7 @@ function AnswerButton({ label, state, picked, disabled, share, onPick }: AnswerB
   return (
     <button
       type="button"
-      // It keeps the focus, which a disabled one would lose.
+      // Keeps the focus, which `disabled` would lose.
       aria-disabled={disabled}
       aria-pressed={picked}
       className={cn('quiz-answer', state !== 'idle' && `is-${state}`)}
@@ -201,7 +201,7 @@ const SECONDS = QUESTION_MS / 1000
 const RADIUS = 33
 const LENGTH = 2 * Math.PI * RADIUS
 
-/** The seconds that are left. While the answer shows, the ring fills up for the next question. */
+/** The remaining seconds. While the right answer is shown, the ring fills up for the next question. */
 function QuizClock({ match }: { match: QuizMatch }) {
   const t = useT()
   const { endsAt, revealing, round } = match

@@ -5,14 +5,14 @@ import { FRAGMENT, VERTEX } from './clashShader'
 import { useClashColors } from './themeColors'
 
 interface QuizClashProps {
-  /** On the wall clock, in ms. */
+  /** A `performance.now()` time, in ms. */
   startAt: number
   duration: number
-  /** Where in it the fronts meet, from 0 to 1. */
+  /** When the two fronts meet, as a fraction of the duration. */
   impactAt: number
 }
 
-/** A light over the whole stage: two fronts that clash. Where nothing may move, two letters stand in its place. */
+/** An effect across the whole stage: two fronts of light that collide. With reduced motion, "VS" is shown instead. */
 export function QuizClash(props: QuizClashProps) {
   const still = usePrefersReducedMotion()
   const [failed, setFailed] = useState(false)
@@ -64,7 +64,7 @@ function Clash({ startAt, duration, impactAt, onFail }: QuizClashProps & { onFai
 
 type Inputs = Record<string, number | readonly [number, number, number]>
 
-/** Gives what draws a frame; null without the means. */
+/** Returns a function that draws a frame; null if WebGL isn't available. */
 function paintClash(canvas: HTMLCanvasElement): ((inputs: Inputs) => void) | null {
   const gl = canvas.getContext('webgl', { antialias: false, depth: false, stencil: false, powerPreference: 'low-power' })
   if (!gl) return null
@@ -83,7 +83,7 @@ function paintClash(canvas: HTMLCanvasElement): ((inputs: Inputs) => void) | nul
   // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's word, no hook
   gl.useProgram(program)
   gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer())
-  // One triangle covers it all.
+  // One triangle covers the whole canvas.
   gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 3, -1, -1, 3]), gl.STATIC_DRAW)
   const corner = gl.getAttribLocation(program, 'corner')
   gl.enableVertexAttribArray(corner)

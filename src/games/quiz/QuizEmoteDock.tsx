@@ -13,7 +13,7 @@ interface QuizEmoteDockProps {
   onSay: (phraseId: string) => void
 }
 
-/** Faces and phrases for the other player, outside the questions. */
+/** Reactions and phrases for the opponent, when no question is open. */
 export function QuizEmoteDock({ phrases, onSend, onSay }: QuizEmoteDockProps) {
   const t = useT()
   const locale = useLocale()

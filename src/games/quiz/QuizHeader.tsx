@@ -15,14 +15,14 @@ import type { QuizReactions } from './useQuizReactions'
 interface QuizHeaderProps {
   match: QuizMatch
   me: Person
-  /** The other's answer to this question may show. */
+  /** Whether the opponent's answer to this question may be shown. */
   peek: boolean
   reactions: QuizReactions
-  /** While it is still being laid out. */
+  /** Leaves out the opponent for now, because the screen renders in several steps. */
   withoutThem: boolean
 }
 
-/** Both players and how far they are. */
+/** Both players and their progress. */
 export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHeaderProps) {
   const t = useT()
   const { level } = levelOf(useProgressStore(({ xp }) => xp))

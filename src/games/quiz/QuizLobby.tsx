@@ -33,7 +33,7 @@ import { useQuizReactions } from './useQuizReactions'
 
 const HOUSE_REACTS_MS = 700
 
-/** Where an opponent is found, and both get ready. */
+/** Where an opponent is found and both players get ready. */
 export function QuizLobby() {
   const t = useT()
   const num = useNum()
@@ -163,7 +163,7 @@ export function QuizLobby() {
   )
 }
 
-/** The seconds until the match begins by itself. The last one stays. */
+/** The seconds until the match begins automatically. Stops at 1. */
 function useCountdown(runs: boolean): number {
   const [left, setLeft] = useState(READY_SECONDS)
   useEffect(() => {
@@ -185,10 +185,10 @@ const Unknown = () => (
 
 interface LevelCardProps {
   badge: ReactNode
-  /** Either a person, or what stands for one who isn't known yet. */
+  /** The player; missing while the opponent isn't known. */
   person?: Person
   name?: string
-  /** Experience within the level, and what it takes. */
+  /** The experience within the level, and how much the level takes. */
   progress?: readonly [into: number, need: number]
 }
 

@@ -25,7 +25,7 @@ import { useQuizStore } from './quizStore'
 import { useQuizReactions } from './useQuizReactions'
 import { VsIntro } from './VsIntro'
 
-/** A quiz from its first word to its last. */
+/** A whole quiz, from the intro to the result. */
 export function QuizMatchScreen() {
   const phase = useQuizStore((quiz) => quiz.phase)
   const match = useQuizStore((quiz) => quiz.match)
@@ -41,7 +41,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const reactions = useQuizReactions(match)
   const [parting, setParting] = useState(false)
   const peek = usePeek(match, playing)
-  // They have parted already: what else changes can wait until the question is seen.
+  // The intro has already ended, so everything else that changes can wait until the question is visible.
   const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
   useReveal(match, playing, reactions.receive)
@@ -94,7 +94,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   )
 }
 
-/** Ends a question when its time is up, and notes who leaves the app in the middle of one. */
+/** Ends a question when its time is up, and records if the user leaves the app during a question. */
 function useQuestionClock({ endsAt, revealing }: QuizMatch, playing: boolean): void {
   const open = playing && !revealing
   useEffect(() => {
@@ -113,10 +113,13 @@ function useQuestionClock({ endsAt, revealing }: QuizMatch, playing: boolean): v
   }, [open])
 }
 
-/** A little before the time is up, at the latest. */
+/** The latest time to show the opponent's answer, shortly before the question ends. */
 const LAST_PEEK_MS = QUESTION_MS - 400
 
-/** Whether the other's answer to this question may show. One that was given before comes when they had needed that long. */
+/**
+ * Whether the opponent's answer to this question may be shown. An answer given earlier appears after the time that the opponent needed for
+ * it.
+ */
 function usePeek({ live, opponentRun, round, revealing }: QuizMatch, playing: boolean): boolean {
   const [seen, setSeen] = useState(-1)
   const ms = opponentRun[round]?.ms ?? 0
@@ -131,7 +134,7 @@ function usePeek({ live, opponentRun, round, revealing }: QuizMatch, playing: bo
 
 const HOUSE_REACTS_MS = 420
 
-/** What happens when the right answer shows, and after it. */
+/** What happens when the right answer is revealed, and afterwards. */
 function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) => void): void {
   const revealed = playing && match.revealing
   const glad = useEffectEvent(receive)
@@ -150,7 +153,7 @@ function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) =
       }, revealTime(match)),
     ]
     const theirs = opponentRun[round]
-    // House players are glad now and then.
+    // Built-in players sometimes react to their own right answers.
     if (id === null && theirs && theirs.ms % 3 === 0 && isRightChoice(questionIds[round]!, theirs.choice))
       timers.push(setTimeout(() => glad(REACTIONS[theirs.ms % REACTIONS.length]!), HOUSE_REACTS_MS))
     return timers

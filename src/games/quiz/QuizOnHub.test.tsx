@@ -17,7 +17,7 @@ import { useQuizStore } from './quizStore'
 const { signIn } = claimStandIn({ town: true })
 const quiz = () => useQuizStore.getState()
 const PATIENCE = { timeout: 60_000 }
-// No question's time is up while a busy machine is still on its way to the answer.
+// Questions never time out here, because a busy machine may need longer to answer.
 const { answer } = quiz()
 useQuizStore.setState({ answer: (choice) => choice === NO_ANSWER || answer(choice) })
 const open = async () => {
@@ -25,7 +25,7 @@ const open = async () => {
   await render(<RouterProvider router={router} />)
   return router
 }
-/** What has to be answered now, once it is there. */
+/** Waits for the question of a round, and returns its id. */
 async function nextQuestion(round: number): Promise<string> {
   await vi.waitFor(() => expect(quiz()).toMatchObject({ phase: 'playing', match: { round, revealing: false } }), PATIENCE)
   await vi.waitFor(() => expect(quiz().match!.questionIds[round]).not.toBe(''), PATIENCE)
@@ -43,7 +43,7 @@ beforeEach(async () => {
   await storeTokens(null)
 })
 
-test('a house player is met, beaten or not, and the six questions can be read again', async () => {
+test('a match against a built-in player can be played to its end, and its six questions reviewed', async () => {
   await open()
   quiz().start()
   await pressAtOnce(page.getByRole('button', { name: /^(آماده‌ام|Ready)/ }))
@@ -63,15 +63,15 @@ test('a house player is met, beaten or not, and the six questions can be read ag
     .toBeVisible()
 })
 
-test('two questions by keyboard alone: each is spoken, and so is what came of the answer', async () => {
+test('two questions can be answered by keyboard, and screen readers announce each question and result', async () => {
   await open()
   quiz().start()
-  // It lies over a page in which the focus was.
+  // The quiz covers a page that had the focus.
   await expect.poll(() => document.activeElement?.tagName).toBe('H1')
   quiz().opponentFound()
   quiz().setReady()
   quiz().beginPlay()
-  // A busy page may have gone on before anybody looks.
+  // On a busy machine, the screen may have moved on before the test looks, so all texts are recorded.
   const spoken: string[] = []
   const listener = new MutationObserver(() => {
     for (const { textContent } of document.querySelectorAll('[role=status]')) if (textContent !== spoken.at(-1)) spoken.push(textContent)
@@ -83,7 +83,7 @@ test('two questions by keyboard alone: each is spoken, and so is what came of th
   for (const round of [0, 1]) {
     const { text, choices, answer } = questionById(await nextQuestion(round))
     await expect.poll(() => spoken).toContainEqual(expect.stringContaining(words(text)))
-    // The first time from the top of the page, then from the answer that was given before.
+    // For the first question the focus starts at the top of the page, then at the previous answer.
     while (focused() !== words(choices[answer]!)) await userEvent.keyboard('{Tab}')
     await userEvent.keyboard('{Enter}')
     const verdict = `${words({ fa: 'درست', en: 'Right' })}: ${words(choices[answer]!)}`
@@ -93,8 +93,8 @@ test('two questions by keyboard alone: each is spoken, and so is what came of th
   await expect.poll(focused).toBe(words(questionById(quiz().match!.questionIds[2]!).choices[0]!))
 })
 
-test('no answer can be reached before its question is there', async () => {
-  // The moment in which the two part lasts.
+test('no answer can be reached before its question is visible', async () => {
+  // Keeps the screen at the moment before the first question.
   const { beginPlay } = quiz()
   useQuizStore.setState({ beginPlay: () => {} })
   onTestFinished(() => void useQuizStore.setState({ beginPlay }))
@@ -111,7 +111,7 @@ test('no answer can be reached before its question is there', async () => {
   expect(await vi.waitFor(reach, { ...PATIENCE, interval: 10 })).toBe(false)
 })
 
-test('a neighbour comes and plays along', async () => {
+test('a simulated user joins and plays along', async () => {
   await signIn()
   installMatchEvents()
   await open()
@@ -124,7 +124,7 @@ test('a neighbour comes and plays along', async () => {
   await vi.waitFor(() => expect(isAnswered(quiz().match!.opponentRun[0]!)).toBe(true), PATIENCE)
 })
 
-test('leaving is asked about, and another page ends the match', async () => {
+test('leaving needs a confirmation, and opening another page ends the match', async () => {
   const router = await open()
   quiz().start()
   quiz().opponentFound()

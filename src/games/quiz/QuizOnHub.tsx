@@ -17,7 +17,7 @@ const TROUBLE: Partial<Record<string, TextKey>> = {
 }
 const troubleOf = (error: string): TextKey => (error.startsWith('cup_') ? 'quiz.error.cup' : (TROUBLE[error] ?? 'quiz.error.other'))
 
-/** The quiz, which lies over the games tab and ends when the person leaves that. */
+/** The quiz, which covers the games tab and ends when the user leaves the tab. */
 export function QuizOnHub() {
   const phase = useQuizStore((quiz) => quiz.phase)
   const error = useQuizStore((quiz) => quiz.error)
@@ -36,7 +36,7 @@ export function QuizOnHub() {
 }
 
 interface StageProps {
-  /** What is played there. With another one the focus begins anew. */
+  /** What is being shown. A new scene resets the focus. */
   scene: 'lobby' | 'match' | 'end'
   children: ReactNode
 }

@@ -7,7 +7,7 @@ import { ReactionOverlay } from '../platform/reactions/ReactionOverlay'
 import type { PipMark } from './quizMatch'
 import type { Said, Utterances } from './useQuizReactions'
 
-/** How one side's answers went, a dot each. */
+/** The results of one player, one dot per answer. */
 export const QuizPips = ({ pips, className }: { pips: readonly PipMark[]; className?: string }) => (
   <span aria-hidden="true" className={cn('quiz-pips', className)}>
     {pips.map((pip, k) => (
@@ -17,7 +17,7 @@ export const QuizPips = ({ pips, className }: { pips: readonly PipMark[]; classN
   </span>
 )
 
-/** What somebody says, over their face or below it. */
+/** A phrase that a player has sent, above or below their face. */
 export function QuizSayBubble({ said, end, below }: { said: Said | null; end?: boolean; below?: boolean }) {
   if (!said) return null
   return (
@@ -31,12 +31,12 @@ interface QuizFaceProps {
   person: Person
   size: number
   said?: Utterances
-  /** Where thrown faces arrive. */
+  /** Where reactions land. */
   face?: RefObject<HTMLSpanElement | null>
   children?: ReactNode
 }
 
-/** A player's face in the colour of their side, with what they throw over it. */
+/** A player's face in the colour of their side, with their reactions over it. */
 export const QuizFace = ({ person, size, said, face, children }: QuizFaceProps) => (
   <span ref={face} className="quiz-face">
     <PersonFace person={person} size={size} eager className="block" />
@@ -45,12 +45,12 @@ export const QuizFace = ({ person, size, said, face, children }: QuizFaceProps) 
   </span>
 )
 
-/** A time in seconds, to a tenth. */
+/** Formats a time in seconds, with one decimal. */
 export function useQuizSeconds(): (ms: number) => string {
   const t = useT()
   const digits = useDigits()
   return (ms) => t('quiz.sec', { n: digits(Math.round(ms / 100) / 10) })
 }
 
-/** Stands for what isn't known yet. */
+/** Stands for an unknown value. */
 export const useQuestionMark = () => (useLocale() === 'fa' ? '؟' : '?')

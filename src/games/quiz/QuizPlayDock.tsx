@@ -26,7 +26,7 @@ interface QuizPlayDockProps {
   onShop: () => void
 }
 
-/** Help that can be bought, and faces to throw. */
+/** Lifelines to buy, and reactions to send. */
 export const QuizPlayDock = ({ match, onSend, onShop }: QuizPlayDockProps) => (
   <footer className="quiz-dock mx-auto w-full max-w-120 px-3 pt-5 pb-[calc(10px+var(--kv-safe-bottom))]">
     <div className="flex justify-between">
@@ -40,7 +40,7 @@ export const QuizPlayDock = ({ match, onSend, onShop }: QuizPlayDockProps) => (
   </footer>
 )
 
-/** Too few have answered this question to tell of it. */
+/** Whether too few people have answered this question for a poll. */
 const hasNoAudience = ({ roundAnswers, questionIds, round }: QuizMatch) =>
   typeof roundAnswers === 'number' ? roundAnswers < 50 : !audienceOf(questionIds[round]!)
 
@@ -56,7 +56,7 @@ function LifelineButton({ lifeline: { id, price, cap }, match }: { lifeline: Lif
     <PlainButton
       aria-label={`${label} — ${num(left)} · ${t('reward.unit.coin', { n: num(price) })}`}
       disabled={isSpent || match.revealing}
-      // While an answer shows they rest, and don't flicker.
+      // While the right answer is shown, the buttons don't work but keep their look, to avoid flicker.
       className={cn('quiz-lifeline', isSpent && 'is-spent')}
       style={{ '--key': color } as React.CSSProperties}
       onClick={() => {

@@ -11,7 +11,7 @@ import { questionById } from './questionCache'
 import { isAnswered, NO_ANSWER, type TheirAnswer } from './quizMatch'
 import { isRightChoice } from './quizRules'
 
-/** How one answer went. `ok` is null where nothing was chosen, or nobody has told. */
+/** The result of one answer. `ok` is null if nothing was chosen, or if the result isn't known. */
 export interface RoundMark {
   ok: boolean | null
   ms: number
@@ -32,7 +32,7 @@ export interface Runs {
   theirs: readonly RoundMark[]
 }
 
-/** Both runs, a mark a question. Each leads to its question. */
+/** The results of both players, one mark per question. Each opens its question. */
 export function QuizRace({ me, them, questionIds, mine, theirs }: Runs) {
   const num = useNum()
   const [open, setOpen] = useState<number | null>(null)
@@ -102,12 +102,12 @@ const MarkDisc = ({ ok }: Pick<RoundMark, 'ok'>) => {
   )
 }
 
-/** One question again, and how both have answered it. */
+/** One question again, with the answers of both players. */
 function QuizPeekSheet({ runs, round, onClose }: { runs: Runs; round: number | null; onClose: () => void }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  /** It stays in the sheet while that closes. */
+  /** Keeps the content while the sheet closes. */
   const [shown, setShown] = useState(0)
   if (round !== null && round !== shown) setShown(round)
   const { text, choices, answer } = questionById(runs.questionIds[shown]!)

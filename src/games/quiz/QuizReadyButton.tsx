@@ -11,15 +11,17 @@ import { FOUND_HOLD_MS, READY_SECONDS } from '#/ui/rules/quizTiming'
 const PRESS_MS = 260
 
 interface QuizReadyButtonProps {
-  /** An opponent is looked for. The button fills until then, or in the time that the one who was found is shown. */
+  /**
+   * Whether an opponent is being searched for. The button fills until the time `until`, or while the opponent who was found is presented.
+   */
   searching: boolean
   until?: number
-  /** Seconds until the match begins by itself. */
+  /** Seconds until the match begins automatically. */
   left: number
   onReady: () => void
 }
 
-/** Shows that somebody is looked for, then asks whether the person is ready. */
+/** Shows that the search is running, then asks whether the user is ready. */
 export function QuizReadyButton({ searching, until, left, onReady }: QuizReadyButtonProps) {
   const t = useT()
   const [pressed, setPressed] = useState(false)

@@ -32,7 +32,7 @@ import { type Outcome, quizOutcome, tallyRun } from './quizRules'
 import { useQuizStore } from './quizStore'
 import { type QuizReactions, type Utterances, useQuizReactions } from './useQuizReactions'
 
-/** How the match ended for the person; null while nobody knows. */
+/** The outcome for the user; null while it is unknown. */
 function outcomeOf(match: QuizMatch): Outcome | null {
   const { id, questionIds, mine, assisted, opponentRun, result } = match
   if (id !== null) return result?.void ? null : (ownResult(match)?.outcome ?? null)
@@ -67,7 +67,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
   const rematch = useRematch({
     game: 'quiz',
     match: id,
-    // Who played at another time isn't here now.
+    // An opponent who played at another time isn't available now.
     others: live && id !== null && opponent.id > 0 ? [opponent] : [],
     cup,
     seek: () => start(null, { cup }),
@@ -120,7 +120,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
   )
 }
 
-/** Both faces with the score between them. Whoever hasn't lost stands in front. */
+/** Both faces with the score between them. A player who hasn't lost is in front. */
 function Versus({ runs, outcome, reactions, crown }: { runs: Runs; outcome: Outcome; reactions: QuizReactions; crown: boolean }) {
   const t = useT()
   const num = useNum()
@@ -162,7 +162,7 @@ const Column = ({ side, person, name, ahead, said, face, children }: ColumnProps
   </div>
 )
 
-/** What the match was worth in its cup. */
+/** What the match has earned in its cup. */
 function CupLine({ cup, online, onOpen }: { cup: string; online: boolean; onOpen: () => void }) {
   const t = useT()
   const num = useNum()
@@ -188,7 +188,7 @@ function CupLine({ cup, online, onOpen }: { cup: string; online: boolean; onOpen
 const LAST_WORDS_MS = 85_000
 const FACE_STAYS_MS = 900
 
-/** For a little while after a match the two can still talk. */
+/** For a short time after the match, the players can still send each other messages. */
 function LastWords({ match: { id, live, phrases }, reactions }: { match: QuizMatch; reactions: QuizReactions }) {
   const t = useT()
   const [over, setOver] = useState(false)

@@ -13,7 +13,7 @@ interface QuizReviewSheetProps {
   open: boolean
   onClose: () => void
   runs: Runs
-  /** Opens the profile of whoever has written a question. */
+  /** Opens the profile of a question's author. */
   onAuthor: (id: number) => void
 }
 

@@ -17,12 +17,12 @@ import type { QuizReactions, Utterances } from './useQuizReactions'
 
 interface QuizWaitingScreenProps {
   match: QuizMatch
-  /** Nobody came, or somebody has stepped back before the first question: the match counts for nobody. */
+  /** No opponent came, or a player has left before the first question. The match doesn't count. */
   voided: boolean
   reactions: QuizReactions
 }
 
-/** The person is done, and looks on while the other one plays. */
+/** The user has finished, and watches while the opponent is still playing. */
 export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScreenProps) {
   const t = useT()
   const num = useNum()
@@ -103,7 +103,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
   )
 }
 
-/** Says for a moment that another answer has come, and how it went. */
+/** Briefly shows that the opponent has given another answer, and its result. */
 function LastAnswer({ match, marks, answered }: { match: QuizMatch; marks: readonly PipMark[]; answered: number }) {
   const t = useT()
   const seconds = useQuizSeconds()
@@ -132,12 +132,12 @@ interface ColumnProps {
   face?: QuizReactions['myFace']
   said: Utterances
   pips: readonly PipMark[]
-  /** In place of the number of right answers. */
+  /** Replaces the number of right answers. */
   score?: ReactNode
   done: number
   note: string
   badge?: string
-  /** Only the face and the name: nothing was played. */
+  /** Shows only the face and the name, because nothing was played. */
   bare: boolean
   children?: ReactNode
 }

@@ -14,15 +14,15 @@ import { QuizClash } from './QuizClash'
 interface VsIntroProps {
   me: Person
   them: Person
-  /** Under the other's name: how this match is played. */
+  /** How this match is played, shown below the opponent's name. */
   note: string
-  /** They go to their sides, and what lies behind them comes into view. */
+  /** The players move apart to their sides and reveal the screen behind them. */
   parting: boolean
   onPart: () => void
   onDone: () => void
 }
 
-/** The two players come in, three, two, one, and they are off. */
+/** The intro of a match: the two players appear, followed by a countdown from three. */
 export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProps) {
   const t = useT()
   const num = useNum()

@@ -6,7 +6,7 @@ void main() {
   gl_Position = vec4(corner, 0.0, 1.0);
 }`
 
-/** Two fronts run at each other, flash where they meet, and leave a ring of turning rays that rushes outward. */
+/** Two fronts move towards each other, flash where they meet, and leave an expanding ring of rotating rays. */
 export const FRAGMENT = `
 precision mediump float;
 varying vec2 at;

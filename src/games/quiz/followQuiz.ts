@@ -5,17 +5,17 @@ import { onMatchAnswered, onMatchLifeline, onMatchReady } from '../platform/matc
 import { myId } from './quizMatch'
 
 interface QuizNews {
-  /** Both have said that they are ready. */
+  /** Both players are ready. */
   ready: () => void
-  /** What the other one does. */
+  /** An action of the opponent. */
   answered: (round: number, ok: boolean | undefined, ms: number | undefined) => void
   lifeline: (round: number, id: string) => void
-  /** How far both are. */
+  /** Called with the progress of both players. */
   read: (match: GameMatch) => void
   settled: (result: MatchResult) => void
 }
 
-/** Follows a match that both play at the same time. Gives what ends it. */
+/** Follows a match that both play at the same time. Returns a function that stops this. */
 export function followQuiz(held: GameMatch, news: QuizNews): () => void {
   const { id } = held
   const isTheirs = (matchId: number, userId: number) => matchId === id && userId !== myId()
@@ -35,7 +35,7 @@ export function followQuiz(held: GameMatch, news: QuizNews): () => void {
   const { stop } = followMatch(
     id,
     { adopt: news.read, hear: ({ result }) => result && news.settled(result), fail: () => {} },
-    // A quiz keeps its own account of who was away.
+    // The quiz itself records who was away.
     { wire, watch: false, held, quiet: 'all' },
   )
   return stop

@@ -6,7 +6,7 @@ import { questionById } from './questionCache'
 
 const ids = QUESTION_BANK.map(({ id }) => id)
 
-test('questions come again only when fewer than six are new', () => {
+test('questions repeat only if fewer than six are new', () => {
   const fresh = ids.slice(-6)
   expect(pickRound(new Set(ids.slice(0, -6)), mulberry32(1)).sort()).toEqual([...fresh].sort())
   const round = pickRound(new Set(ids.slice(0, -5)), mulberry32(1))
@@ -14,7 +14,7 @@ test('questions come again only when fewer than six are new', () => {
   expect(round.every((id) => fresh.includes(id))).toBe(false)
 })
 
-test('a skipped question gives way to another of its subject, and to any where that has none left', () => {
+test('a skipped question is replaced by one of the same subject, or by any other if none is left', () => {
   const art = QUESTION_BANK.filter(({ category }) => category.en === 'Art').map(({ id }) => id)
   expect(questionById(swapQuestion(art[0]!, [art[0]!], Math.random)).category.en).toBe('Art')
   const other = swapQuestion(art[0]!, art, Math.random)
@@ -22,7 +22,7 @@ test('a skipped question gives way to another of its subject, and to any where t
   expect(swapQuestion('q1', ids, Math.random)).toBe('q1')
 })
 
-test('house players answer about as well as they are said to, always the same', () => {
+test('built-in players are right about as often as intended, and always give the same answers', () => {
   for (const bot of HOUSE_PLAYERS) {
     const answers = ids.map((id) => botAnswer(bot, id))
     expect(answers).toEqual(ids.map((id) => botAnswer(bot, id)))
@@ -32,7 +32,7 @@ test('house players answer about as well as they are said to, always the same', 
   }
 })
 
-test('an opponent fits the player, as far as anybody does', () => {
+test('the built-in opponent suits the user’s skill as well as possible', () => {
   const last = () => 0.999
   expect(botAccuracy(pickBot(last, 0.5))).toBeLessThanOrEqual(0.85)
   expect(pickBot(last, 0, 0.1)).toBe(HOUSE_PLAYERS.toSorted((a, b) => a.match - b.match)[0])

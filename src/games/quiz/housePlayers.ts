@@ -10,7 +10,7 @@ type Random = () => number
 const QUESTIONS = 6
 const pickOne = <Item>(list: readonly Item[], random: Random): Item | undefined => list[Math.floor(random() * list.length)]
 
-/** The questions of a match without a server: those that the person hasn't had of late, as long as there are enough. */
+/** The questions of a match without a server. Questions that the user has seen recently are left out, if there are enough others. */
 export function pickRound(seenIds: ReadonlySet<string>, random: Random): string[] {
   const ids = QUESTION_BANK.map(({ id }) => id)
   const unseen = ids.filter((id) => !seenIds.has(id))
@@ -22,7 +22,7 @@ export function pickRound(seenIds: ReadonlySet<string>, random: Random): string[
   return pool.slice(0, QUESTIONS)
 }
 
-/** Another question in place of one, of the same subject where that has any left. */
+/** A replacement for a question, from the same subject if any is left. */
 export function swapQuestion(id: string, usedIds: readonly string[], random: Random): string {
   const subject = questionById(id).category.fa
   const free = QUESTION_BANK.filter((question) => !usedIds.includes(question.id))
@@ -30,13 +30,13 @@ export function swapQuestion(id: string, usedIds: readonly string[], random: Ran
   return pickOne(alike.length ? alike : free, random)?.id ?? id
 }
 
-/** Who plays where there is no server. */
+/** The opponents without a server. */
 export const HOUSE_PLAYERS: readonly Person[] = DEMO_PERSONAS
 
-/** How often a house player is right. */
+/** How often a built-in player is right, from 0 to 1. */
 export const botAccuracy = ({ match }: Pick<Person, 'match'>): number => 0.45 + (match / 100) * 0.45
 
-/** What a house player answers, and after how long: the same to the same question in every match. */
+/** The answer of a built-in player, and how long it takes. The same question gets the same answer in every match. */
 export function botAnswer(bot: Pick<Person, 'id' | 'match'>, questionId: string): { choice: number; ms: number } {
   const { answer } = questionById(questionId)
   const next = mulberry32(fnv1a(`${bot.id}:${questionId}`))
@@ -45,7 +45,7 @@ export function botAnswer(bot: Pick<Person, 'id' | 'match'>, questionId: string)
   return { choice: pickOne(wrong, next)!, ms: Math.round(3400 + next() * 6100) }
 }
 
-/** A house player who is right about as often as `target`; anybody without one. */
+/** A built-in player who is right about as often as `target`. Without a target, any of them. */
 export function pickBot(random: Random, target?: number, spread = 0.35): Person {
   if (target === undefined) return pickOne(HOUSE_PLAYERS, random)!
   const gap = (bot: Person) => Math.abs(botAccuracy(bot) - target)

@@ -3,7 +3,7 @@ import { isRightChoice } from './quizRules'
 
 export const hitsIn = (pips: readonly PipMark[]): number => pips.filter((pip) => pip === 'hit').length
 
-/** How the person's answers have gone, as far as they have been revealed. */
+/** The results of the user's answers that have been revealed so far. */
 export const myPips = ({ questionIds, mine, round, revealing }: QuizMatch): PipMark[] =>
   mine.map((answer, k) => {
     if (k > round || (k === round && !revealing)) return 'open'
@@ -11,7 +11,7 @@ export const myPips = ({ questionIds, mine, round, revealing }: QuizMatch): PipM
     return (answer.ok ?? isRightChoice(questionIds[k]!, answer.choice)) ? 'hit' : 'wrong'
   })
 
-/** How an answer of theirs went; `done` as long as nobody has told. */
+/** The result of an opponent's answer; `done` while the result is unknown. */
 export function markOf(questionId: string, answer: TheirAnswer): PipMark {
   const { choice, ok = choice < NO_ANSWER ? undefined : isRightChoice(questionId, choice) } = answer
   if (!isAnswered(answer)) return 'open'
@@ -19,6 +19,6 @@ export function markOf(questionId: string, answer: TheirAnswer): PipMark {
   return ok === undefined ? 'done' : ok ? 'hit' : 'wrong'
 }
 
-/** The other's, up to the question that is open. `peek`: that one too. */
+/** The opponent's results before the current question. `peek`: also the current one. */
 export const theirPips = ({ questionIds, opponentRun, round, revealing }: QuizMatch, peek: boolean): PipMark[] =>
   opponentRun.map((answer, k) => (k < round || (k === round && (peek || revealing)) ? markOf(questionIds[k]!, answer) : 'open'))

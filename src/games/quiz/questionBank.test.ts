@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { audienceOf, QUESTION_BANK } from './questionBank'
 
-test('every question can be asked: four different choices in both languages, and most people know the right one', () => {
+test('every question is usable: it has four different choices in both languages, and most people know the right one', () => {
   const faults = QUESTION_BANK.filter(({ id, text, choices, answer }) => {
     const shares = audienceOf(id)
     const isComplete = (['fa', 'en'] as const).every(

@@ -10,7 +10,7 @@ const SUBJECTS = {
   Art: 'هنر',
 } as const
 
-/** The question and its choices in both languages, the place of the right one, and how many in a hundred know it. */
+/** The question and its choices in both languages, the index of the right one, and how many percent of people know it. */
 type Row = readonly [
   subject: keyof typeof SUBJECTS,
   fa: string,
@@ -21,7 +21,7 @@ type Row = readonly [
   known?: number,
 ]
 
-/** Numbered from 1 on in this order: what people have answered is kept by these numbers, so new ones come last. */
+/** The ids are numbered from 1 in this order. Answer statistics are stored by these ids, so new questions have to be added at the end. */
 // biome-ignore format: a question reads best on its own lines
 const ROWS: readonly Row[] = [
   ['Geography', 'کدام شهر ایران را «شهر بادگیرها» می‌نامند؟', 'Which Iranian city is known as the city of windcatchers?', 'یزد | کاشان | کرمان | شیراز', 'Yazd | Kashan | Kerman | Shiraz', 0],
@@ -159,10 +159,10 @@ function toQuestion([subject, fa, en, faChoices, enChoices, answer]: Row, at: nu
   return makeQuizQuestion(`q${at + 1}`, [SUBJECTS[subject], subject], [fa, en], choices as [Pair, Pair, Pair, Pair], answer)
 }
 
-/** The questions that the app brings along. */
+/** The questions that come with the app. */
 export const QUESTION_BANK: readonly QuizQuestion[] = ROWS.map(toQuestion)
 
-/** Who doesn't know it is drawn to one of the wrong choices more than to the others. */
+/** People who don't know the answer prefer one of the wrong choices to the others. */
 function sharesOf({ answer }: QuizQuestion, known: number): number[] {
   const wrong = 100 - known
   const [most, some] = [Math.round(wrong * 0.5), Math.round(wrong * 0.3)]
@@ -170,7 +170,7 @@ function sharesOf({ answer }: QuizQuestion, known: number): number[] {
   return [0, 1, 2, 3].map((choice) => (choice === answer ? known : others[(choice - answer + 3) % 4]!))
 }
 
-/** What others have answered to a question of the bank, in percent by choice. Null where too few have. */
+/** What other users have answered to a question of the bank, in percent by choice. Null if too few have answered it. */
 export function audienceOf(id: string): readonly number[] | null {
   const at = QUESTION_BANK.findIndex((question) => question.id === id)
   const known = ROWS[at]?.[6]

@@ -5,7 +5,7 @@ import type { QuizQuestion } from './quizQuestion'
 
 const NOTHING: Bilingual = { fa: '', en: '' }
 
-/** What is drawn while a question hasn't arrived. */
+/** Shown while a question hasn't arrived. */
 export const BLANK_QUESTION: QuizQuestion = {
   id: '',
   category: NOTHING,
@@ -14,7 +14,7 @@ export const BLANK_QUESTION: QuizQuestion = {
   answer: -1,
 }
 
-/** Every question of this run, the app's own and the server's: a match that is over can still be read through. */
+/** Every question of this run, from the app and from the server, so that a finished match can still be reviewed. */
 const known = new Map(QUESTION_BANK.map((question) => [question.id, question]))
 
 export const questionById = (id: string): QuizQuestion => known.get(id) ?? BLANK_QUESTION
@@ -24,7 +24,7 @@ function pairOf(value: unknown): Bilingual {
   return { fa: textOf(fa) ?? textOf(en) ?? '', en: textOf(en) ?? textOf(fa) ?? '' }
 }
 
-/** Takes in a question of the server's, which comes without its answer. Gives the id by which it is known from now on. */
+/** Stores a question from the server, which comes without its answer. Returns its id. */
 export function registerQuestion(sent: unknown): string {
   const { id, category, text, choices, author } = fieldsOf(sent)
   const key = String(id)

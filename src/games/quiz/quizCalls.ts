@@ -7,11 +7,11 @@ import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 
 interface QuizQueue {
-  /** `matched`, `waiting`, or another word of the server's. */
+  /** `matched`, `waiting`, or another status of the server. */
   status: string
-  /** The quiz, once an opponent was found. */
+  /** The match, once an opponent was found. */
   match: GameMatch | null
-  /** Until when the search runs; 0 when that isn't told. */
+  /** When the search ends; 0 if the server didn't say. */
   until: number
 }
 
@@ -21,13 +21,13 @@ const queueIn = (reply: unknown): QuizQueue => {
 }
 
 interface QuizPlace extends QuizQueue {
-  /** Others are being asked to come. */
+  /** Other users are being invited. */
   calling: boolean
-  /** The server's word for why the person may not look. */
+  /** The server's code for why the user may not search. */
   refused?: string
 }
 
-/** Looks for an opponent. Null: there is no way to the server. */
+/** Searches for an opponent. Null if the server can't be reached. */
 export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
   const ask = async () => {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, mayBeLost: true })
@@ -40,36 +40,36 @@ export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
 
 export const pollQuizQueue = (): Promise<QuizQueue | null> => apiRequest('/games/quiz/queue').then(queueIn, () => null)
 
-/** Told but once, and so is the next: asked for again, either could end a search that has begun since. */
+/** Neither this request nor the next one is retried, because a late retry could end a newer search. */
 export async function leaveQuizQueue(): Promise<void> {
   await apiRequest('/games/quiz/queue', { method: 'DELETE', mayBeLost: true }).catch(() => {})
 }
 
-/** Keeps the place in the queue for somebody who leaves the lobby. */
+/** Keeps the user's place in the queue when they leave the lobby. */
 export async function parkQuizQueue(): Promise<void> {
   await apiRequest('/games/quiz/queue/park', { method: 'POST', mayBeLost: true }).catch(() => {})
 }
 
-/** A call that was answered but not heard is not done twice. */
+/** An action whose response was lost isn't done twice. */
 const play = (matchId: number, action: string, json?: object, once: 'ever' | Deed = 'ever'): Promise<unknown> =>
   apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isAnswer: isTold })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
 export const fetchQuizRound = async (matchId: number) => dataOf(await play(matchId, 'next'))
 
-/** `choice`: its index, or a negative code for no answer. `away`: the page was left meanwhile. */
+/** `choice`: its index, or a negative code for no answer. `away`: the user left the page during the question. */
 export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
   dataOf(await play(matchId, 'answer', { round, choice, away, advance: true }))
 
 let asked = { question: '', deed: newDeed() }
 
-/** What it does, and the balances after it. The same help at the next question is another deed. */
+/** Returns the effect of the lifeline and the new balances. The same lifeline for the next question is another operation. */
 export async function sendQuizLifeline(matchId: number, round: number, id: string): Promise<unknown> {
   const question = `${matchId} ${round}`
   if (asked.question !== question) asked = { question, deed: newDeed() }
   return dataOf(await play(matchId, 'lifeline', { id, advance: true }, asked.deed))
 }
 
-/** The reply tells whether `both` are ready. */
+/** The response says whether `both` players are ready. */
 export const sendQuizReady = (matchId: number) => play(matchId, 'ready')
 export const quitQuiz = (matchId: number) => giveUp(callOf('quiz', matchId, 'quit'), async () => dataOf(await play(matchId, 'quit')))

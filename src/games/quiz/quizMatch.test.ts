@@ -16,14 +16,14 @@ test.each([
   ['the same as before, in the middle of its time', NOW + 4000, 4000],
   ['the same as before, when its time was up', NOW - 2000, 1000],
   ['without a time', 0, 15_000],
-])('a question that is handed out is open and its clock runs: %s', (_, ends_at, left) => {
+])('a question from the server is open and its clock runs: %s', (_, ends_at, left) => {
   vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
   const before = { ...match, mine: match.mine.with(0, { choice: -1, ms: 15_000 }), revealing: true }
   const after = applyRound(before, readRound(sent(0, ends_at))!)
   expect(after).toMatchObject({ questionIds: { 0: '900' }, mine: { 0: null }, revealing: false, endsAt: NOW + left })
 })
 
-test.each([null, {}, '<html>', { round: 0 }])('%j is no answer to an answer', (reply) => {
+test.each([null, {}, '<html>', { round: 0 }])('%j isn’t a valid response to an answer', (reply) => {
   expect(applyAnswerReply(match, reply, 0)).toBeNull()
 })
 
@@ -32,13 +32,13 @@ test.each([
   ['after a while', 2, 200, 450],
   ['late', 2, 1100, 325],
   ['late, to a wrong one', 0, 400, 750],
-])('where the reply comes %s, the next question is seen as long as it counts', (_, choice, lag, hold) => {
+])('if the response arrives %s, the next question is still visible for as long as its time counts', (_, choice, lag, hold) => {
   expect(revealTime(answered(choice, lag, sent(1)))).toBe(hold)
-  // The clock of one that is still to be asked for waits for that.
+  // If the next question still has to be requested, its clock starts only then.
   expect(revealTime(answered(choice, lag))).toBe(choice === 2 ? 650 : 1150)
 })
 
-test('answers that were given elsewhere count at the end, though their questions were never seen here', () => {
+test('answers given on another phone count at the end, even though their questions were never shown here', () => {
   const answers = [true, false, true].map((ok) => ({ c: 1, ms: 2000, ok }))
   const players = [DEMO_PERSONAS[0]!.id, 0].map((user_id) => ({ user_id, coins: 0, xp: 0, answers }))
   const ended = mergeResultAnswers({ ...match, result: { players, void: false } })

@@ -9,22 +9,22 @@ import type { SayPhrase } from '../platform/sayPhrases'
 import { registerQuestion, revealAnswer } from './questionCache'
 import { isRightChoice, type Outcome, QUESTIONS } from './quizRules'
 
-/** In place of a choice. */
+/** Used instead of a choice. */
 export const NO_ANSWER = -1
 const UNKNOWN = -2
-/** They have answered, and the choice isn't shown. */
+/** The opponent has answered, but the choice isn't revealed. */
 const HIDDEN = -3
 
 interface OwnAnswer {
   choice: number
   ms: number
-  /** Where the server has told it. The question needn't have been seen here. */
+  /** The result, if the server has sent it. The question may never have been shown here. */
   ok?: boolean
 }
 
 export type TheirAnswer = OwnAnswer
 
-/** A question as the server hands it out. */
+/** A question in the server's format. */
 export interface QuizRound {
   round: number
   question: unknown
@@ -45,13 +45,13 @@ export interface QuizPlayerResult extends MatchOutcome {
   answers?: unknown
 }
 
-/** A quiz that is being played, against a house player or through the server. Lists have an item for each question. */
+/** A running quiz, against a built-in player or through the server. Its lists have one item per question. */
 export interface QuizMatch {
   /** Null without a server. */
   id: number | null
-  /** Shown as the number of the room. */
+  /** Shown as the room number. */
   code: number
-  /** Empty while a question hasn't arrived. */
+  /** An id is empty until its question has arrived. */
   questionIds: string[]
   opponent: Person
   opponentRun: TheirAnswer[]
@@ -59,28 +59,28 @@ export interface QuizMatch {
   phrases: SayPhrase[]
   /** Both play at the same time. */
   live: boolean
-  /** The person is done, and the other isn't. */
+  /** The user has finished, and the opponent hasn't. */
   waiting: boolean
   round: number
-  /** By the server's clock; 0 while there is no question. */
+  /** In server time; 0 while there is no question. */
   endsAt: number
   mine: (OwnAnswer | null)[]
   revealing: boolean
   used: Record<string, number>
   usedThisRound: Record<string, number>
-  /** Choices that a lifeline has taken away. */
+  /** Choices that a lifeline has removed. */
   hidden: number[]
   /** What others have answered, in percent by choice. */
   poll: readonly number[] | null
-  /** How many have, where the server has told it. */
+  /** How many people have answered, if the server has said so. */
   roundAnswers?: number | null
   assisted: boolean[]
   away: boolean[]
   cup?: string
   result: MatchResult | null
-  /** The next question, when it came ahead of its time. */
+  /** The next question, if it arrived early. */
   next?: QuizRound
-  /** How long the last answer and what came of it were on the way. */
+  /** How long the request for the last answer took, in ms. */
   lag?: number
 }
 
@@ -115,10 +115,10 @@ export const newQuizMatch = (opponent: Person, options: Partial<Pick<QuizMatch, 
 const usesIn = (value: unknown) => fieldsOf(value) as Record<string, number>
 const numbersIn = (value: unknown) => optionalList<number>(value, 'number')
 
-/** By the marks that the list of matches has too: `hit`, `wrong`, `done` without telling which, `open`. */
+/** Reads the marks that the list of matches uses too: `hit`, `wrong`, `done` (answered, but the result isn't revealed) and `open`. */
 const okOf = (pip: unknown): boolean | undefined => (pip === 'hit' ? true : pip === 'wrong' ? false : undefined)
 
-/** A quiz of the server's. Null while nobody sits on the other side, and for who has no seat: a quiz can't be watched. */
+/** Converts a quiz from the server. Null while there is no opponent, and for users without a seat, because a quiz can't be watched. */
 export function quizMatchFromServer(sent: QuizGameMatch): QuizMatch | null {
   const opponent = toPersonCached(sent.opponent?.user as ApiUser | undefined)
   if (!opponent || (!sent.me && ownSeat(sent, false) === null)) return null
@@ -137,7 +137,7 @@ export function quizMatchFromServer(sent: QuizGameMatch): QuizMatch | null {
   return mergeResultAnswers(withPips(match, sent))
 }
 
-/** Takes over how far the other one is. */
+/** Applies the opponent's progress. */
 export function withPips(match: QuizMatch, sent: GameMatch): QuizMatch {
   const pips = optionalList<string>(sent.opponent?.pips, 'string')
   const opponentRun = match.opponentRun.map((answer, k): TheirAnswer => {
@@ -149,7 +149,7 @@ export function withPips(match: QuizMatch, sent: GameMatch): QuizMatch {
   return { ...match, opponentRun }
 }
 
-/** Null for what is no question. */
+/** Null if the value isn't a question. */
 export function readRound(value: unknown): QuizRound | null {
   const sent = fieldsOf(value)
   const round = numberOf(sent.round)
@@ -164,10 +164,10 @@ export function readRound(value: unknown): QuizRound | null {
   }
 }
 
-/** Of a question whose time was up when it was handed out again. */
+/** The time for a question that had already expired when the server sent it again. */
 const LAST_CHANCE_MS = 1000
 
-/** Puts a question on the table: it is open, and its clock runs. What was used on it is the caller's to say. */
+/** Makes a question the current one: it is open, and its clock runs. The caller has to set which lifelines were used on it. */
 export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, used, opponentMs }: QuizRound): QuizMatch {
   const { next: _, ...rest } = match
   const now = serverNow()
@@ -186,7 +186,7 @@ export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, 
   }
 }
 
-/** What they chose is shown, or stands for it: a wrong answer of which no more is known lies beside the right one. */
+/** The opponent's answer after the reveal. If only its result is known, a wrong answer is shown as the choice after the right one. */
 function theirsAfter({ live, opponentRun }: QuizMatch, round: number, answer: number, told: unknown): TheirAnswer {
   const before = opponentRun[round]!
   const { answered, ok, ms } = fieldsOf(told)
@@ -194,7 +194,7 @@ function theirsAfter({ live, opponentRun }: QuizMatch, round: number, answer: nu
   return told && !live ? { ...before, choice: NO_ANSWER } : before
 }
 
-/** The server has taken the person's answer, and tells the right one. Null: that is not what it says. */
+/** Applies the server's response to the user's answer, which contains the right one. Null if the response isn't valid. */
 export function applyAnswerReply(match: QuizMatch, value: unknown, lag: number): QuizMatch | null {
   const reply = fieldsOf(value)
   const answer = numberOf(reply.answer)
@@ -214,20 +214,20 @@ export function applyAnswerReply(match: QuizMatch, value: unknown, lag: number):
   }
 }
 
-/** Whether the person has answered the open question rightly. */
+/** Whether the user's answer to the current question is right. */
 export const isRightNow = ({ questionIds, mine, round }: QuizMatch): boolean =>
   isRightChoice(questionIds[round]!, mine[round]?.choice ?? NO_ANSWER)
 
 /**
- * How long the right answer shows. The server counts from when it heard the last answer to when it hears the next one. On a slow line the
- * next question comes sooner, by up to half of that time, so that it isn't seen for less than counts.
+ * How long the right answer is shown, in ms. The server measures the pause from the last answer to the request for the next question. On a
+ * slow connection the next question appears earlier, by up to half of this time, so that it is visible for as long as its time counts.
  */
 export function revealTime(match: QuizMatch): number {
   const hold = revealHoldMs(isRightNow(match))
   return match.next ? Math.max(hold / 2, hold - (match.lag ?? 0)) : hold
 }
 
-/** The person's own line of a result. A match that counts for nobody has none. */
+/** The user's own result. A match that doesn't count has none. */
 export const ownResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResult | undefined =>
   result?.void ? undefined : (result?.players.find(({ user_id }) => user_id === myId()) as QuizPlayerResult | undefined)
 export const theirResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResult | undefined =>
@@ -242,12 +242,12 @@ interface SettledAnswer {
 }
 const answersOf = (player: QuizPlayerResult | undefined) => optionalList<SettledAnswer>(player?.answers, 'object')
 
-/** Fills in what only the settled match tells: the other's choices, and own answers that were given elsewhere. */
+/** Adds what only the finished match contains: the opponent's choices, and the user's answers from other phones. */
 export function mergeResultAnswers(match: QuizMatch): QuizMatch {
   const theirs = answersOf(theirResult(match))
   if (!theirs.length) return match
   const mine = answersOf(ownResult(match))
-  // Where the reply to an answer was lost, this tells that it was right.
+  // If the response to an answer was lost, this shows that the answer was right.
   for (const [k, { c, ok }] of mine.entries()) if (ok) revealAnswer(match.questionIds[k] ?? '', c)
   return {
     ...match,
@@ -259,7 +259,7 @@ export function mergeResultAnswers(match: QuizMatch): QuizMatch {
   }
 }
 
-/** They have answered a question. Whether it was right shows only once the person has answered it too. */
+/** The opponent has answered a question. The result is shown only after the user has answered it too. */
 export function withTheirAnswer(match: QuizMatch, round: number, ok: boolean | undefined, ms: number | undefined): QuizMatch {
   const before = match.opponentRun[round]
   if (!before) return match
@@ -277,6 +277,6 @@ export function withTheirLifeline(match: QuizMatch, round: number, id: string): 
   return { ...match, opponentLifelines: withItem(match.opponentLifelines, round, [...before, id]) }
 }
 
-/** How an answer of theirs is drawn: `open` when there is none yet, `done` when no more is known. */
+/** How an answer is displayed: `open` before it is given, `done` if its result isn't known. */
 export type PipMark = 'open' | 'done' | 'hit' | 'wrong' | 'miss'
 export const isAnswered = ({ choice }: TheirAnswer): boolean => choice !== UNKNOWN

@@ -5,9 +5,9 @@ export interface QuizQuestion {
   category: Bilingual
   text: Bilingual
   choices: [Bilingual, Bilingual, Bilingual, Bilingual]
-  /** The place of the right choice; −1 while the server hasn't told it. */
+  /** The index of the right choice; −1 until the server has revealed it. */
   answer: number
-  /** Who wrote it. Without an id they have no profile to open. */
+  /** The author. Without an id, there is no profile to open. */
   author?: { id: number | null; name: string } | null
 }
 
@@ -23,13 +23,13 @@ export const makeQuizQuestion = (
 ): QuizQuestion => ({ id, category: both(category), text: both(text), choices: [both(a), both(b), both(c), both(d)], answer })
 
 interface AnswerStats {
-  /** How many have answered. */
+  /** How many people have answered. */
   count: number
-  /** Who picked each choice, in percent. */
+  /** How many people chose each answer, in percent. */
   shares: readonly [number, number, number, number]
 }
 
-/** How people have answered the built-in questions, for the lifeline that asks them. Few have seen the others. */
+/** How people have answered the built-in questions, for the poll lifeline. The questions that are missing here have too few answers. */
 export const ANSWER_STATS: Readonly<Record<string, AnswerStats>> = {
   q1: { count: 4120, shares: [71, 12, 9, 8] },
   q2: { count: 3880, shares: [6, 84, 7, 3] },

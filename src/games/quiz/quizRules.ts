@@ -3,10 +3,10 @@ import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { questionById } from './questionCache'
 
 export const QUESTIONS = 6
-/** What the lifeline adds to a question's clock. */
+/** The time that the lifeline adds to a question. */
 export const LIFELINE_TIME_MS = 10_000
 
-/** In the order of their buttons. `cap`: how often in one match. */
+/** In the order of their buttons. `cap`: how often each can be used in a match. */
 export const LIFELINES = [
   { id: 'time', price: 20, cap: 1 },
   { id: 'cut2', price: 30, cap: 2 },
@@ -25,7 +25,7 @@ export function lifelineById(id: string): Lifeline {
 
 export type Outcome = 'win' | 'lose' | 'draw'
 
-/** What a match without a server pays. */
+/** The rewards of a match without a server. */
 export const QUIZ_COINS: Record<Outcome, number> = { win: 25, draw: 12, lose: 5 }
 export const QUIZ_XP: Record<Outcome, number> = { win: 60, draw: 30, lose: 15 }
 
@@ -72,10 +72,10 @@ interface Week {
   weekStart: number
 }
 
-/** The wins of the seven days that are running. */
+/** The wins in the current period of seven days. */
 export const weekWinsOf = ({ weekWins, weekStart }: Week, now: number): number => (now - weekStart > WEEK_MS ? 0 : weekWins)
 
-/** Counts a match that has ended. Seven new days begin with the first one after the last are over. */
+/** Counts a finished match. The first match after a period has ended starts a new one. */
 export const rollWeek = (week: Week, won: boolean, now: number): Week => ({
   weekStart: now - week.weekStart > WEEK_MS ? now : week.weekStart,
   weekWins: weekWinsOf(week, now) + Number(won),

@@ -24,7 +24,7 @@ const server = standInForTests()
 const quiz = () => useQuizStore.getState()
 const until = (check: () => void) => vi.waitFor(check)
 
-// Nobody is connected here: what the server pushes is asked for.
+// Without a socket, everything that the server would push has to be requested.
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 const page = new EventTarget()
 vi.stubGlobal('document', Object.assign(page, { hidden: false }))
@@ -37,7 +37,7 @@ beforeEach(() => {
 })
 afterEach(() => quiz().quit())
 
-/** Past the words before a match. */
+/** Skips everything before the first question. */
 function begin(): void {
   quiz().opponentFound()
   quiz().setReady(true)
@@ -49,7 +49,7 @@ const rightNow = () => questionById(current().questionIds[current().round]!).ans
 describe('without an account', () => {
   beforeEach(() => storeTokens(null))
 
-  test('a match is played to its end, paid and written down once', () => {
+  test('a match is played to its end, and is paid and recorded once', () => {
     quiz().start()
     begin()
     for (let round = 0; round < 6; round++) {
@@ -67,7 +67,7 @@ describe('without an account', () => {
     expect(quiz()).toMatchObject({ phase: 'result', earned: { coins: QUIZ_COINS[game!.outcome] }, seen: current().questionIds })
   })
 
-  test('who walks out of a match has lost it, and who leaves the lobby has not', () => {
+  test('leaving during a match loses it, but leaving the lobby doesn’t', () => {
     quiz().start()
     quiz().quit()
     expect(useHistoryStore.getState().entries).toEqual([])
@@ -78,7 +78,7 @@ describe('without an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', match: null, losses: 1 })
   })
 
-  test('who leaves after their last answer has played to the end', () => {
+  test('leaving after the last answer counts as playing to the end', () => {
     quiz().start()
     begin()
     for (let round = 0; round < 6; round++) {
@@ -90,7 +90,7 @@ describe('without an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', losses: 0 })
   })
 
-  test('lifelines cost coins, and nothing where they are refused', () => {
+  test('lifelines cost coins, but not if they are refused', () => {
     quiz().start()
     begin()
     const put = (id: string) => useQuizStore.setState({ match: { ...current(), questionIds: current().questionIds.with(0, id) } })
@@ -121,7 +121,7 @@ describe('with an account', () => {
   const here = () => server.standIn
   const board = () => matchById(here(), match.id).board as QuizBoard
   const act = (user: User, name: string, data = {}) => play(here(), user, match.id, name, data)
-  /** Both sit at a table, and the app has taken the match over. */
+  /** Starts a match between both players and opens it in the app. */
   function sit({ reveal = false } = {}): void {
     match = openMatch(here(), 'quiz', [me, rival])
     quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!, { reveal })
@@ -145,7 +145,7 @@ describe('with an account', () => {
     useWalletStore.setState({ coins: holdingsOf(me).coins })
   })
 
-  test('a search ends with whoever looks too, or sits down at the person’s table', async () => {
+  test('a search ends with another searching player, or with one who joins the user’s table', async () => {
     quiz().start()
     await until(() => expect(lookForMatch(here(), rival, 'quiz')).not.toBeNull())
     await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { opponent: { id: rival.id } } }))
@@ -157,7 +157,7 @@ describe('with an account', () => {
 
     here().calls.length = 0
     quiz().start()
-    // Whoever sits down before the person looks for anybody isn't what they have found.
+    // Waits until the search has begun, because a player who joins earlier doesn't count as found by it.
     await until(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
     await until(() => expect(table()).toBeDefined())
     const { id } = table()!
@@ -166,7 +166,7 @@ describe('with an account', () => {
     expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
   })
 
-  test('whoever is called to a quiz and looks for one is at that one, and opens no table', async () => {
+  test('a search continues with a match that has already begun for the user, and opens no table', async () => {
     const called = openMatch(here(), 'quiz', [me, rival])
     useMatchBegun.setState({ match: readMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
     here().calls.length = 0
@@ -175,7 +175,7 @@ describe('with an account', () => {
     expect(here().calls.filter(({ method, path }) => `${method} ${path}` === 'POST /games/rooms')).toEqual([])
   })
 
-  test('a search that is given up leaves neither a place in the queue nor a table', async () => {
+  test('a cancelled search leaves neither a place in the queue nor a table', async () => {
     const places = () => [
       [...queuesOf(here().world, 'quiz').values()].some((queue) => queue.has(me.id)),
       roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id)),
@@ -188,20 +188,20 @@ describe('with an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
   })
 
-  test('whoever leaves the lobby says so but once: a repetition could end their next search', async () => {
+  test('leaving the lobby is reported without retries, because a retry could end the next search', async () => {
     here().calls.length = 0
     here().trouble({ on: 'POST /games/quiz/queue/park', drop: 'after' })
     await parkQuizQueue()
     expect(here().calls.filter(({ path }) => path === '/games/quiz/queue/park')).toHaveLength(1)
   })
 
-  test('without a way to the server the search says so', async () => {
+  test('the search reports if the server can’t be reached', async () => {
     here().trouble({ on: 'POST /games/quiz/queue', status: 503, times: 99 })
     quiz().start()
     await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'offline' }))
   })
 
-  test('a cup that the person hasn’t entered is no trouble with the connection', async () => {
+  test('a cup that the user hasn’t entered isn’t reported as a connection problem', async () => {
     quiz().start(null, { cup: openCup(here().world).id })
     await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'cup_not_entered' }))
   })
@@ -209,12 +209,12 @@ describe('with an account', () => {
   test.each([
     ['was lost', { drop: 'before', times: 3 }],
     ['can’t be read', { status: 200, body: {}, times: 3 }],
-  ] as const)('where the reply to an answer %s, the question is open again', async (_, trouble) => {
+  ] as const)('if the response to an answer %s, the question is open again', async (_, trouble) => {
     sit()
     begin()
     await asked(0)
     here().trouble({ on: 'POST /games/quiz/matches/:id/answer', ...trouble })
-    // And there is no way to the server for a while.
+    // The server can't be reached for a while either.
     here().trouble({ on: 'POST /games/quiz/matches/:id/next', drop: 'before', times: 3 })
     quiz().answer(answerOf(0))
     await until(() => expect(current()).toMatchObject({ round: 0, mine: { 0: null } }))
@@ -224,7 +224,7 @@ describe('with an account', () => {
     await until(() => expect(current()).toMatchObject({ revealing: true, mine: { 0: { choice: rightNow() } } }))
   })
 
-  test('a whole match: the server’s questions, a lost reply, help, and a result that is paid once', async () => {
+  test('a whole match: the server’s questions, a lost response, a lifeline, and a result that is paid once', async () => {
     const before = holdingsOf(me).coins
     sit()
     expect(quiz().phase).toBe('ready')
@@ -254,11 +254,11 @@ describe('with an account', () => {
     quiz().finish()
     expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win', mine: 6, theirs: 0 }])
     await until(() => expect(useWalletStore.getState().coins).toBe(before - 30 + QUIZ_COINS.win))
-    // Filled in from the result: its own reply was lost.
+    // Taken from the result, because the response to this answer was lost.
     expect(current().mine[0]).toMatchObject({ choice: questionById(current().questionIds[0]!).answer })
   })
 
-  test.each(['I', 'they'])('before the first question one can still step back: %s do, and it counts for nobody', async (who) => {
+  test.each(['I', 'they'])('a match doesn’t count if a player leaves before the first question: %s do', async (who) => {
     const before = [holdingsOf(me).coins, holdingsOf(rival).coins]
     sit()
     quiz().setReady()
@@ -270,7 +270,7 @@ describe('with an account', () => {
     expect([useHistoryStore.getState().entries, quiz().losses]).toEqual([[], 0])
   })
 
-  test('who comes back during the first question goes on with it', async () => {
+  test('a user who returns during the first question continues with it', async () => {
     sit()
     const sent = readMatch(matchCard(here().world, match, me))!
     begin()
@@ -281,7 +281,7 @@ describe('with an account', () => {
     await asked(0)
   })
 
-  test('two quick taps buy help once', async () => {
+  test('two quick taps use a lifeline once', async () => {
     sit()
     begin()
     await asked(0)
@@ -289,33 +289,39 @@ describe('with an account', () => {
     await until(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
   })
 
-  test.each(['skip', 'time'] as const)('nothing is answered while “%s” is on its way, nor lost with its reply', async (help) => {
-    sit()
-    begin()
-    await asked(0)
-    const { endsAt } = current()
-    const letGo = here().hold('POST /games/quiz/matches/:id/lifeline')
-    here().trouble({ on: 'POST /games/quiz/matches/:id/lifeline', drop: 'after', times: 3 })
-    quiz().takeLifeline(help)
-    quiz().answer(-1)
-    expect(current().mine[0]).toBeNull()
-    await letGo()
-    await until(() => expect(current()).toMatchObject({ used: { [help]: 1 }, endsAt: board().seats[0]!.endsAt }))
-    expect(current().endsAt).toBeGreaterThan(endsAt)
-    expect(current().questionIds[0]).toBe(String(board().seats[0]!.questions[0]! + 1))
-    quiz().answer(answerOf(0))
-    await until(() => expect(board().seats[0]!.answers).toMatchObject([{ ok: true }]))
-  })
+  test.each(['skip', 'time'] as const)(
+    'no answer is sent while “%s” is pending, and the lifeline counts even if its response is lost',
+    async (help) => {
+      sit()
+      begin()
+      await asked(0)
+      const { endsAt } = current()
+      const letGo = here().hold('POST /games/quiz/matches/:id/lifeline')
+      here().trouble({ on: 'POST /games/quiz/matches/:id/lifeline', drop: 'after', times: 3 })
+      quiz().takeLifeline(help)
+      quiz().answer(-1)
+      expect(current().mine[0]).toBeNull()
+      await letGo()
+      await until(() => expect(current()).toMatchObject({ used: { [help]: 1 }, endsAt: board().seats[0]!.endsAt }))
+      expect(current().endsAt).toBeGreaterThan(endsAt)
+      expect(current().questionIds[0]).toBe(String(board().seats[0]!.questions[0]! + 1))
+      quiz().answer(answerOf(0))
+      await until(() => expect(board().seats[0]!.answers).toMatchObject([{ ok: true }]))
+    },
+  )
 
-  test.each([true, false])('nobody is called away from the questions, both at once (%s) or each alone', async (live) => {
-    match = openMatch(here(), 'quiz', [me, rival])
-    quiz().adopt(readMatch({ ...JSON.parse(JSON.stringify(matchCard(here().world, match, me))), live })!)
-    await until(() => expect(usePlayedMatch.getState().id).toBe(match.id))
-    quiz().quit()
-    expect(usePlayedMatch.getState().id).toBeNull()
-  })
+  test.each([true, false])(
+    'an open quiz counts as a match being played, so that nothing interrupts it (both at the same time: %s)',
+    async (live) => {
+      match = openMatch(here(), 'quiz', [me, rival])
+      quiz().adopt(readMatch({ ...JSON.parse(JSON.stringify(matchCard(here().world, match, me))), live })!)
+      await until(() => expect(usePlayedMatch.getState().id).toBe(match.id))
+      quiz().quit()
+      expect(usePlayedMatch.getState().id).toBeNull()
+    },
+  )
 
-  test('a match that was left is taken up at the question that is open', async () => {
+  test('a match that the user left continues at the open question', async () => {
     sit()
     act(me, 'next')
     act(me, 'answer', { round: 0, choice: 0 })
@@ -324,7 +330,7 @@ describe('with an account', () => {
     await asked(1)
   })
 
-  test('nobody waits to be ready for a match that the other has begun', async () => {
+  test('a match that the opponent has begun starts without waiting for both to be ready', async () => {
     match = openMatch(here(), 'quiz', [me, rival])
     playRival(1)
     quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!)

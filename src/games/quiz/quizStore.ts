@@ -54,20 +54,20 @@ import {
 import { ratingOf, ratingSpread, useRatingStore } from './ratingStore'
 import { type Search, type SearchState, searchOpponent } from './searchOpponent'
 
-/** So many coins a gem counts for, where the server takes the price of a lifeline. */
+/** How many coins a gem is worth when the server charges for a lifeline. */
 const COINS_PER_GEM = 30
 const SEEN_QUESTIONS = 60
 const ASK_AGAIN_MS = 1500
 const LOST = Symbol('no reply')
 
 export interface QuizState {
-  /** `lobby`: an opponent is looked for, or was found and is being shown. `ready`: both are there. */
+  /** `lobby`: an opponent is searched for, or was found and is being presented. `ready`: both are there. */
   phase: 'idle' | 'lobby' | 'ready' | 'intro' | 'playing' | 'result'
   match: QuizMatch | null
   search: SearchState | null
-  /** The match of the server's whose questions were begun last. It doesn't tell whether the first one is open. */
+  /** The server's match whose questions were begun last. This doesn't say whether the first question is open. */
   begun: number | null
-  /** The questions of the last matches without a server. */
+  /** The questions of the latest matches without a server. */
   seen: string[]
   wins: number
   losses: number
@@ -75,23 +75,23 @@ export interface QuizState {
   streak: number
   weekWins: number
   weekStart: number
-  /** What the match that has just ended brought. */
+  /** The rewards of the match that has just ended. */
   earned: { xpBefore: number; xp: number; coins: number } | null
-  /** Why nothing began: `offline`, `live_only`, or the server's own word. */
+  /** Why no match began: `offline`, `live_only`, or the server's error code. */
   error: string | null
 
-  /** Begins a match: the server finds an opponent, or a house player sits down, `rival` where one is asked for. */
+  /** Begins a match. The server finds an opponent, or a built-in player joins: `rival`, if given. */
   start: (rival?: Person | null, options?: { cup?: string }) => void
-  /** Takes over a match of the server's. `reveal`: the person's own search has found it, and shows whom. */
+  /** Opens a match from the server. `reveal`: the user's own search has found it, so the opponent is presented first. */
   adopt: (match: GameMatch, options?: { reveal?: boolean }) => void
   cancelSearch: () => void
   opponentFound: () => void
-  /** `force`: the match begins, whether or not the other is ready. */
+  /** `force`: the match begins, whether or not the opponent is ready. */
   setReady: (force?: boolean) => void
   beginPlay: () => void
   /** A choice, or −1 when the time is up. */
   answer: (choice: number) => void
-  /** Uses a lifeline; false when that isn't possible now. */
+  /** Uses a lifeline. Returns false if that isn't possible now. */
   takeLifeline: (id: LifelineId) => boolean
   markAway: () => void
   nextRound: () => void
@@ -100,7 +100,7 @@ export interface QuizState {
   quit: () => void
 }
 
-/** The match that is played now. Whatever comes late finds another one here, or none. */
+/** The current match. A late response may find another one here, or none. */
 export const useQuizStore = create<QuizState>()(
   kept(
     (): QuizState => ({
@@ -153,7 +153,7 @@ useQuizStore.subscribe(({ phase, error }) => useQuizShown.setState({ shown: phas
 
 let search: Search | null = null
 let unfollow = () => {}
-/** The match for which the person has said that they are ready. */
+/** The match for which the user has confirmed that they are ready. */
 let readyFor: number | null = null
 
 function stopSearch(): void {
@@ -161,7 +161,7 @@ function stopSearch(): void {
   search = null
 }
 
-/** The match, as long as it is still this one and is being played. */
+/** Returns the match if it is still the current one and is being played. */
 const playing = (id: number | null): QuizMatch | null => {
   const { match, phase } = get()
   return match && match.id === id && phase === 'playing' ? match : null
@@ -189,7 +189,7 @@ function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
   search = mine
 }
 
-/** The other's whole run is known from the start, and shown as it would be played. */
+/** All answers of the opponent are known from the start, and are shown as if they were playing now. */
 function houseMatch(rival: Person | null | undefined, cup: string | undefined): QuizMatch {
   const { random } = Math
   const questionIds = pickRound(new Set(get().seen), random)
@@ -210,7 +210,7 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
     set({ phase: 'idle', match: null, search: null, error: 'live_only' })
     return
   }
-  // Where both play at once, the first question may be running already.
+  // If both play at the same time, the first question may already be running.
   const hasBegun = match.round > 0 || get().begun === match.id || (match.live && match.opponentRun.some(isAnswered))
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
@@ -221,7 +221,7 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   else if (isInside) beginPlay()
 }
 
-/** From its first moment on: the other one may leave before it begins. */
+/** Follows the match from its first moment, because the opponent may leave before it begins. */
 function follow(sent: GameMatch): void {
   const { id } = sent
   const fold = (change: (match: QuizMatch) => QuizMatch) => set(({ match }) => (match?.id === id ? { match: change(match) } : {}))
@@ -275,8 +275,8 @@ function beginPlay(): void {
 }
 
 /**
- * Reads the question that the person is at, as often as it takes: the match goes on while there is no way to the server.
- * Once that has no more questions, only the result is left to wait for. `unheard`: nobody knows whether the last answer counts.
+ * Reads the user's current question, with retries, because the match continues even while the server can't be reached. If there are no more
+ * questions, only the result is missing. `unheard`: it isn't known whether the last answer counts.
  */
 async function fetchRound(id: number, unheard = false): Promise<void> {
   const reply = await fetchQuizRound(id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
@@ -339,14 +339,17 @@ const withUse = (match: QuizMatch, id: LifelineId): QuizMatch => ({
   usedThisRound: { ...match.usedThisRound, [id]: (match.usedThisRound[id] ?? 0) + 1 },
 })
 
-/** For which match. Two quick taps are one. */
+/** The match for which each lifeline is being requested. Two quick taps count as one. */
 const helpOnItsWay = new Map<LifelineId, number>()
 
-/** On its way to the server, help goes ahead: the answer would meet another question, and the end of the time has been put off. */
+/**
+ * A pending lifeline has priority over an answer. After `skip` the answer would belong to another question, and after `time` the question
+ * hasn't ended yet.
+ */
 const isOvertaken = ({ id }: QuizMatch, choice: number): boolean =>
   id !== null && (helpOnItsWay.get('skip') === id || (choice === NO_ANSWER && helpOnItsWay.get('time') === id))
 
-/** What became of the open question isn't known: it is asked for again, and nothing is answered meanwhile. */
+/** It isn't known what happened to the open question, so it is read again. Until then, nothing can be answered. */
 function askAnew(match: QuizMatch, id: number): Promise<void> {
   set({ match: { ...match, questionIds: match.questionIds.with(match.round, ''), endsAt: 0 } })
   return fetchRound(id)
@@ -363,12 +366,12 @@ async function askLifeline(matchId: number, at: number, id: LifelineId): Promise
   if (!now) return
   if (reply.lifeline !== id) {
     const isOpen = now.round === at && !now.mine[at]
-    // It may have been given, or the time has run out while it was waited for.
+    // The lifeline may have been applied, or the time may have run out during the request.
     if (isOpen && (id === 'skip' || id === 'time') && (sent === LOST || serverMsUntil(now.endsAt) <= 0)) await askAnew(now, matchId)
     return
   }
   const match = withUse(now, id)
-  // It came when the next question was there already, whose choices are others.
+  // The response arrived during the next question, which has other choices.
   if (now.round !== at) {
     set({ match: { ...now, used: match.used } })
     return
@@ -381,7 +384,7 @@ async function askLifeline(matchId: number, at: number, id: LifelineId): Promise
   else if (round) set({ match: { ...applyRound({ ...match, usedThisRound: { skip: 1 } }, round), hidden: [] } })
 }
 
-/** A lifeline where no server plays. It is paid in coins alone. */
+/** Uses a lifeline in a match without a server. It can be paid only with coins. */
 function helpAlone(match: QuizMatch, id: LifelineId, price: number): boolean {
   const { round, questionIds, hidden, opponent } = match
   const questionId = questionIds[round]!
@@ -433,7 +436,7 @@ function adoptResult(result: MatchResult): void {
   const { match, phase } = get()
   if (!match || match.id === null || match.result) return
   set({ match: { ...match, result, waiting: false } })
-  // Whoever answers a question sees it to its end.
+  // A user who is answering a question can finish it first.
   if (phase !== 'playing') finish()
 }
 
@@ -445,7 +448,7 @@ function finish(): void {
 
 const COUNTERS = { win: 'wins', lose: 'losses', draw: 'draws' } as const
 
-/** What a match that has ended changes in the person's record. */
+/** How a finished match changes the user's statistics. */
 function counted(outcome: Outcome): Partial<QuizState> {
   const state = get()
   const counter = COUNTERS[outcome]
@@ -464,7 +467,7 @@ function finishWithServer(match: QuizMatch): void {
   const outcome = own?.outcome
   const ended = mergeResultAnswers({ ...match, revealing: true, waiting: !outcome && !match.result?.void })
   if (!own || !outcome) {
-    // Whoever plays alone may hear of the other in days.
+    // If the players play separately, the opponent may take days to finish.
     if (match.result || !match.live) unfollow()
     set({ phase: 'result', match: ended, earned: null })
     return
@@ -476,7 +479,7 @@ function finishWithServer(match: QuizMatch): void {
   set({ phase: 'result', match: ended, earned: { xpBefore, xp, coins }, ...counted(outcome) })
 }
 
-/** A match that had ended before it was opened. Its prize has long been paid. */
+/** Shows a match that had ended before it was opened. Its reward was paid long ago. */
 function showResult(match: QuizMatch): void {
   const own = ownResult(match)
   const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, own?.xp ?? 0)
@@ -506,7 +509,7 @@ function finishAlone(match: QuizMatch): void {
   writeDown(match, { outcome, mine: tally.correct, theirs: theirs.correct, coins, xp })
 }
 
-/** Who walks out of a match has lost it, as they were told. Without a server only this phone can know. */
+/** Leaving during a match loses it, and the user was told so. Without a server, only this phone can record that. */
 function forfeitAlone(match: QuizMatch): void {
   const { questionIds, mine, opponentRun, round } = match
   set({ ...withSeen(match), ...counted('lose') })
@@ -525,7 +528,7 @@ const cupResult = ({ questionIds, mine, away }: QuizMatch, won: boolean) => ({
 
 function quit(): void {
   const { match, phase } = get()
-  // Whoever has answered the last question has nothing left to walk out of.
+  // After the last question has been answered, there is nothing left to lose by leaving.
   if (match && phase === 'playing' && match.revealing && match.round + 1 >= QUESTIONS) finish()
   else if (match && phase !== 'result' && match.id !== null) void quitQuiz(match.id).catch(() => {})
   else if (match && phase === 'playing') forfeitAlone(match)

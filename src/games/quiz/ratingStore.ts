@@ -9,13 +9,13 @@ const KNOWN_AFTER = 5
 const within = (value: number) => Math.min(1, Math.max(0, value))
 
 interface RatingState {
-  /** How well the person plays each game, from 0 to 1. */
+  /** How well the user plays each game, from 0 to 1. */
   rating: Record<string, number>
   played: Record<string, number>
   record: (game: string, score: number) => void
 }
 
-/** Finds the person a fitting opponent where no server does. */
+/** Used to find a suitable opponent without a server. */
 export const useRatingStore = create<RatingState>()(
   kept(
     (set) => ({
@@ -36,5 +36,5 @@ export const useRatingStore = create<RatingState>()(
 
 export const ratingOf = (game: string): number => useRatingStore.getState().rating[game] ?? AT_FIRST
 
-/** How far an opponent may be from that: the rating means little after few games. */
+/** How far an opponent may be from the user's rating, which isn't reliable after only a few games. */
 export const ratingSpread = (game: string): number => ((useRatingStore.getState().played[game] ?? 0) >= KNOWN_AFTER ? 0.12 : 0.35)

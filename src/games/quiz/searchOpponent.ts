@@ -6,38 +6,38 @@ import type { GameMatch } from '../platform/match/gameMatch'
 import { createRoom, leaveRoom } from '../platform/rooms/roomCalls'
 import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue } from './quizCalls'
 
-/** The person enters the queue anew so often, as long as the search is young. */
+/** How often the user enters the queue again during the first minutes of a search. */
 const REFRESH_MS = 15 * SECOND
 const PARK_MS = 3 * MINUTE
-/** So many times the queue may be out of reach at the start. */
+/** At the start, the search fails after this many failed requests. */
 const MOST_MISSES = 3
 
 export interface SearchState {
   /** When this round of the search ends. */
   until: number
-  /** Those who were waiting have been told. */
+  /** Other users have been invited. */
   calling: boolean
-  /** Nobody is free, and nothing is asked any more. */
+  /** Nobody is available, and no more requests are sent. */
   parked: boolean
 }
 
 interface SearchNews {
   change: (search: SearchState) => void
   found: (match: GameMatch) => void
-  /** `offline`, or the server's word for why not. */
+  /** `offline`, or the server's code for the reason. */
   fail: (why: string) => void
 }
 
 export interface Search {
-  /** The person's place in the queue is kept for them, or given up. */
+  /** Ends the search. The user's place in the queue is kept or freed. */
   leave: (place: 'keep' | 'free') => void
-  /** Something else has taken its place. */
+  /** Ends the search because something else has replaced it. */
   stop: () => void
 }
 
 /**
- * Looks for somebody to play with, in the queue and at an open table of the person's own, which others see in their lists.
- * It ends with the first match that comes of either.
+ * Searches for an opponent in the queue, and with an open table of the user that others see in their lists. It ends with the first match
+ * from either.
  */
 export function searchOpponent(cup: string | null, news: SearchNews): Search {
   let startedAt = serverNow()
@@ -68,9 +68,10 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     return queue?.match ?? null
   }
 
-  /** Where the person waits already, their place is only looked at. */
+  /** If the user is already in the queue, only checks their place. */
   async function ask(): Promise<GameMatch | null> {
-    // By now it is known that no match of theirs runs: nobody sits down opposite somebody who goes on with that.
+    // Opens the table only now, when it is clear that the user has no running match to continue. Otherwise another player might join a host
+    // who plays elsewhere.
     if (!table) {
       startedAt = serverNow()
       void openTable()
@@ -121,7 +122,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     closeTable()
   }
 
-  // A match that is there already comes at once: whoever asks has to hold the search by then.
+  // An existing match is reported at once, and by then the caller must have stored the returned search.
   queueMicrotask(() => {
     if (over) return
     close = openWhatBegins(

@@ -4,7 +4,7 @@ import { type RefObject, useLayoutEffect, useState } from 'react'
 export type Rgb = readonly [red: number, green: number, blue: number]
 const GREY: Rgb = [0.5, 0.5, 0.5]
 
-/** Reads a style sheet's colour. Grey for what is none. */
+/** Reads a CSS colour. Returns grey if it isn't valid. */
 export function parseColorText(text: string): Rgb {
   if (text.startsWith('#')) {
     const digits = text.slice(1)
@@ -23,7 +23,7 @@ type ClashColors = Record<keyof typeof NAMES, Rgb>
 
 const NONE: ClashColors = { cool: GREY, warm: GREY, flash: GREY }
 
-/** The theme's colours at an element, for what a style sheet doesn't reach. They change with the theme. */
+/** The theme's colours at an element, for graphics that CSS can't style. Updated when the theme changes. */
 export function useClashColors(at: RefObject<Element | null>): ClashColors {
   const [colors, setColors] = useState(NONE)
   useLayoutEffect(() => {

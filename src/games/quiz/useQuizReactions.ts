@@ -11,11 +11,11 @@ const SAY_MS = 2600
 
 export interface Said {
   text: string
-  /** Each one begins anew. */
+  /** A new number restarts the animation. */
   n: number
 }
 
-/** What stands over somebody's face: the faces they have thrown, and what they say. */
+/** What is shown over a player's face: their reactions, and the phrase they have sent. */
 export interface Utterances {
   bursts: readonly ReactionFlight[]
   said: Said | null
@@ -24,11 +24,11 @@ export interface Utterances {
 export interface QuizReactions {
   mine: Utterances
   theirs: Utterances
-  /** Where the own faces fly to. */
+  /** Where the user's own reactions land. */
   myFace: RefObject<HTMLSpanElement | null>
   send: (face: string, from?: HTMLElement) => void
   say: (phraseId: string) => void
-  /** A house player throws a face. */
+  /** Shows a reaction from a built-in player. */
   receive: (face: string) => void
 }
 
@@ -47,7 +47,7 @@ const centre = (element: Element) => {
   return { x: x + width / 2, y: y + height / 2 }
 }
 
-/** Faces and phrases between the two players of a quiz. Without a server they only show here. */
+/** Reactions and phrases between the two players of a quiz. Without a server they are only shown here. */
 export function useQuizReactions(match: Pick<QuizMatch, 'id' | 'phrases'> | null): QuizReactions {
   const locale = useLocale()
   const [mine, pushMine] = useReactionOverlay()

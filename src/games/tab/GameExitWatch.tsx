@@ -3,7 +3,7 @@ import { useLocation } from 'react-router'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { isGameArea, showGameExitInterstitial } from './gameExitAd'
 
-/** Watches for the way out of the games, where the app may show an ad. */
+/** Notices when the user leaves the games, where the app may show an ad. */
 export function GameExitWatch() {
   const inside = isGameArea(useLocation().pathname)
   const config = useAdsConfig()

@@ -17,7 +17,7 @@ function Way() {
   return <output>{useLocation().pathname}</output>
 }
 
-test('who may not play is shown out of every game, and told once each time', async () => {
+test('a user who is banned from playing is taken out of every game, and told once each time', async () => {
   let told = 0
   useSanctionSheet.subscribe(({ sanction }) => sanction && told++)
   await render(

@@ -8,7 +8,7 @@ import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { quitQuiz } from '#/games/quiz/quitQuiz'
 import { leaveTo } from '#/ui/kit/navigation'
 
-/** Closes every game for who may not play, and says so once, however many of its screens they have come through. */
+/** Closes every game for users who are banned from playing. They are told only once, even if several screens of the game have to close. */
 export function GameGate() {
   const { pathname } = useLocation()
   const navigate = useNavigate()

@@ -24,13 +24,16 @@ import { useLast } from '#/ui/kit/useLast'
 
 const LOOK_MS = 3 * SECOND
 
-/** A match has begun while the person was elsewhere: the way to it, from wherever they are but another match, which nobody is called away from. */
+/**
+ * Tells the user that a match has begun while they were elsewhere, with a button to join. Appears on every screen except another match,
+ * which must not be interrupted.
+ */
 export function MatchBegunSheet() {
   const t = useT()
   const { match } = useMatchBegun()
   const shown = useLast(match)
   const isTurn = useSheetTurn('begun', match !== null)
-  // Its end is told only to those who have opened it.
+  // The end of a match is reported only to users who have opened it.
   useEffect(() => {
     if (!match) return
     const look = async () => {
@@ -57,7 +60,7 @@ function Begun({ match }: { match: GameMatch }) {
 
   async function go(): Promise<void> {
     const isHere = markPlace()
-    // One quiz makes way for another.
+    // Only one quiz can be open at a time.
     if (useQuizShown.getState().shown) await quitQuiz()
     if (!isHere()) return
     holdMatch(match)

@@ -10,12 +10,12 @@ import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
 
 const SLOT = 'game.exit.interstitial'
 
-/** Going from one of these to another is no way out: nobody who enters a game meets an ad. */
+/** Moving between these paths doesn't count as leaving, so nobody sees an ad when they enter a game. */
 const GAME_AREA_PATHS = ['/game', ...GAME_HOMES, '/wheel', '/tournaments', '/cup', '/challenges']
 
 export const isGameArea = (path: string): boolean => GAME_AREA_PATHS.some((place) => isWithin(path, place))
 
-/** Shows an ad to who has left the games, when the server's limits allow one. `dwellMs`: how long they were there. */
+/** Shows an ad to a user who has left the games, if the server's limits allow one. `dwellMs`: how long they were there. */
 export async function showGameExitInterstitial(config: AdsConfig, dwellMs = Number.POSITIVE_INFINITY): Promise<void> {
   const limits = config.params[SLOT]
   if (config.gold || !config.enabled[SLOT] || !limits || !adsAvailable()) return

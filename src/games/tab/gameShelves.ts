@@ -13,13 +13,13 @@ export const SHELF_SUBLABELS = {
   group: 'games.shelf.group.sub',
 } as const satisfies Record<GameShelf, string>
 
-/** A game that is still to come is for a group when three can sit at its table; it is never counted as quick. */
+/** An upcoming game is a group game if three can play it. None of them counts as quick. */
 export const upcomingShelf = ({ players }: { players: readonly [least: number, most: number] }): GameShelf =>
   players[1] >= 3 ? 'group' : 'board'
 
-/** Leaves out ideas that nobody may vote on yet, and games that are out. */
+/** Leaves out ideas that aren't open for votes yet, and games that are already available. */
 export const shownUpcoming = <Game extends { state: string }>(games: readonly Game[]): Game[] =>
   games.filter(({ state }) => state === 'listed' || state === 'next')
 
-/** One spelling for names and queries: «منچ دو‌نفره» is found however its half-space was typed. */
+/** Normalises names and queries, so that «منچ دو‌نفره» is found with or without the zero-width non-joiner. */
 export const normalizeGameSearch = (text: string): string => normalizeText(text.replaceAll('\u200c', ''))

@@ -2,7 +2,7 @@ import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { watchForMatches } from '#/games/platform/lobby/matchBegun'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 
-/** From now on the hub knows what is played around the person, and matches hear of their events. */
+/** Starts listening to the events of matches, and loads the hub's data. */
 export function startGames(): Promise<boolean> {
   installMatchEvents()
   watchForMatches()

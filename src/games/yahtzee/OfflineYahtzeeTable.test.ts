@@ -18,7 +18,7 @@ async function play(table: OfflineYahtzeeTable, rounds: number): Promise<void> {
   }
 }
 
-test('practice is over with the last box, and has no result', async () => {
+test('practice ends with the last box, and has no result', async () => {
   const table = new OfflineYahtzeeTable(null, 1)
   await play(table, 12)
   expect(table.get()).toMatchObject({ kind: 'practice', state: 'playing', shown: 12 })
@@ -28,7 +28,7 @@ test('practice is over with the last box, and has no result', async () => {
   expect(await table.score('chance')).toBe(false)
 })
 
-test('the house plays at its own pace, and shows what both have completed', async () => {
+test('the built-in opponent plays at its own pace, and only rounds that both have completed are shown', async () => {
   const table = new OfflineYahtzeeTable(HOUSE, 5)
   const heard = vi.fn()
   table.subscribe(heard)
@@ -49,7 +49,7 @@ test('the house plays at its own pace, and shows what both have completed', asyn
   expect(result?.outcome).toBe(me.total > theirs!.total ? 'win' : me.total < theirs!.total ? 'lose' : 'draw')
 })
 
-test('whoever has left hears nothing more of the house', () => {
+test('the built-in opponent stops after the user has left', () => {
   const table = new OfflineYahtzeeTable(HOUSE)
   table.dispose()
   vi.advanceTimersByTime(AN_HOUR)

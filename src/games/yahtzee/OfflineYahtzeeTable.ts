@@ -12,7 +12,7 @@ interface HousePlayer {
 
 const FIRST_MS = 2600
 
-/** A game on this phone alone: practice, or a duel with a house player who gets the same dice and never waits. */
+/** A game on this phone only: practice, or a duel with a built-in player who gets the same dice and never waits. */
 export class OfflineYahtzeeTable extends YahtzeeTable {
   readonly #seed: number
   readonly #house: HousePlayer | null
@@ -77,7 +77,7 @@ export class OfflineYahtzeeTable extends YahtzeeTable {
     const shown = Math.min(me.round, rival?.round ?? ROUNDS)
     const done = shown === ROUNDS
     this.set({
-      // The same record while I do nothing: the card isn't drawn again at every move of the house.
+      // The same object while the user does nothing, so that the card doesn't render again at every move of the opponent.
       me: seen.dice === dice && seen.log === me.log ? seen : { ...me, dice, held },
       rival: rival && (done ? rival : maskRival(rival, shown)),
       shown,

@@ -6,14 +6,14 @@ import { viewOf } from './yahtzeeMatch'
 import type { YahtzeeBox } from './yahtzeeScore'
 import { YahtzeeTable } from './yahtzeeTable'
 
-/** A game that the server keeps: it throws the dice and knows the rules, and every word of it is the new state. */
+/** A game on the server, which throws the dice and checks the rules. Every message from it contains the whole new state. */
 export class OnlineYahtzeeTable extends YahtzeeTable {
   readonly #id: number
-  /** Null: the person only looks on. */
+  /** Null for spectators. */
   readonly #seat: number | null
   #wire: GameMatch
   readonly #followed: FollowedMatch
-  /** The deed that was last sent, and its key. */
+  /** The last action that was sent, and its key. */
   #sent = { deed: '', key: '' }
 
   constructor(match: GameMatch, watch: boolean) {
@@ -26,7 +26,7 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
       read: fetchYahtzeeMatch,
       listen: (id, hear) =>
         onYahtzeeEvent(id, ({ what, seat, version, match: told }) => {
-          // What only I may see comes with my own calls.
+          // The user's private data comes only with their own requests.
           hear({ match: { ...told, version, me: this.#wire.me } })
           if (what === 'lapsed' && seat === this.#seat) void this.#followed.resync()
         }),
@@ -67,7 +67,9 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
     this.#followed.stop()
   }
 
-  /** One at a time. Until the state moves on, the same deed keeps its key: a throw whose answer was lost is not made twice. */
+  /**
+   * One action at a time. Until the state changes, the same action keeps its key, so that a throw whose response was lost isn't made twice.
+   */
   async #act(deed: string, send: (key: string) => Promise<GameMatch>): Promise<GameMatch | null> {
     if (this.get().busy) return null
     this.set({ busy: true })
@@ -77,7 +79,7 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
       match = await send(this.#sent.key)
       return { match }
     })
-    // Whoever waits for it finds it on the table.
+    // Applied before this resolves, so that the caller finds the new state at the table.
     if (match) await this.#followed.take(match)
     this.set({ busy: false })
     return match
@@ -86,7 +88,7 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
   #take(match: GameMatch): void {
     const { me, version, busy } = this.get()
     const view = viewOf(match, this.#seat, busy, version + 1)
-    // The same record while I do nothing: the card isn't drawn again at every move of the rival.
+    // The same object while the user does nothing, so that the card doesn't render again at every move of the opponent.
     this.set({ ...view, me: JSON.stringify(view.me) === JSON.stringify(me) ? me : view.me })
     this.#wire = match
   }

@@ -27,12 +27,12 @@ interface EndActions {
 
 interface YahtzeeEndGateProps extends EndActions {
   table: YahtzeeTable
-  /** Of the practice games on this phone. */
+  /** The best practice game on this phone. */
   best?: number | null
   onBest?: (total: number) => void
 }
 
-/** Lays the end over a table that is done, and tells of a new best practice game. A table of its own each: `key` it. */
+/** Shows the end screen over a finished table, and reports a new best practice game. Needs a new `key` for each table. */
 export function YahtzeeEndGate({ table, best = null, onBest, onAgain, onBack }: YahtzeeEndGateProps) {
   const view = useYahtzeeView(table)
   const [bestBefore] = useState(best)
@@ -51,7 +51,7 @@ interface YahtzeeMatchEndProps {
   onBack: () => void
 }
 
-/** The same over a match with somebody, from where the next one begins. */
+/** The same for a match against another player, with the choice to play again. */
 export function YahtzeeMatchEnd({ table, onBack }: YahtzeeMatchEndProps) {
   const view = useYahtzeeView(table)
   return view.state === 'done' && <EndOfMatch view={view} onBack={onBack} />
@@ -77,7 +77,7 @@ function headline({ kind, result, rival, watching }: YahtzeeView): TextKey {
 
 interface YahtzeeEndScreenProps extends EndActions {
   view: YahtzeeView
-  /** After a match with somebody, in place of `onAgain`. */
+  /** After a match against another player. Replaces `onAgain`. */
   rematch?: Rematch
   /** The best practice game before this one. */
   best: number | null
@@ -95,7 +95,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
   const outcome = won || record ? 'win' : result?.outcome === 'lose' && !result.void && !watching ? 'lose' : 'draw'
   const story = yahtzeeStory(view)
   const turn = turningPoint(story)
-  /** Who leaves early leaves rounds that nobody has played. */
+  /** If a player leaves early, some rounds were played by nobody. */
   const played = story.filter(({ mine, theirs }) => mine || theirs)
   const yahtzees = watching ? 0 : yahtzeesOf(me)
   const winner = (result?.outcome === 'lose' ? rival : me)?.person
@@ -227,7 +227,7 @@ function StoryRow({ round: { r, mine, theirs }, duel, isTurn }: { round: StoryRo
   )
 }
 
-/** What one side has made of a round. */
+/** What one player has made of a round. */
 function StoryCell({ round, won, theirs = false }: { round?: YahtzeeRound; won: boolean; theirs?: boolean }) {
   const t = useT()
   const num = useNum()

@@ -8,7 +8,7 @@ import { YahtzeeMatch } from './YahtzeeMatch'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
 import { readYahtzeeBest, saveYahtzeeBest } from './yahtzeeBest'
 
-/** Yahtzee: `?match=` opens a match with somebody else, `&watch=1` to look on, and everything else leads to one. */
+/** Yahtzee. `?match=` opens a match against another player, and `&watch=1` watches it. All other addresses lead to a new game. */
 export function YahtzeeHome() {
   const navigate = useNavigate()
   const [asked] = useSearchParams()
@@ -18,13 +18,13 @@ export function YahtzeeHome() {
   return <YahtzeeMatch key={match} id={match} watch={asked.get('watch') === '1'} onLeave={leave} />
 }
 
-/** The lobby, or a table of this phone alone. */
+/** The lobby, or a table on this phone only. */
 function AwayFromMatches() {
-  /** `sitting`: another number for each table. */
+  /** `sitting`: a new number for each table. */
   const [{ table, sitting }, setPlace] = useState<{ table: OfflineYahtzeeTable | null; sitting: number }>({ table: null, sitting: 0 })
   const [seeks, setSeeks] = useState(false)
   const sit = (next: OfflineYahtzeeTable | null) => setPlace((place) => ({ table: next, sitting: place.sitting + 1 }))
-  // A table lives as long as somebody sits at it.
+  // A table is disposed of when the user leaves it.
   useEffect(() => () => table?.dispose(), [table])
   if (!table) return <YahtzeeLobby seeks={seeks} onSit={sit} />
   return (
@@ -43,7 +43,7 @@ function AwayFromMatches() {
 interface OwnTableProps {
   table: OfflineYahtzeeTable
   onSit: (table: OfflineYahtzeeTable) => void
-  /** `again`: to another opponent. */
+  /** `again`: the user wants another opponent. */
   onLeave: (again: boolean) => void
 }
 

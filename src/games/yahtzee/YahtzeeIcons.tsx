@@ -6,7 +6,7 @@ import { faceOf, YAHTZEE_BOXES, type YahtzeeBox } from './yahtzeeScore'
 
 export const BOX_KEYS = Object.fromEntries(YAHTZEE_BOXES.map((box) => [box, `yz.box.${box}`])) as Record<YahtzeeBox, TextKey>
 
-/** Where the pips of each face lie: x and y in turn. */
+/** The positions of the pips on each face: x and y in turn. */
 // biome-ignore format: a face a line
 const DIE_PIPS: Record<number, readonly number[]> = {
   1: [10, 10],
@@ -23,7 +23,7 @@ const pipsOf = (n: number) => {
 
 interface DrawingProps {
   size?: number
-  /** What it says to those who don't see it. Without one it is decoration. */
+  /** The label for screen readers. Without one the drawing is decoration. */
   name?: string
   children: ReactNode
 }
@@ -35,7 +35,7 @@ const Drawing = ({ size = 20, name, children }: DrawingProps) => (
   </svg>
 )
 
-/** A die in the colour of the text. */
+/** A die in the text colour. */
 export const DieFace = ({ n, size, name }: { n: number; size?: number; name?: string }) => (
   <Drawing size={size} name={name}>
     <rect
@@ -55,7 +55,7 @@ export const DieFace = ({ n, size, name }: { n: number; size?: number; name?: st
   </Drawing>
 )
 
-/** So many stones in each row. */
+/** Stones in rows. `rows` has the number in each row. */
 const OfAKindIcon = ({ rows }: { rows: readonly number[] }) => (
   <Drawing>
     {rows.flatMap((count, row) =>
@@ -68,7 +68,7 @@ const OfAKindIcon = ({ rows }: { rows: readonly number[] }) => (
   </Drawing>
 )
 
-/** So many steps up. */
+/** A staircase with `n` steps. */
 const RunIcon = ({ n }: { n: number }) => (
   <Drawing>
     {Array.from({ length: n }, (_, k) => {
@@ -92,7 +92,7 @@ export const BoxIcon = ({ box }: { box: YahtzeeBox }) => LOWER_ICONS[box] ?? <Di
 
 const ROUND = 2 * Math.PI * 8
 
-/** How likely something is, from 0 to 1. */
+/** A probability from 0 to 1, as a ring. */
 export const OddsRing = ({ p, size }: { p: number; size?: number }) => (
   <Drawing size={size}>
     <circle cx={10} cy={10} r={8} fill="none" stroke="currentColor" strokeWidth={3} strokeOpacity={0.18} />

@@ -23,13 +23,13 @@ export function practiceTable(): OfflineYahtzeeTable {
 }
 
 interface YahtzeeLobbyProps {
-  /** An opponent is looked for at once. */
+  /** Starts the search for an opponent at once. */
   seeks: boolean
-  /** To a table of this phone alone. */
+  /** Called with a table on this phone only. */
   onSit: (table: OfflineYahtzeeTable) => void
 }
 
-/** From here one gets to a game: against anyone, with a friend, or alone. */
+/** Where the user starts a game: against anyone, with a friend, or alone. */
 export function YahtzeeLobby({ seeks, onSit }: YahtzeeLobbyProps) {
   const t = useT()
   const [asked] = useSearchParams()

@@ -5,7 +5,7 @@ import { OnlineYahtzeeTable } from './OnlineYahtzeeTable'
 import { YahtzeeMatchEnd } from './YahtzeeEndScreen'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
 
-/** A match with somebody else. */
+/** A match against another player. */
 export function YahtzeeMatch({ id, watch, onLeave }: { id: number; watch: boolean; onLeave: () => void }) {
   const [table, setTable] = useState<OnlineYahtzeeTable | null>(null)
   const leave = useEffectEvent(onLeave)

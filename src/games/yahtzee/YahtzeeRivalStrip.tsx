@@ -17,16 +17,16 @@ export interface Face {
 interface YahtzeeRivalStripProps {
   rival: YahtzeePlayer
   me: YahtzeePlayer
-  /** So many rounds both have completed. */
+  /** How many rounds both have completed. */
   shown: number
   myFace: Face
 }
 
 const REVEAL_MS = 3200
-/** A lead of so many points fills the whole side. */
+/** A lead of this many points fills the whole side. */
 const FULL_LEAD = 60
 
-/** The other player: how far they are, and who leads by the rounds that both have completed. */
+/** The opponent's progress, and who leads after the rounds that both have completed. */
 export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStripProps) {
   const t = useT()
   const num = useNum()
@@ -72,7 +72,7 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStri
   )
 }
 
-/** Whenever one more round is complete, what both have made of the same dice comes down for a moment. */
+/** After each round that both have completed, briefly shows what they have made of the same dice. */
 function Reveals({ rival, me, shown, myFace }: YahtzeeRivalStripProps) {
   const [seen, setSeen] = useState(shown)
   const [open, setOpen] = useState<{ mine: YahtzeeRound; theirs: YahtzeeRound } | null>(null)

@@ -12,13 +12,13 @@ interface YahtzeeScoreRowProps {
   entry?: YahtzeeRound
   /** Null before a round's first throw. */
   dice: readonly number[] | null
-  /** The game still runs. */
+  /** Whether the game is still running. */
   live: boolean
   /** The chance to score here by the end of the round, from 0 to 1. */
   odds?: number
-  /** The coach would fill it now. */
+  /** The coach recommends this box now. */
   best: boolean
-  /** What the rival has made here, once that may be known. */
+  /** The opponent's points in this box, once they may be shown. */
   theirs?: number
   onPick: (box: YahtzeeBox) => unknown
 }
@@ -26,7 +26,7 @@ interface YahtzeeScoreRowProps {
 const LEAST_ODDS = 0.005
 const hasOdds = (box: YahtzeeBox) => (ODDS_BOXES as readonly string[]).includes(box)
 
-/** A box of the card: what it holds, or what the dice would make in it now. */
+/** A box of the card: its points, or what the current dice would score. */
 export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, theirs, onPick }: YahtzeeScoreRowProps) {
   const t = useT()
   const num = useNum()
@@ -40,7 +40,7 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
     <button
       type="button"
       data-box={box}
-      // What has just been filled keeps the focus.
+      // A box that was just filled keeps the focus.
       disabled={!pickable && !filled}
       aria-disabled={!pickable}
       className={cn(

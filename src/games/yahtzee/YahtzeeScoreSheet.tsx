@@ -14,12 +14,12 @@ interface YahtzeeScoreSheetProps {
   live: boolean
   odds: Partial<Record<YahtzeeBox, number>> | null
   advice: YahtzeeAdvice | null
-  /** The rival's, as far as it may be seen. */
+  /** The opponent's card, as far as it may be shown. */
   theirs?: YahtzeeCard
   onPick: (box: YahtzeeBox) => unknown
 }
 
-/** The whole card at a glance, upper boxes beside lower ones. */
+/** The whole card, with upper boxes beside lower ones. */
 export function YahtzeeScoreSheet({ card, log, dice, live, odds, advice, theirs, onPick }: YahtzeeScoreSheetProps) {
   const t = useT()
   const row = (box: YahtzeeBox) => (
@@ -56,7 +56,7 @@ const ScoreColumn = ({ title, children }: { title: string; children: ReactNode }
   </section>
 )
 
-/** How far the upper boxes are from their bonus. */
+/** How much the upper boxes still need for their bonus. */
 function UpperBonusMeter({ card }: { card: YahtzeeCard }) {
   const t = useT()
   const num = useNum()

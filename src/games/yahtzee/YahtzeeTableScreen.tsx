@@ -23,7 +23,7 @@ import { useYahtzeeView, type YahtzeeTable } from './yahtzeeTable'
 import '../platform/table.css'
 import './yahtzee.css'
 
-/** How long the dice are in the air. */
+/** How long the dice are in the air, in ms. */
 const ROLL_MS = 720
 
 interface YahtzeeTableScreenProps {
@@ -33,7 +33,7 @@ interface YahtzeeTableScreenProps {
   coach?: boolean
 }
 
-/** A game of yahtzee, on whichever table. */
+/** The screen of a yahtzee game, for every kind of table. */
 export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTableScreenProps) {
   const t = useT()
   const num = useNum()
@@ -46,9 +46,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const [at, setAt] = useState(`${round} ${rolls}`)
   const [turns, setTurns] = useState<readonly number[]>([0, 0, 0, 0, 0])
   const [shaking, setShaking] = useState(false)
-  /** What the card showed when the dice left the hand: it tells nothing of them before they have landed. */
+  /** The user's card before the throw. It is shown until the dice have landed, so that it doesn't reveal them. */
   const [before, setBefore] = useState<typeof me | null>(null)
-  /** Written down here already, while the server is still told. */
+  /** The card with a box that is already filled here, while the request to the server is still running. */
   const [written, setWritten] = useState<YahtzeeCard | null>(null)
   const [yahtzees, setYahtzees] = useState(0)
   const [coached, setCoached] = useState(coach)
@@ -66,15 +66,15 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const playing = view.state === 'playing' && !watching
   const rolling = before !== null
   const throwsLeft = round < ROUNDS ? THROWS - rolls : 0
-  /** My card is full, and the other one still plays. */
+  /** The user's card is full, and the opponent is still playing. */
   const waitsFor = playing && round >= ROUNDS ? rival?.person : null
-  /** A full card counts, whoever looks on: only until then is there something to give up. */
+  /** A full card counts even if the user leaves. Only before that do they give something up. */
   const asksToLeave = playing && round < ROUNDS
   const mayThrow = playing && !busy && !rolling && round < ROUNDS && throwsLeft > 0 && (rolls === 0 || held.includes(false))
 
   const { card, dice, rolls: seenRolls } = before ?? me
   const left = THROWS - seenRolls
-  // Both solve the round: that is worth doing only for new dice.
+  // Both calculate the rest of the round, which is only worth doing for new dice.
   const advice = coached && dice && playing ? yahtzeeAdvice(card, dice, left) : null
   const odds = dice && left > 0 && playing ? boxOdds(card, dice, left) : null
 
@@ -133,11 +133,11 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   }
 
   async function leave(): Promise<void> {
-    // Where the server can't be told it will notice, and nobody is held here meanwhile.
+    // If the server can't be told, it notices by itself. The user doesn't have to wait for that.
     if (!view.live || !(await table.leave())) onExit()
   }
 
-  // Who looks on sees two cards: the match is where the further one is.
+  // Spectators see two cards, and the match is as far as the one that is ahead.
   const roundNow = watching ? Math.max(round, rival?.round ?? 0) : round
   const leaveKey = kind === 'practice' ? 'yz.practice.leave' : 'yz.leave.title'
   return (
@@ -216,7 +216,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
               variant="primary"
               size="lg"
               block
-              // While the dice are in the air it keeps the focus.
+              // Keeps the focus while the dice are in the air.
               disabled={!mayThrow && !rolling && !busy}
               loading={shaking}
               className="yz-throw"
@@ -240,7 +240,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   )
 }
 
-/** A light for each throw that is left. */
+/** One light for each remaining throw. */
 function ThrowsLeft({ n }: { n: number }) {
   const t = useT()
   const num = useNum()

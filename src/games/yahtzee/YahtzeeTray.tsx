@@ -7,10 +7,10 @@ import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
-/** A finger that goes up by more than this throws the dice. */
+/** An upward swipe of more than this distance throws the dice. */
 const FLICK_PX = 48
 
-/** The turns that bring each face up. */
+/** The rotations that turn each face up. */
 const UP: Record<number, string> = {
   1: 'rotateX(0deg) rotateY(0deg)',
   2: 'rotateX(-90deg) rotateY(0deg)',
@@ -19,35 +19,35 @@ const UP: Record<number, string> = {
   5: 'rotateX(90deg) rotateY(0deg)',
   6: 'rotateX(0deg) rotateY(180deg)',
 }
-/** Seen from above: five dice side by side are read more quickly when nothing but the upper face has pips to count. */
+/** Seen from above, because five dice side by side are easier to read if only their upper faces show pips. */
 const lying = (face: number, turn: number) =>
   `rotateX(${turn * 720 + 13}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 360}deg) ${UP[face]}`
 
-/** How the dice lie before the first throw of a round. */
+/** The faces shown before the first throw of a round. */
 const RESTING = [5, 3, 6, 2, 4]
 
 interface YahtzeeTrayProps {
   dice: readonly number[] | null
   held: readonly boolean[]
-  /** What the coach would hold. */
+  /** The dice that the coach would hold. */
   suggested: readonly boolean[] | null
   /** How often each die was thrown. */
   turns: readonly number[]
   shaking: boolean
   rolling: boolean
-  /** How many yahtzees have fallen here; each is cheered. */
+  /** How many yahtzees have been thrown here. Each is celebrated. */
   yahtzees: number
   onHold: (die: number) => void
   onThrow: () => void
   ref: Ref<HTMLDivElement>
 }
 
-/** Five dice on felt. Those that are held stand in line, the others lie as they fell. */
+/** Five dice on felt. Held dice stand in a row, the others lie as they fell. */
 export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, yahtzees, onHold, onThrow, ref }: YahtzeeTrayProps) {
   const t = useT()
   const num = useNum()
   const skin = useDiceSkin()
-  /** Five dice are many layers: a weak phone does without the filling of their corners. */
+  /** Five dice have many layers, so weak phones don't render the filling of their corners. */
   const lite = usePerfMode() === 'lite'
   useEdgeDrags(!rolling)
   const finger = useRef<{ id: number; y: number } | null>(null)
@@ -89,7 +89,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
             aria-pressed={isHeld}
             aria-label={face === null ? t('yz.rollFirst') : num(face)}
             className={cn('yz-slot', isHeld && 'is-held')}
-            // A die that was flicked isn't held too, and before the first throw there is nothing to hold.
+            // A swipe must not hold the die as well, and before the first throw there is nothing to hold.
             onClick={() => flicked.current || (face === null ? onThrow() : onHold(die))}
           >
             <span

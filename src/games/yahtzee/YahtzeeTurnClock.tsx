@@ -4,7 +4,7 @@ import { cn } from '#/ui/kit/cn'
 
 const HURRY_S = 10
 
-/** The seconds that are left of a round. Without an end it only keeps its place. */
+/** The remaining seconds of a round. Without an end, it only takes up the space. */
 export function YahtzeeTurnClock({ endsAt }: { endsAt: number | null }) {
   return endsAt === null ? <span className="size-11" /> : <Seconds endsAt={endsAt} />
 }

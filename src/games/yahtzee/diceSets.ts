@@ -1,15 +1,15 @@
-/** Every set of up to five dice, by the faces shown and not by their order. A set is known by its place in `dice`. */
+/** Every set of up to five dice, regardless of their order. Sets are identified by their index in `dice`. */
 interface DiceSets {
   /** Each in ascending order. */
   dice: number[][]
-  /** For each set: the hands of five that come of throwing the missing dice, */
+  /** For each set: the hands of five that throwing the missing dice can produce. */
   hands: number[][]
-  /** and how likely each of them is. */
+  /** The probability of each of these hands. */
   chances: number[][]
   placeOf: (dice: readonly number[]) => number
 }
 
-/** The sets with at most so many dice of each face: those with the fewest ones first, then with the fewest twos and so on. */
+/** All sets with at most this many dice of each face. Those with the fewest ones come first, then those with the fewest twos, and so on. */
 export function setsWithin(limits: readonly number[]): number[][] {
   let sets: number[][] = [[]]
   for (let face = 1; face <= 6; face++) {
@@ -27,7 +27,7 @@ export function setsWithin(limits: readonly number[]): number[][] {
   return sets
 }
 
-/** A base-6 number with a digit a face: the keys of two sets add up to the key of both together. */
+/** A base-6 number with one digit per face, so the keys of two sets add up to the key of both together. */
 const DIGITS = [0, 1, 6, 36, 216, 1296, 7776]
 function keyOf(dice: readonly number[]): number {
   let key = 0
@@ -37,7 +37,7 @@ function keyOf(dice: readonly number[]): number {
 
 const FACTORIALS = [1, 1, 2, 6, 24, 120]
 
-/** How likely it is to throw exactly these dice. */
+/** The probability of throwing exactly these dice. */
 function chanceOf(dice: readonly number[]): number {
   let orders = 1
   let same = 0

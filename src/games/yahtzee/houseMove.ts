@@ -2,10 +2,10 @@ import { bestBox, holdOptions } from './yahtzeeAdvice'
 import type { YahtzeeBox } from './yahtzeeScore'
 import { THROWS, type YahtzeeSeat } from './yahtzeeSeat'
 
-/** What the house does next: a box to fill, or the dice to hold while it throws the others. */
+/** The built-in opponent's next move: a box to fill, or the dice to hold while it throws the others. */
 type HouseMove = { box: YahtzeeBox } | { held: readonly boolean[] }
 
-/** The less skill, the more often it passes over the best dice to hold. Its boxes are always the best. */
+/** With less skill, it passes over the best dice to hold more often. It always chooses the best box. */
 export function houseMove({ player: { card, rolls }, dice }: YahtzeeSeat, skill: number, random: () => number): HouseMove {
   if (!dice) return { held: [] }
   if (rolls < THROWS) {

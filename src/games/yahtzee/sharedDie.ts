@@ -1,4 +1,4 @@
-/** Spreads 32 bits evenly over 32 bits. */
+/** A hash function with 32 evenly distributed bits. */
 export function hash32(value: number): number {
   let x = value ^ (value >>> 16)
   x = Math.imul(x, 2146121005)
@@ -8,8 +8,8 @@ export function hash32(value: number): number {
 }
 
 /**
- * The face that a table's seed gives the die at a place, in a throw of a round; all count from 0. Whoever throws it sees the same,
- * whatever else they hold.
+ * The face of a die, which depends only on the table's seed and on the round, throw and die, all counted from 0. All players get the same
+ * face, whatever they hold.
  */
 export const sharedDie = (seed: number, round: number, roll: number, die: number): number =>
   1 + (hash32(seed ^ hash32(round * 1009 + roll * 131 + die * 17 + 7)) % 6)

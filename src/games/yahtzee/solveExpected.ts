@@ -1,8 +1,8 @@
 import { diceSets } from './diceSets'
 
 /**
- * What each hand of five is worth with so many throws left, played as well as can be, when `worth` judges the last dice.
- * Hands and sets go by their place in the dice sets.
+ * The expected value of each hand of five with this many throws left and perfect play. `worth` rates the final dice. Hands and sets are
+ * identified by their index in the dice sets.
  */
 export function solveExpected(worth: (hand: readonly number[], place: number) => number, throws: number): Float64Array {
   const { dice, hands } = diceSets()
@@ -13,7 +13,7 @@ export function solveExpected(worth: (hand: readonly number[], place: number) =>
     best = new Float64Array(dice.length).fill(Number.NEGATIVE_INFINITY)
     for (let set = 0; set < best.length; set++) {
       const kept = worthOfKeeping(set, after)
-      // The hands that a set can grow into are also those that it can be kept of.
+      // The hands that a set can grow into are also those from which it can be held.
       const made = hands[set]!
       for (let k = 0; k < made.length; k++) if (kept > best[made[k]!]!) best[made[k]!] = kept
     }
@@ -21,12 +21,12 @@ export function solveExpected(worth: (hand: readonly number[], place: number) =>
   return best
 }
 
-/** What it is worth to keep a set and throw the other dice, when `after` says what the hands are worth then. */
+/** The expected value of holding a set and throwing the other dice. `after`: the values of the resulting hands. */
 export function worthOfKeeping(set: number, after: Float64Array): number {
   const { hands, chances } = diceSets()
   const made = hands[set]!
   const chance = chances[set]!
-  // Always summed in this order: the last digits decide between holds that are equally good.
+  // The order of this sum must not change, because rounding decides between equally good holds.
   let sum = 0
   for (let k = 0; k < made.length; k++) sum += chance[k]! * after[made[k]!]!
   return sum

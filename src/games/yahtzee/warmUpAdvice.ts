@@ -6,8 +6,8 @@ const idle = () =>
   new Promise<unknown>((resolve) => ('requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 50)))
 
 /**
- * A session's first advice builds tables and the formatters of its chances, and runs code that isn't compiled yet: far more than a frame.
- * Call this when a table opens: it has done that in idle moments, a few milliseconds each, before the first throw.
+ * The first advice of a run builds tables and number formatters, and runs code that isn't compiled yet, which takes much longer than a
+ * frame. Call this when a table opens. It does that work before the first throw, in idle moments of a few milliseconds each.
  */
 export async function warmUpAdvice(): Promise<void> {
   await idle()

@@ -21,7 +21,7 @@ const throwButton = () => document.querySelector<HTMLButtonElement>('[data-yz-ro
 const row = (box: YahtzeeBox) => document.querySelector<HTMLButtonElement>(`[data-box=${box}]`)!
 const dice = () => [...document.querySelectorAll<HTMLButtonElement>('.yz-slot')]
 const faces = () => dice().map((die) => die.getAttribute('aria-label'))
-/** Nothing can be filled while the dice are in the air. */
+/** No box can be filled while the dice are in the air. */
 const landed = () => vi.waitFor(() => expect(row('chance').disabled).toBe(false))
 const heading = (name: RegExp) => page.getByRole('heading', { name })
 
@@ -31,7 +31,7 @@ async function open(element: React.ReactNode, path = '/yahtzee') {
   return router
 }
 
-test('throw, hold, throw again, fill: the last round ends in a record', async () => {
+test('throw, hold, throw again and fill a box: the last round ends with a new record', async () => {
   const table = new OfflineYahtzeeTable(null, 3)
   for (const box of YAHTZEE_BOXES.slice(0, -1)) {
     await table.roll(NO_HOLDS)
@@ -60,7 +60,7 @@ test('throw, hold, throw again, fill: the last round ends in a record', async ()
   await vi.waitFor(() => expect(onBest).toHaveBeenCalledExactlyOnceWith(table.get().me.total))
 })
 
-/** Somebody else on another phone. */
+/** Signs in another user on another phone. Returns a function for their API calls. */
 async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
@@ -74,7 +74,7 @@ beforeAll(() => {
   installMatchEvents()
 })
 
-test('two who look for an opponent play each other, round by round, until one leaves', async () => {
+test('two users who search for an opponent play each other, round by round, until one leaves', async () => {
   watchUserChannel(await signIn())
   const theirs = await friend()
   const router = await open(<YahtzeeHome />, '/yahtzee?play=1')
@@ -87,7 +87,7 @@ test('two who look for an opponent play each other, round by round, until one le
   await vi.waitFor(() => expect(row('chance').ariaDisabled).toBe('true'))
   expect(document.activeElement).toBe(row('chance'))
 
-  // The row is filled before the server has heard of it.
+  // The row is filled before the server has received the request.
   const players = expect.arrayContaining([expect.objectContaining({ round: 1 })])
   await vi.waitFor(async () => expect(await apiRequest(`/games/matches/${match}`)).toMatchObject({ data: { players } }))
   const { data } = await theirs(`matches/${match}/roll`, { round: 0, held: NO_HOLDS })
@@ -98,7 +98,7 @@ test('two who look for an opponent play each other, round by round, until one le
   await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
 })
 
-test('who has no seat at a match sees both, and can neither throw nor win', async () => {
+test('a user without a seat sees both players, and can neither throw nor win', async () => {
   const players = [await friend(), await friend()]
   await players[0]!('queue')
   const { data } = await players[1]!('queue')

@@ -7,7 +7,7 @@ import { applyScore, boxScore, cardTotals, type YahtzeeBox, type YahtzeeCard } f
 
 const upTo15: YahtzeeCard = { ones: 3, twos: 6, threes: 9, fours: 12, fives: 15 }
 const marks = (held: boolean[]) => held.map((is) => (is ? 'x' : '.')).join('')
-/** All boxes filled but these. */
+/** A card where all boxes except these are filled. */
 const only = (...open: YahtzeeBox[]): YahtzeeCard =>
   Object.fromEntries((Object.keys(BOX_BASELINES) as YahtzeeBox[]).filter((box) => !open.includes(box)).map((box) => [box, 0]))
 
@@ -41,14 +41,14 @@ test.each<[dice: number[], card: YahtzeeCard, box: YahtzeeBox, value: number]>([
   [[5, 5, 1, 2, 3], { sixes: 12 }, 'fives', -8.45],
   [[5, 5, 1, 2, 3], { sixes: 6 }, 'fives', -5.7],
   [[5, 5, 1, 2, 3], { sixes: 63 }, 'fives', -5.7],
-])('%j on %j: %s is worth %d', (dice, card, box, value) => expect(boxValue(box, dice, card)).toBeCloseTo(value))
+])('dice %j on the card %j: %s is worth %d', (dice, card, box, value) => expect(boxValue(box, dice, card)).toBeCloseTo(value))
 
 test('the leftmost dice of a face are held', () => {
   expect(marks(keepToHeld([3, 5, 3, 5, 3], [3, 3, 5]))).toBe('xxx..')
 })
 
 describe('advice', () => {
-  test('every hold once, the best first', () => {
+  test('lists every hold once, the best first', () => {
     const options = holdOptions({}, [3, 3, 3, 5, 5], 2)
     expect(options.slice(0, 2).map(({ held, ev }) => `${marks(held)} ${ev.toFixed(2)}`)).toEqual(['xxx.. 5.62', 'xxxx. 4.02'])
     expect(options.find(({ held }) => held.every(Boolean))?.ev).toBeCloseTo(2.878, 3)
@@ -61,14 +61,14 @@ describe('advice', () => {
     [[1, 4, 2, 4, 4], {}, 1, '.x.xx', null],
     [[1, 4, 2, 4, 4], {}, 0, 'xxxxx', 'fours'],
     [[1, 2, 1, 3, 1], only('yahtzee'), 2, 'x.x.x', null],
-    // Both open boxes take a joker of sixes for nothing; the cheaper one goes.
+    // Both open boxes would get 0 points for a joker of sixes, so the less valuable one is filled.
     [[6, 6, 6, 6, 6], only('ones', 'twos'), 0, 'xxxxx', 'ones'],
-  ])('%j on %j with %i throws left', (dice, card, throws, held, box) => {
+  ])('dice %j on the card %j with %i throws left', (dice, card, throws, held, box) => {
     const advice = yahtzeeAdvice(card, dice, throws)
     expect([marks(advice.held), advice.box]).toEqual([held, box])
   })
 
-  test('who follows it plays well', () => {
+  test('following the advice leads to good scores', () => {
     const random = mulberry32(11)
     const die = () => 1 + Math.floor(random() * 6)
     let sum = 0
@@ -85,7 +85,7 @@ describe('advice', () => {
       }
       sum += cardTotals(card, yb).total
     }
-    // Perfect play brings 254.6 on average; plain sense some 200.
+    // Perfect play scores 254.6 points on average, common sense about 200.
     expect(sum / 100).toBeGreaterThan(225)
   })
 })

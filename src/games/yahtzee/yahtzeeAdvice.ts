@@ -13,7 +13,7 @@ import {
   type YahtzeeCard,
 } from './yahtzeeScore'
 
-/** What a box usually brings: dice are worth what they make beyond that. */
+/** The usual points of each box. Dice are rated by what they score beyond that. */
 export const BOX_BASELINES: Record<YahtzeeBox, number> = {
   ones: 1.9,
   twos: 5.3,
@@ -34,9 +34,9 @@ export const BOX_BASELINES: Record<YahtzeeBox, number> = {
 export const ODDS_BOXES = ['three', 'four', 'house', 'small', 'large', 'yahtzee'] as const
 
 interface HoldOption {
-  /** A flag a die, in its place. */
+  /** One flag per die, in the order of the dice. */
   held: boolean[]
-  /** What holding these is worth. */
+  /** The expected value of this hold. */
   ev: number
 }
 
@@ -46,7 +46,7 @@ export interface YahtzeeAdvice {
   box: YahtzeeBox | null
 }
 
-/** Judges boxes for dice on a card. What goes for all dice is settled once. */
+/** Rates boxes for dice on a card. Whatever doesn't depend on the dice is calculated once. */
 function judgeOn(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeBox) => number {
   const upper = upperSum(card)
   const usual = openBoxes(card).reduce((sum, box) => sum + 3 * faceOf(box), 0)
@@ -64,22 +64,22 @@ function judgeOn(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeB
   }
 }
 
-/** What writing the dice into a box is worth, its share in the upper bonus included. */
+/** The value of writing the dice into a box, including its share of the upper bonus. */
 export const boxValue = (box: YahtzeeBox, dice: readonly number[], card: YahtzeeCard): number => judgeOn(card)(dice)(box)
 
-/** The best of the boxes that may take the dice. The card must have an open one. */
+/** The best box that accepts the dice. The card must have an open one. */
 export function bestBox(card: YahtzeeCard, dice: readonly number[]): YahtzeeBox {
   const value = judgeOn(card)(dice)
   return allowedBoxes(card, dice).reduce((best, box) => (value(box) > value(best) ? box : best))
 }
 
-/** Flags that keep these faces of the dice, the leftmost of each. */
+/** Returns flags that hold these faces, using the leftmost dice of each face. */
 export function keepToHeld(dice: readonly number[], keep: readonly number[]): boolean[] {
   const left = faceCounts(keep)
   return dice.map((face) => left[face]!-- > 0)
 }
 
-/** Everything that can be held of the dice, best first. */
+/** All possible holds of the dice, the best first. */
 export function holdOptions(card: YahtzeeCard, dice: readonly number[], throwsLeft: number): HoldOption[] {
   const judge = judgeOn(card)
   const worth = (hand: readonly number[]) => Math.max(...allowedBoxes(card, hand).map(judge(hand)))
@@ -95,7 +95,7 @@ export function yahtzeeAdvice(card: YahtzeeCard, dice: readonly number[], throws
   return { held, box: held.every(Boolean) ? bestBox(card, dice) : null }
 }
 
-/** For each open box of `ODDS_BOXES`: the chance to score in it this round when everything is done for it. */
+/** For each open box of `ODDS_BOXES`: the chance to score in it this round, if the user plays only for this box. */
 export function boxOdds(card: YahtzeeCard, dice: readonly number[], throwsLeft: number): Partial<Record<YahtzeeBox, number>> {
   const { dice: sets, placeOf } = diceSets()
   const scores = sets.map((set) => scoresOn(card, set))

@@ -12,13 +12,13 @@ async function play(id: number, action: string, json?: object, idempotencyKey?: 
   return matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, call))
 }
 
-/** The same `key` again is the same throw, whatever became of the first answer. */
+/** The same `key` always returns the same throw, even if the first response was lost. */
 export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[], key?: string) => play(id, 'roll', { round, held }, key)
 export const yahtzeeScore = (id: number, round: number, box: YahtzeeBox, key?: string) => play(id, 'score', { round, box }, key)
 export const leaveYahtzeeMatch = (id: number) => giveUp(callOf('yahtzee', id, 'leave'), () => play(id, 'leave'))
 export const fetchYahtzeeMatch = (id: number | string): Promise<GameMatch> => fetchMatch(id)
 
-/** Asks for an opponent. The match comes with the word `matched`. */
+/** Searches for an opponent. The response contains the match when the status is `matched`. */
 export async function joinYahtzeeQueue(): Promise<{ status: string; match: GameMatch | null }> {
   const { status, data } = fieldsOf(await apiRequest('/games/yahtzee/queue', { method: 'POST', mayBeLost: true }))
   return { status: textOf(status) ?? '', match: readMatch(data) }
@@ -31,13 +31,13 @@ export async function leaveYahtzeeQueue(): Promise<void> {
 interface YahtzeeEvent {
   /** `lapsed`: the time was up, and the server has filled a box. */
   what: string
-  /** Whom it is about. */
+  /** The player that the event is about. */
   seat: number
   version: number
   match: GameMatch
 }
 
-/** What happens in a match; gives what ends it. */
+/** Listens to the events of a match. Returns a function that stops this. */
 export const onYahtzeeEvent = (matchId: number, hear: (event: YahtzeeEvent) => void): (() => void) =>
   onRealtimeEvent((_, event) => {
     if (event.name !== 'match.yahtzee' || event.match_id !== matchId) return

@@ -5,7 +5,7 @@ import { YAHTZEE_BOXES, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore
 import { NO_HOLDS, newYahtzeePlayer, type YahtzeeOutcome, type YahtzeePlayer, type YahtzeeRound } from './yahtzeeSeat'
 import type { YahtzeeResult, YahtzeeView } from './yahtzeeTable'
 
-/** What is told of somebody's game, of one's own with its dice. */
+/** A player's game in the server's format. The user's own also has the dice. */
 interface StandingWire {
   round?: unknown
   rolls?: unknown
@@ -17,14 +17,14 @@ interface StandingWire {
 }
 
 export interface YahtzeeMatchPlayer extends MatchPlayer, StandingWire {
-  /** How many dice. */
+  /** The number of held dice. */
   held?: unknown
   forfeit?: boolean
 }
 
 export interface YahtzeeGameMatch extends GameMatch {
   players: YahtzeeMatchPlayer[]
-  /** So many rounds both have completed. */
+  /** How many rounds both have completed. */
   shown?: unknown
 }
 
@@ -63,7 +63,7 @@ function roundsOf(value: unknown): YahtzeeRound[] {
   })
 }
 
-/** What the record of a player and the private part of a match have in common. */
+/** The fields that a player's record and the private part of a match have in common. */
 const standingOf = (fields: StandingWire) => ({
   round: numberOf(fields.round) ?? 0,
   rolls: numberOf(fields.rolls) ?? 0,
@@ -94,7 +94,7 @@ export function yahtzeeResultOf(result: GameMatch['result'], seat: number): Yaht
   }
 }
 
-/** A match as its table shows it to who sits at `seat`. Who has none sees the first player near, and no dice. */
+/** The match as shown to the player at `seat`. Spectators have no seat: they see the first player in front, and no dice. */
 export function viewOf(match: YahtzeeGameMatch, seat: number | null, busy: boolean, version: number): YahtzeeView {
   const near = seat ?? 0
   const own = match.players.find((player) => player.seat === near)

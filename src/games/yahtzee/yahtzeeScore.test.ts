@@ -25,13 +25,13 @@ test.each<[dice: number[], card: YahtzeeCard, expected: (number | null)[]]>([
   [[3, 5, 3, 5, 3], {}, [0, 0, 9, 0, 10, 0, 19, 0, 25, 0, 0, 0, 19]],
   [[2, 2, 2, 2, 1], {}, [1, 8, 0, 0, 0, 0, 9, 9, 0, 0, 0, 0, 9]],
   [[4, 4, 4, 4, 4], {}, [0, 0, 0, 20, 0, 0, 20, 20, 0, 0, 0, 50, 20]],
-  // The joker: its own upper box, else a lower box, else a nought above.
+  // The joker: it goes to its own upper box, otherwise to a lower one, otherwise it gives 0 points in another upper box.
   [[6, 6, 6, 6, 6], { yahtzee: 50 }, [_, _, _, _, _, 30, _, _, _, _, _, _, _]],
   [[6, 6, 6, 6, 6], { yahtzee: 0, sixes: 18, four: 0 }, [_, _, _, _, _, _, 30, _, 25, 30, 40, _, 30]],
   [[6, 6, 6, 6, 6], { ...filled(LOWER_BOXES), sixes: 6, twos: 4 }, [0, _, 0, 0, 0, _, _, _, _, _, _, _, _]],
-])('%j on %j', (dice, card, expected) => expect(scores(dice, card)).toEqual(expected))
+])('points of %j on the card %j', (dice, card, expected) => expect(scores(dice, card)).toEqual(expected))
 
-test('without dice nothing is shown', () => expect(scorePreview({}, null, 'chance')).toBeNull())
+test('without dice there is no preview', () => expect(scorePreview({}, null, 'chance')).toBeNull())
 
 describe('filling a box', () => {
   const sixes = [6, 6, 6, 6, 6]
@@ -48,7 +48,7 @@ describe('filling a box', () => {
   test.each<[card: YahtzeeCard, box: YahtzeeBox]>([
     [{ sixes: 0 }, 'sixes'],
     [{ yahtzee: 50 }, 'chance'],
-  ])('%j refuses %s', (card, box) => expect(() => applyScore(card, 0, box, sixes)).toThrow(`illegal box ${box}`))
+  ])('the card %j refuses %s', (card, box) => expect(() => applyScore(card, 0, box, sixes)).toThrow(`illegal box ${box}`))
 })
 
 test('totals', () => {
@@ -58,7 +58,7 @@ test('totals', () => {
   expect(cardTotals({}, 0).total).toBe(0)
 })
 
-test('a total as it stood some rounds ago', () => {
+test('the total after an earlier round', () => {
   const log = [
     { r: 0, box: 'yahtzee' as const, pts: 50, bonus: 0 },
     { r: 1, box: 'sixes' as const, pts: 30, bonus: 100 },
@@ -67,13 +67,13 @@ test('a total as it stood some rounds ago', () => {
   expect([0, 1, 2, 3].map((round) => roundsTotal(log, round))).toEqual([0, 50, 180, 200])
 })
 
-test('any game fills thirteen boxes and adds up', () => {
+test('every game fills thirteen boxes, and their points add up to the total', () => {
   for (let game = 0; game < 300; game++) {
     let card: YahtzeeCard = {}
     let yb = 0
     let sum = 0
     for (let round = 0; round < 13; round++) {
-      // Many yahtzees, so that the joker meets every kind of card.
+      // Produces many yahtzees, so that jokers meet every kind of card.
       const dice = [0, 1, 2, 3, 4].map((die) => 1 + ((game * 7 + round * 5 + (game % 3 ? 0 : die * round)) % 6))
       const allowed = allowedBoxes(card, dice)
       expect(allowed.length).toBeGreaterThan(0)

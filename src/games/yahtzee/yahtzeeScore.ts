@@ -4,14 +4,14 @@ export const YAHTZEE_BOXES = [...UPPER_BOXES, ...LOWER_BOXES] as const
 
 type UpperBox = (typeof UPPER_BOXES)[number]
 export type YahtzeeBox = (typeof YAHTZEE_BOXES)[number]
-/** The points written into each filled box. A box that isn't there is open. */
+/** The points in each filled box. A missing box is open. */
 export type YahtzeeCard = Partial<Record<YahtzeeBox, number>>
 
 export const UPPER_TARGET = 63
 export const UPPER_BONUS = 35
 const EXTRA_YAHTZEE = 100
 
-/** How many dice show each face, by face; place 0 stays 0. */
+/** How many dice show each face, by face. Index 0 is always 0. */
 export function faceCounts(dice: readonly number[]): number[] {
   const counts = [0, 0, 0, 0, 0, 0, 0]
   for (const face of dice) counts[face]!++
@@ -22,7 +22,7 @@ export const diceSum = (dice: readonly number[]): number => dice.reduce((sum, fa
 
 export const isYahtzee = (dice: readonly number[]): boolean => dice.length === 5 && dice.every((face) => face === dice[0])
 
-/** The longest run of faces that follow one another. */
+/** The length of the longest sequence of consecutive faces. */
 export function longestRun(counts: readonly number[]): number {
   let longest = 0
   let run = 0
@@ -38,7 +38,7 @@ export const faceOf = (box: YahtzeeBox): number => (UPPER_BOXES as readonly stri
 
 export const isUpperBox = (box: YahtzeeBox): box is UpperBox => faceOf(box) > 0
 
-/** What the dice make in each box by the plain rules. */
+/** The points of the dice in each box, without the joker rule. */
 function plainScores(dice: readonly number[]): Record<YahtzeeBox, number> {
   const counts = faceCounts(dice)
   const sum = diceSum(dice)
@@ -65,10 +65,10 @@ export const boxScore = (box: YahtzeeBox, dice: readonly number[]): number => pl
 
 export const openBoxes = (card: YahtzeeCard): YahtzeeBox[] => YAHTZEE_BOXES.filter((box) => card[box] === undefined)
 
-/** A yahtzee after the yahtzee box is filled, scratched or not, is a joker. */
+/** Once the yahtzee box is filled, even if it was scratched, every further yahtzee is a joker. */
 export const jokerActive = (card: YahtzeeCard, dice: readonly number[]): boolean => card.yahtzee !== undefined && isYahtzee(dice)
 
-/** The boxes that may take the dice. A joker goes to its own upper box, else to a lower one, else anywhere. */
+/** The boxes that accept the dice. A joker has to go to its own upper box, otherwise to a lower one, otherwise anywhere. */
 export function allowedBoxes(card: YahtzeeCard, dice: readonly number[]): YahtzeeBox[] {
   const open = openBoxes(card)
   if (!jokerActive(card, dice)) return open
@@ -78,13 +78,13 @@ export function allowedBoxes(card: YahtzeeCard, dice: readonly number[]): Yahtze
   return lower.length > 0 ? lower : open
 }
 
-/** What the dice make in each box now, the joker's scores included. */
+/** The points of the dice in each box, including the joker rule. */
 export const scoresOn = (card: YahtzeeCard, dice: readonly number[]): Record<YahtzeeBox, number> =>
   jokerActive(card, dice) ? { ...plainScores(dice), house: 25, small: 30, large: 40 } : plainScores(dice)
 
 export const scoreBox = (box: YahtzeeBox, dice: readonly number[], card: YahtzeeCard): number => scoresOn(card, dice)[box]
 
-/** What a further yahtzee earns beside its box. A scratched yahtzee box earns nothing. */
+/** The bonus for a further yahtzee, in addition to its box. There is none if the yahtzee box was scratched. */
 export const extraYahtzeeBonus = (card: YahtzeeCard, dice: readonly number[]): number =>
   card.yahtzee === 50 && isYahtzee(dice) ? EXTRA_YAHTZEE : 0
 
@@ -96,7 +96,7 @@ interface YahtzeeFill {
   bonus: number
 }
 
-/** Writes the dice into a box. Throws when the box may not take them. */
+/** Writes the dice into a box. Throws if the box doesn't accept them. */
 export function applyScore(card: YahtzeeCard, yb: number, box: YahtzeeBox, dice: readonly number[]): YahtzeeFill {
   if (!allowedBoxes(card, dice).includes(box)) throw new Error(`illegal box ${box}`)
   const points = scoreBox(box, dice, card)
@@ -123,11 +123,11 @@ export function cardTotals(card: YahtzeeCard, yb: number): YahtzeeTotals {
   return { upper, upperBonus, lower, yahtzeeBonus, total: upper + upperBonus + lower + yahtzeeBonus }
 }
 
-/** What a row shows before it is filled; null for a box that can't take the dice. */
+/** The points that a row shows before it is filled; null if the box doesn't accept the dice. */
 export const scorePreview = (card: YahtzeeCard, dice: readonly number[] | null, box: YahtzeeBox): number | null =>
   dice && allowedBoxes(card, dice).includes(box) ? scoreBox(box, dice, card) : null
 
-/** What a log keeps of each completed round. */
+/** What a log contains for each completed round. */
 export interface ScoredRound {
   /** From 0. */
   r: number

@@ -18,7 +18,7 @@ test.each([
 })
 
 describe('a throw', () => {
-  test('holds nothing at first, then what it is told; whoever throws a die sees the same face', () => {
+  test('holds nothing at first, then the given dice; all players get the same faces', () => {
     const first = thrown(HOLD_TWO)
     expect(first).toMatchObject({ dice: [5, 6, 4, 5, 3], held: NO_HOLDS, player: { rolls: 1, heldCount: 0 } })
     const all = throwFor(first, 1, NO_HOLDS)!
@@ -27,7 +27,7 @@ describe('a throw', () => {
     expect(some.dice).toEqual(all.dice!.map((face, die) => (HOLD_TWO[die] ? first.dice![die] : face)))
   })
 
-  test('is refused with every die held, after the third, and after the last round', () => {
+  test('is refused if every die is held, after the third throw, and after the last round', () => {
     expect(throwFor(thrown(NO_HOLDS), 1, [true, true, true, true, true])).toBeNull()
     expect(throwFor(thrown(NO_HOLDS, NO_HOLDS, NO_HOLDS), 1, NO_HOLDS)).toBeNull()
     expect(throwFor({ ...seat, player: { ...seat.player, round: 13 } }, 1, NO_HOLDS)).toBeNull()
@@ -35,7 +35,7 @@ describe('a throw', () => {
 })
 
 describe('a box', () => {
-  test('takes the dice and how they came, and the next round begins', () => {
+  test('stores the dice and the throws that led to them, and the next round begins', () => {
     const before = thrown(NO_HOLDS, HOLD_TWO)
     const { dice, player } = placeFor(before, 'chance')!
     const sum = before.dice!.reduce((a, b) => a + b)
@@ -46,7 +46,7 @@ describe('a box', () => {
     expect(dice).toBeNull()
   })
 
-  test('is refused before a throw, when it is full, and where a joker must go elsewhere', () => {
+  test('is refused before a throw, if it is full, and if a joker has to go elsewhere', () => {
     const joker = { ...seat, dice: [6, 6, 6, 6, 6], player: { ...seat.player, card: { yahtzee: 50 } } }
     expect(placeFor(seat, 'chance')).toBeNull()
     expect(placeFor(joker, 'yahtzee')).toBeNull()
@@ -55,7 +55,7 @@ describe('a box', () => {
   })
 })
 
-test('of the rival one sees how far they are, and their boxes only of completed rounds', () => {
+test('the opponent’s progress is visible, but their boxes only for rounds that both have completed', () => {
   const [one, two, three] = YAHTZEE_BOXES.slice(0, 3).map((box, r) => ({
     r,
     box,
@@ -76,7 +76,7 @@ test.each([
   ['a draw with a yahtzee', { yahtzee: 50 }, 0, 150, 150, { outcome: 'draw', coins: 35, xp: 30 }],
   ['a loss with two', { yahtzee: 50 }, 1, 150, 151, { outcome: 'lose', coins: 45, xp: 15 }],
   ['a loss with a scratched one', filled(LOWER_BOXES), 0, 10, 20, { outcome: 'lose', coins: 5, xp: 15 }],
-])('%s brings its coins', (_, card, yb, mine, theirs, prize) => {
+])('%s earns the correct number of coins', (_, card, yb, mine, theirs, prize) => {
   const player = newYahtzeePlayer(null)
   expect(duelPrize({ ...player, card, yb, total: mine }, { ...player, total: theirs })).toEqual(prize)
 })

@@ -17,22 +17,22 @@ export const NO_HOLDS: readonly boolean[] = [false, false, false, false, false]
 
 /** A completed round. */
 export interface YahtzeeRound extends ScoredRound {
-  /** The dice that were written down. */
+  /** The dice that were written into the box. */
   dice: number[]
-  /** The dice after each throw, and what was held in it. */
+  /** The dice after each throw. `keeps`: which of them were held in that throw. */
   path: number[][]
   keeps: boolean[][]
   /** The time ran out, and the server chose the box. */
   auto: boolean
 }
 
-/** What can be seen of somebody who plays. */
+/** What others can see of a player. */
 export interface YahtzeePlayer {
-  /** Null for the person whose phone this is. */
+  /** Null for the user of this phone. */
   person: Person | null
-  /** Rounds completed, which is also the round in play, from 0. */
+  /** The number of completed rounds, which is also the index of the current one. */
   round: number
-  /** Throws made in it. */
+  /** The throws made in the current round. */
   rolls: number
   /** How many dice were held at the last throw. */
   heldCount: number
@@ -41,9 +41,9 @@ export interface YahtzeePlayer {
   yb: number
   total: number
   log: YahtzeeRound[]
-  /** When the round in play ends, in epoch ms. */
+  /** When the current round ends, in ms since 1970. */
   endsAt: number | null
-  /** Has left a match. */
+  /** Whether the player has left the match. */
   forfeit: boolean
 }
 
@@ -60,7 +60,7 @@ export const newYahtzeePlayer = (person: Person | null): YahtzeePlayer => ({
   forfeit: false,
 })
 
-/** A player with what only they know: the dice before them, and how they came there. */
+/** A player with their private data: the current dice, and the throws that led to them. */
 export interface YahtzeeSeat {
   player: YahtzeePlayer
   /** Null before a round's first throw. */
@@ -78,7 +78,7 @@ export const newYahtzeeSeat = (person: Person | null): YahtzeeSeat => ({
   keeps: [],
 })
 
-/** The seat after a throw; null when there is none to make. A round's first throw holds nothing. */
+/** Returns the seat after a throw; null if no throw is possible. The first throw of a round holds nothing. */
 export function throwFor(seat: YahtzeeSeat, seed: number, held: readonly boolean[]): YahtzeeSeat | null {
   const { player, dice } = seat
   const { round, rolls } = player
@@ -95,7 +95,7 @@ export function throwFor(seat: YahtzeeSeat, seed: number, held: readonly boolean
   }
 }
 
-/** The seat after its dice were written into a box; null when that may not take them. */
+/** Returns the seat after its dice were written into a box; null if the box doesn't accept them. */
 export function placeFor({ player, dice, path, keeps }: YahtzeeSeat, box: YahtzeeBox, auto = false): YahtzeeSeat | null {
   if (!dice || !allowedBoxes(player.card, dice).includes(box)) return null
   const { card, yb, points, bonus } = applyScore(player.card, player.yb, box, dice)
@@ -107,13 +107,13 @@ export function placeFor({ player, dice, path, keeps }: YahtzeeSeat, box: Yahtze
   }
 }
 
-/** The player as the other one may see them: boxes and points only of the rounds that both have completed. */
+/** The player as the opponent may see them: with boxes and points only of rounds that both have completed. */
 export function maskRival(player: YahtzeePlayer, shown: number): YahtzeePlayer {
   const { card, yb } = cardBefore(player.log, shown)
   return { ...player, log: player.log.filter(({ r }) => r < shown), card, yb, total: cardTotals(card, yb).total }
 }
 
-/** Yahtzees are paid one by one, a scratched box isn't one. */
+/** How many yahtzees are paid. A scratched box doesn't count. */
 export const yahtzeesOf = ({ card, yb }: Pick<YahtzeePlayer, 'card' | 'yb'>): number => (card.yahtzee === 50 ? 1 : 0) + yb
 
 export type YahtzeeOutcome = 'win' | 'lose' | 'draw'
@@ -121,7 +121,7 @@ export type YahtzeeOutcome = 'win' | 'lose' | 'draw'
 const PRIZES = { win: { coins: 40, xp: 60 }, draw: { coins: 15, xp: 30 }, lose: { coins: 5, xp: 15 } } as const
 const COINS_PER_YAHTZEE = 20
 
-/** What a duel brings a player. */
+/** What a player earns in a duel. */
 export function duelPrize(me: YahtzeePlayer, rival: YahtzeePlayer): { outcome: YahtzeeOutcome; coins: number; xp: number } {
   const outcome = me.total > rival.total ? 'win' : me.total < rival.total ? 'lose' : 'draw'
   const { coins, xp } = PRIZES[outcome]

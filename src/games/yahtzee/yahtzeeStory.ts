@@ -1,7 +1,7 @@
 import { ROUNDS, type YahtzeeRound } from './yahtzeeSeat'
 import type { YahtzeeView } from './yahtzeeTable'
 
-/** A round as both have played it; who never came to it has nothing. */
+/** A round of both players. A player who never reached it has no entry. */
 export interface StoryRound {
   r: number
   mine?: YahtzeeRound
@@ -19,7 +19,7 @@ export const yahtzeeStory = ({ me, rival }: Pick<YahtzeeView, 'me' | 'rival'>): 
 
 const LEAST_TURN = 10
 
-/** The round in which the two drifted furthest apart; the first one where there are several, and none where all were close. */
+/** The round with the largest difference between the players, and the first one if there are several. Null if all rounds were close. */
 export function turningPoint(story: readonly StoryRound[]): Required<StoryRound> | null {
   let most = LEAST_TURN - 1
   let turn: Required<StoryRound> | null = null

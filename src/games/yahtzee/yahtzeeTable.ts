@@ -3,37 +3,37 @@ import type { YahtzeeBox } from './yahtzeeScore'
 import { NO_HOLDS, newYahtzeePlayer, type YahtzeeOutcome, type YahtzeePlayer } from './yahtzeeSeat'
 
 export interface YahtzeeResult {
-  /** Null when the server says nothing of this player. */
+  /** Null if the server has sent no result for this player. */
   outcome: YahtzeeOutcome | null
   coins: number
   xp: number
-  /** It counts for nobody. */
+  /** The game doesn't count. */
   void: boolean
 }
 
-/** All that a screen shows of a game. */
+/** Everything that a screen shows of a game. */
 export interface YahtzeeView {
   kind: 'duel' | 'practice'
-  /** A match on the server. */
+  /** Whether the match is on the server. */
   live: boolean
-  /** The person has no seat here: `me` is the first player, and the result is theirs. */
+  /** The user is a spectator. `me` is then the first player, and the result is theirs. */
   watching: boolean
   matchId: number | null
   state: 'playing' | 'done'
-  /** `held`: as the dice were last thrown. */
+  /** `held`: which dice were held in the last throw. */
   me: YahtzeePlayer & { dice: readonly number[] | null; held: readonly boolean[] }
   rival: YahtzeePlayer | null
-  /** So many rounds of the rival may be seen. */
+  /** How many rounds of the opponent may be shown. */
   shown: number
-  /** The server is being asked. */
+  /** Whether a request is running. */
   busy: boolean
-  /** Of a duel that is over. */
+  /** Only after a duel. */
   result: YahtzeeResult | null
-  /** One more with every change. */
+  /** Increases with every change. */
   version: number
 }
 
-/** A game as its screen holds it, wherever the dice fall: a view that can be followed, and what the player may do. */
+/** A game as its screen uses it, whether it runs on this phone or on the server: a view with listeners, and the user's actions. */
 export abstract class YahtzeeTable {
   #view: YahtzeeView
   readonly #listeners = new Set<() => void>()
@@ -54,13 +54,13 @@ export abstract class YahtzeeTable {
     for (const listener of [...this.#listeners]) listener()
   }
 
-  /** The dice after the throw; null when there was none. */
+  /** Throws the dice and returns them; null if no throw was made. */
   abstract roll(held: readonly boolean[]): Promise<readonly number[] | null>
-  /** Whether the dice were written into the box. */
+  /** Returns whether the dice were written into the box. */
   abstract score(box: YahtzeeBox): Promise<boolean>
-  /** Gives the game up. False: the server couldn't be told. */
+  /** Resigns the game. Returns false if the server couldn't be told. */
   abstract leave(): Promise<boolean>
-  /** Nobody looks at it any more. */
+  /** Called when the table is no longer shown. */
   abstract dispose(): void
 }
 

@@ -17,11 +17,11 @@ beforeEach(() => {
   })
 })
 
-/** A run of its own: the reporter's memory lasts as long as its module. */
+/** Imports a new copy of the reporter, because its state lasts as long as its module. */
 const fresh = (): Promise<Reporter> => import(/* @vite-ignore */ `/src/lib/crash/index.ts?run=${crypto.randomUUID()}`)
 const queued = () => JSON.parse(localStorage.getItem('kv.crash.q') ?? '[]') as CrashRecord[]
 
-test('a record goes out without a secret, with what led to it', async () => {
+test('a record is sent without secrets, and with the events that led to the error', async () => {
   const { captureError, addBreadcrumb, noteRoute, setCrashContext } = await fresh()
   setCrashContext({ version: '2.1.0', tier: 'lite' })
   noteRoute('/auth/link/s3cr3tTok')
@@ -47,7 +47,7 @@ test('a record and what led to it carry the time of the given clock', async () =
   await vi.waitFor(() => expect(sent.flat()).toMatchObject([{ at: 5, breadcrumbs: [{ at: 5 }] }]))
 })
 
-test('neither a message’s lines in the stack nor a cut through a token let a secret out', async () => {
+test('no secret leaks through the message lines in a stack, or through a token that was cut off', async () => {
   const { captureError, installCrashReporter } = await fresh()
   installCrashReporter()
   captureError(new RangeError('no mail to sara@mail.ir\nat omid@mail.ir'))
@@ -58,7 +58,7 @@ test('neither a message’s lines in the stack nor a cut through a token let a s
   expect(JSON.stringify([sent, queued()])).not.toMatch(/sara|omid|mail\.ir|eyJ/)
 })
 
-test('an equal error is recorded once, the ninth of a run not at all, and a server’s fault keeps them', async () => {
+test('equal errors are recorded once, at most eight per run, and a server error keeps them in the queue', async () => {
   status = 503
   const { captureError } = await fresh()
   for (let k = 0; k < 12; k++) {
@@ -69,7 +69,7 @@ test('an equal error is recorded once, the ninth of a run not at all, and a serv
   expect(queued()).toHaveLength(8)
 })
 
-test('the page of a filter is no answer, and the records stay', async () => {
+test('the HTML page of a network filter doesn’t count as a response, so the records stay', async () => {
   status = 403
   page = '<html>'
   const { captureError } = await fresh()
@@ -79,7 +79,7 @@ test('the page of a filter is no answer, and the records stay', async () => {
   expect(queued()).toHaveLength(1)
 })
 
-test('the mark of a start that failed is reported once, a damaged one not at all', async () => {
+test('the mark of a failed start is reported once, and a damaged mark isn’t reported', async () => {
   localStorage.setItem('kv.crash.boot', JSON.stringify({ at: 1, reason: 'script main.js', origin: 'x' }))
   const { drainBootMark } = await fresh()
   drainBootMark()
@@ -91,7 +91,7 @@ test('the mark of a start that failed is reported once, a damaged one not at all
   expect(localStorage.getItem('kv.crash.boot')).toBeNull()
 })
 
-test('a full queue, which is more than a leaving page may send, still goes out', async () => {
+test('a full queue is still sent, although it exceeds the limit for a page that is closing', async () => {
   vi.unstubAllGlobals()
   localStorage.setItem('kv.crash.q', JSON.stringify(Array.from({ length: 20 }, (_, k) => ({ id: `${k}`, message: 'x'.repeat(4000) }))))
   const { captureError } = await fresh()

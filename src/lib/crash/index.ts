@@ -21,7 +21,7 @@ export function addBreadcrumb(kind: BreadcrumbKind, text: string): void {
   try {
     breadcrumbs = [...breadcrumbs, { at: now(), kind, text: scrub(text).slice(0, 120) }].slice(-MAX_BREADCRUMBS)
   } catch {
-    // a breadcrumb is never worth a failure
+    // a breadcrumb must never cause an error
   }
 }
 
@@ -54,7 +54,7 @@ function crashContext(): CrashRecord['context'] {
   }
 }
 
-/** Without the message, which a stack repeats and whose lines could pass for places in the code. */
+/** Removes the message, because a stack repeats it and its lines could be mistaken for frames. */
 const framesOf = (message: string, stack?: string | null) => normalizeStack(stack?.replace(message, ''))
 
 function recordCrash(kind: string, type: string, message: string, stack?: string | null): void {
@@ -100,13 +100,13 @@ function noteRepeats(): void {
 
 const asError = (value: unknown) => (value instanceof Error ? value : new Error(String(value)))
 
-/** Records a failure that the code has caught. */
+/** Records an error that the code has caught. */
 export function captureError(value: unknown, kind = 'handled'): void {
   const error = asError(value)
   recordCrash(kind, error.name || 'Error', error.message || String(value), error.stack)
 }
 
-/** Records a failed rendering and gives the code that the crash screen shows. */
+/** Records a failed render. Returns the code that the crash screen shows. */
 export function reportBoundaryError(value: unknown, componentStack?: string | null): string {
   const error = asError(value)
   const type = error.name || 'Error'
@@ -116,7 +116,7 @@ export function reportBoundaryError(value: unknown, componentStack?: string | nu
   return fingerprint('fatal', type, error.message, framesOf(error.message, error.stack))
 }
 
-/** The boot page leaves a mark when the app did not come up: the one failure that the app can't report itself. */
+/** Reports that the app didn't start. This is the one failure that the app can't record itself, so the boot page leaves a mark. */
 export function drainBootMark(): void {
   const stored = localStorage.getItem('kv.crash.boot')
   if (stored === null) return
@@ -141,7 +141,7 @@ function onError(event: ErrorEvent | Event): void {
 function onRejection({ reason }: PromiseRejectionEvent): void {
   if (reason instanceof Error) recordCrash('unhandled', reason.name || 'Error', reason.message, reason.stack)
   else {
-    // Scrubbed before it is cut: half a token is no longer known as one.
+    // Scrubbed before it is cut, because half a token isn't recognised as a secret.
     const text = typeof reason === 'string' ? reason : scrub(JSON.stringify(reason ?? null) ?? 'null').slice(0, 200)
     recordCrash('unhandled', 'Rejection', text)
   }

@@ -15,7 +15,7 @@ export function readQueue(): CrashRecord[] {
   }
 }
 
-/** Where storage refuses, no queue is better than a stale one. */
+/** If the storage refuses the write, no queue is better than an outdated one. */
 export function writeQueue(records: CrashRecord[]): void {
   try {
     localStorage.setItem(KEY, JSON.stringify(records.slice(-MAX_QUEUED)))
@@ -30,7 +30,7 @@ export function writeQueue(records: CrashRecord[]): void {
 
 let flushing = false
 
-/** Sends what waits. A beacon gives no answer, so its records stay and may arrive twice, with the same id. */
+/** Sends the queued records. A beacon returns no response, so its records stay and may arrive twice, with the same id. */
 export async function flushCrashQueue(leaving = false): Promise<void> {
   const records = readQueue()
   if (flushing || !records.length) return
@@ -41,9 +41,9 @@ export async function flushCrashQueue(leaving = false): Promise<void> {
       navigator.sendBeacon(endpoint(), new Blob([body], { type: 'application/json' }))
       return
     }
-    // Only a leaving page needs `keepalive`, which carries 64 KB at most: a full queue would never get through.
+    // Only a page that is closing needs `keepalive`. It is limited to 64 KB, so a full queue would never get through.
     const reply = await fetch(endpoint(), { method: 'POST', keepalive: leaving, headers: { 'Content-Type': 'application/json' }, body })
-    // The page of a filter on the way is no answer either: the server itself never sends one.
+    // An HTML page comes from a network filter, because the server never sends one.
     if (reply.status >= 500 || /^\s*</.test(await reply.text())) return
     const sent = new Set(records.map((record) => record.id))
     writeQueue(readQueue().filter((record) => !sent.has(record.id)))

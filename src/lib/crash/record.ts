@@ -6,7 +6,7 @@ export interface Breadcrumb {
   text: string
 }
 
-/** What start-up tells the reporter; the rest of a record's context is read when the record is made. */
+/** Set at startup. The rest of a record's context is read when the record is made. */
 export interface CrashContext {
   version: string
   bundle: string
@@ -31,6 +31,6 @@ export interface CrashRecord {
   fingerprint: string
   context: CrashContext & { uptimeSec: number; online: boolean }
   breadcrumbs: Breadcrumb[]
-  /** Further occurrences in the run that made the record. */
+  /** How often the error occurred again in the same run. */
   repeats: number
 }

@@ -4,7 +4,7 @@ import { scrub } from './scrub'
 const MAX_FRAMES = 12
 const FINGERPRINT_FRAMES = 3
 
-/** One line of a stack as "name (file)", the same in every build and browser; nothing for a line without a place. */
+/** Converts a line of a stack to "name (file)", which is the same in every build and browser. Null if the line has no location. */
 export function normalizeFrame(line: string): string | null {
   const text = line.trim()
   if (!text || /^(?:Error|TypeError)/.test(text)) return null
@@ -31,7 +31,7 @@ export function normalizeStack(stack: string | null | undefined): string[] {
   return frames
 }
 
-/** Equal faults of one build line have equal fingerprints: 8 hexadecimal digits. */
+/** Equal errors have the same fingerprint across builds: 8 hexadecimal digits. */
 export function fingerprint(kind: string, type: string, message: string, frames: string[]): string {
   const said = scrub(message).replace(/\s+/g, ' ').trim()
   const text = [kind === 'boot' ? 'boot' : 'run', type, said, ...frames.slice(0, FINGERPRINT_FRAMES)].join('|')

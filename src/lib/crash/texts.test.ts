@@ -47,7 +47,7 @@ test.each([
   ['something else', null],
 ])('the frame of "%s"', (line, frame) => expect(normalizeFrame(line)).toBe(frame))
 
-test('a fingerprint holds across builds and blanks, and parts a failed start from a running app', () => {
+test('a fingerprint doesn’t depend on the build or on spaces, and tells a failed start from a running app', () => {
   const stack = (hash: string) => normalizeStack(`Error: x\n at run (https://a.example/main-${hash}.js:1:2)`)
   const print = fingerprint('error', 'Error', 'no  user 1234567', stack('a1b2c3d4'))
   expect(print).toMatch(/^[0-9a-f]{8}$/)

@@ -15,14 +15,14 @@ interface FoldingSectionProps {
   tone: Tone
   title: string
   hint: string
-  /** Who is inside, while one doesn't see them. */
+  /** The people inside, shown while the section is closed. */
   faces?: readonly Person[]
-  /** It opens by itself when this becomes true, and closes by the person's hand alone. */
+  /** The section opens by itself when this becomes true. Only the user closes it. */
   opens?: boolean
   children: ReactNode
 }
 
-/** Conversations that are kept out of the way until somebody looks for them. */
+/** Conversations that stay out of the way until the user looks for them. */
 export function FoldingSection({ icon, tone, title, hint, faces = [], opens = false, children }: FoldingSectionProps) {
   const id = useId()
   const [open, setOpen] = useState(opens)

@@ -22,17 +22,17 @@ import { asWritten } from '#/ui/text/asWritten'
 
 interface FreshStripProps {
   threads: readonly ChatThread[]
-  /** On the screen, and not behind another page. */
+  /** Whether the strip is on the visible page. */
   active: boolean
   onOpen: (id: number) => void
   onPlay: (id: number) => void
 }
 
-/** So many cards are drawn at once, and as many more whenever one comes near their end. */
+/** How many cards are rendered at first, and how many are added whenever the user comes near the end. */
 const PORTION = 30
 const NEAR_PX = 900
 
-/** People with whom nothing has been said yet, side by side. */
+/** People with whom the user hasn't exchanged any messages yet, side by side. */
 export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
@@ -46,7 +46,7 @@ export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps)
       ref={strip}
       className="-mx-4 flex gap-2 px-4"
       onScroll={({ currentTarget: { scrollLeft, clientWidth, scrollWidth } }) => {
-        // From right to left it counts below zero.
+        // In right-to-left layouts the scroll position is negative.
         if (drawn < threads.length && scrollWidth - clientWidth - Math.abs(scrollLeft) < NEAR_PX) setDrawn(drawn + PORTION)
       }}
     >

@@ -7,15 +7,17 @@ import { Input } from '#/ui/kit/Input'
 import './InboxHeader.css'
 
 interface InboxHeaderProps {
-  /** How many people wait for an answer. Null: there is nobody to answer. */
+  /** How many people are waiting for a reply. Null if there is nobody to reply to. */
   waiting: number | null
-  /** Null while nobody searches. */
+  /** Null while the search is closed. */
   query: string | null
   onQuery: (query: string | null) => void
   onSettings: () => void
 }
 
-/** The tab's name and who waits, which becomes a small bar as the page goes under it; or the field to search with. */
+/**
+ * The tab's title with the number of people waiting, which shrinks to a small bar when the page scrolls. During a search, the search field.
+ */
 export function InboxHeader({ waiting, query, onQuery, onSettings }: InboxHeaderProps) {
   const t = useT()
   const num = useNum()

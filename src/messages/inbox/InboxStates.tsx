@@ -8,14 +8,14 @@ import { Rise } from '#/ui/kit/Rise'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import './InboxStates.css'
 
-/** Round the drawing, in px from its middle. */
+/** The positions of the faces around the drawing, in px from its centre. */
 const PLACES = [
   { x: -112, y: 34, size: 64 },
   { x: 106, y: -50, size: 72 },
   { x: 112, y: 62, size: 52 },
 ]
 
-/** Nobody has written yet: a newcomer's first sight. People look at them, and wait for a hello. */
+/** Shown to new users who have no messages yet: faces of people who seem to wait for a hello. */
 export function InboxEmpty({ onGo }: { onGo: () => void }) {
   const t = useT()
   const { around } = useFlavor()

@@ -10,7 +10,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 
-/** Invites one friend, and says what the next one brings. */
+/** Lets the user invite a friend, and shows the next reward. */
 export function InviteNudge() {
   const t = useT()
   const num = useNum()
@@ -32,7 +32,7 @@ export function InviteNudge() {
     else setFailed(true)
   }
 
-  // Without a code there is nothing that a friend could bring along.
+  // Without a code, an invited friend can't be counted.
   if (!code) return null
   return (
     <Card>

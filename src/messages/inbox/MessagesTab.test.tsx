@@ -39,7 +39,7 @@ const Where = () => {
     </>
   )
 }
-/** The inbox as it stands under other pages. */
+/** The inbox, which stays mounted behind other pages. */
 const Tabs = () => {
   const { pathname } = useLocation()
   return (
@@ -66,7 +66,7 @@ const hold = async (name: string) => {
   element.dispatchEvent(new PointerEvent('pointerdown', at))
   await expect.element(page.getByRole('toolbar')).toBeVisible()
   element.dispatchEvent(new PointerEvent('pointerup', at))
-  // Some browsers report a tap at the end of a long press.
+  // Some browsers report a click at the end of a long press.
   element.dispatchEvent(new MouseEvent('click', at))
 }
 
@@ -82,7 +82,7 @@ beforeEach(async () => {
   )
 })
 
-test('several conversations are chosen and archived, while another message arrives', async () => {
+test('several conversations can be selected and archived while a message arrives', async () => {
   await hold('Sara')
   await expect.element(row('Sara')).toHaveAttribute('aria-pressed', 'true')
   await row('Mina').click()
@@ -100,7 +100,7 @@ test('several conversations are chosen and archived, while another message arriv
   await expect.element(page.getByRole('status').or(page.getByText('/messages/2'))).toBeVisible()
 })
 
-test('the back button ends the choosing, and a deletion is asked about first', async () => {
+test('the back button ends the selection, and deleting needs a confirmation', async () => {
   await hold('Reza')
   handleBack()
   await expect.element(page.getByRole('toolbar')).not.toBeInTheDocument()
@@ -111,7 +111,7 @@ test('the back button ends the choosing, and a deletion is asked about first', a
   await expect.element(row('Sara')).toBeVisible()
 })
 
-test('the back button closes the search; who looks at what it has found comes back to it, and a new visit begins without', async () => {
+test('the back button closes the search; it stays open while the user looks at a result, but not while they visit another tab', async () => {
   await cleanup()
   await render(
     <MemoryRouter initialEntries={['/messages']}>
@@ -137,7 +137,7 @@ test('the back button closes the search; who looks at what it has found comes ba
   expect(field.query()).toBeNull()
 })
 
-test('says what is missing: nothing found, nothing there, no answer', async () => {
+test('the page says what is missing: search results, conversations or a response', async () => {
   await page.getByRole('button', { name: 'Search chats' }).click()
   await page.getByRole('searchbox').fill('mina')
   await expect.element(row('Sara')).not.toBeInTheDocument()
@@ -149,17 +149,17 @@ test('says what is missing: nothing found, nothing there, no answer', async () =
   await page.getByRole('button', { name: 'Try again' }).click()
   await script('held')
   await script('letGo')
-  // Nobody is signed in.
+  // No user is signed in.
   await expect.poll(() => useMessages.getState().inbox).toBe('failed')
   useMessages.setState({ inbox: 'ready' })
   await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
 })
 
-test('who comes in finds new people above everybody else, and the next time in their own place', async () => {
+test('new people are at the top when the user opens the inbox, and in their usual place the next time', async () => {
   const fresh = page.getByRole('button', { name: 'Not started yet' })
   const isFirst = () => (fresh.element().compareDocumentPosition(row('Sara').element()) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
   useMessages.setState({ threads: [thread(1, 'Sara'), thread(5, 'Zoe', { messages: [] })] })
-  // The page was open: nothing moves from under the finger.
+  // The page was already open, so nothing moves while the user may be tapping.
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
   expect(isFirst()).toBe(false)
   const enter = async () => {
@@ -177,12 +177,12 @@ test('who comes in finds new people above everybody else, and the next time in t
   await enter()
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
   expect(isFirst()).toBe(false)
-  // Nobody else is there.
+  // There are no other conversations.
   useMessages.setState({ threads: [thread(5, 'Zoe', { messages: [] })] })
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'true')
 })
 
-test('new people stay above during a look at a conversation, and are no longer new after one at another tab', async () => {
+test('new people stay at the top while the user looks at a conversation, and are no longer new after a visit to another tab', async () => {
   await cleanup()
   const go = (path: string) => page.getByRole('link', { name: path, exact: true }).click()
   await render(
@@ -207,7 +207,7 @@ test('new people stay above during a look at a conversation, and are no longer n
   }
 })
 
-test('new people who stand above what one sees stay new, and those who come with a start’s first conversations are on top', async () => {
+test('new people above the visible area stay new, and those who come with the first conversations after a start are at the top', async () => {
   const rows = Array.from({ length: 30 }, (_, k) => thread(k + 10, `P${k}`))
   const all = [...rows, thread(5, 'Zoe', { messages: [] })]
   const card = page.getByRole('button', { name: /^Chat with Zoe/ })
@@ -229,7 +229,7 @@ test('new people who stand above what one sees stay new, and those who come with
   row('P5').element().scrollIntoView()
   go('/messages')
   await expect.element(page.getByRole('status')).toHaveTextContent(/^\/messages$/)
-  // By then, whatever else watches has heard of it too.
+  // By then, all other observers have been notified too.
   await new Promise((resolve) => new IntersectionObserver(resolve).observe(card.element()))
   expect(isSeen()).toBe(false)
   card.element().scrollIntoView()
@@ -242,7 +242,7 @@ test('new people who stand above what one sees stay new, and those who come with
   await expect.element(card).toBeVisible()
 })
 
-test('of a thousand new people a few are drawn, and more on the way through them', async () => {
+test('of a thousand new people only a few are rendered, and more while the user scrolls', async () => {
   useMessages.setState({ threads: Array.from({ length: 1000 }, (_, k) => thread(k + 1, `P${k}`, { messages: [] })) })
   const cards = page.getByRole('button', { name: /^Chat with P/ })
   await expect.element(cards.first()).toBeVisible()
@@ -253,21 +253,21 @@ test('of a thousand new people a few are drawn, and more on the way through them
   expect(cards.elements().length).toBeLessThan(100)
 })
 
-test('who has no map and nothing but matches is told where chats begin', async () => {
+test('a user who has no map and only matches is told where chats begin', async () => {
   useAccessStore.setState({ phone: { ...ACCESS_OPEN, around: 'off' } })
   useMessages.setState({ threads: [thread(5, 'Zoe', { messages: [] })] })
   await expect.element(page.getByRole('button', { name: 'Go to games' })).toBeVisible()
   useAccessStore.setState({ phone: null })
 })
 
-test('nothing comes up by itself over the bar of chosen chats', async () => {
+test('no sheet opens by itself over the toolbar for selected chats', async () => {
   await hold('Reza')
   expect(useSheetQueue.getState().locks).toBe(1)
   await page.getByRole('button', { name: 'Cancel' }).click()
   expect(useSheetQueue.getState().locks).toBe(0)
 })
 
-test('a link to the requests opens them, and leaves the page’s own address', async () => {
+test('a link to the requests opens them, and the page keeps its plain address', async () => {
   useMessages.setState({ threads: [thread(1, 'Sara'), thread(4, 'Nima', { request: true, connected: false })] })
   await page.getByRole('link', { name: 'A notice' }).click()
   const sheet = page.getByRole('dialog')

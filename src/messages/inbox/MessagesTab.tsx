@@ -39,7 +39,7 @@ import { isWaiting, sortThreads } from './sortThreads'
 import { ThreadRow } from './ThreadRow'
 import { usePicking } from './usePicking'
 
-/** An advertisement stands after so many conversations. */
+/** How many conversations come before the ad. */
 const BEFORE_AD = 4
 const ROW_PX = 76
 const ROWS = 'flex flex-col gap-1'
@@ -48,22 +48,22 @@ const { readMany, archiveMany, muteMany, clearMany } = useMessages.getState()
 const loadThread = () => void import('#/messages/thread/ThreadRoute')
 const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
-/** The inbox: who waits comes first, what rests is folded away. */
+/** The inbox. People who are waiting for a reply come first, and quiet conversations are folded away. */
 export function MessagesTab({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
   const firstNavigate = useNavigate()
-  // The router gives another with every step through the app, which would draw all rows again.
+  // The router returns a new function after every navigation, which would render all rows again.
   const [navigate] = useState(() => firstNavigate)
   const flavor = useFlavor()
   const newest = useMessages((state) => state.threads)
   const settled = useDeferredValue(newest)
-  // Behind another page or a match, a message that comes holds up nothing there.
+  // While the inbox is behind another page or a match, new messages must not delay anything there.
   const threads = active ? newest : settled
   const state = useMessages((messages) => messages.inbox)
   const now = useNow(active && MINUTE)
 
-  /** Null while nobody searches. */
+  /** Null while the search is closed. */
   const [query, setQuery] = useState<string | null>(null)
   const [requestsOpen, setRequestsOpen] = useState(false)
   const [playWith, setPlayWith] = useState<Person | null>(null)
@@ -71,7 +71,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   const page = useRef<HTMLDivElement>(null)
   useScrollProgress(page, 56, '--kv-msg-p')
   useFirstQuestions(active)
-  // A conversation opens under the finger, also the first one.
+  // Preloads the conversation screen, so that even the first conversation opens at once.
   useEffect(() => (active ? whenIdle(loadThread) : undefined), [active])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `now` changes every minute
@@ -83,12 +83,12 @@ export function MessagesTab({ active }: { active: boolean }) {
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now, opened)
   const waiting = main.filter(isWaiting).length
   const newPeople = newMatches(fresh, seen).length
-  // Whoever comes in finds new people first, and finds them there again after a look at a conversation. One who comes meanwhile moves no
-  // row from under the finger.
+  // New people are at the top when the user opens the inbox, and still there after a look at a conversation. A new person who arrives in
+  // the meantime doesn't move any row.
   const [met, setMet] = useState(newPeople)
   const isEmpty = !threads.length
   const [wasEmpty, setWasEmpty] = useState(isEmpty)
-  // With the first conversations after a start, nothing lies there yet that could move.
+  // When the first conversations arrive after a start, there are no rows yet that could move.
   if (wasEmpty !== isEmpty) {
     setWasEmpty(isEmpty)
     setMet(newPeople)
@@ -258,7 +258,9 @@ export function MessagesTab({ active }: { active: boolean }) {
   )
 }
 
-/** What the first look at the inbox begins: the question about notifications, and friends' birthdays. The page itself is there earlier. */
+/**
+ * Starts with the first visit to the inbox: the question about notifications, and friends' birthdays. The page itself is mounted earlier.
+ */
 function useFirstQuestions(active: boolean): void {
   const [seen, setSeen] = useState(active)
   if (active && !seen) setSeen(true)

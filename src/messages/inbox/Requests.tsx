@@ -23,7 +23,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
 import { previewText } from './rowPreview'
 
-/** The way to who has written without being known. */
+/** The button that opens messages from people whom the user doesn't know. */
 export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread[]; onOpen: () => void }) {
   const t = useT()
   const num = useNum()
@@ -56,7 +56,10 @@ export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread
   )
 }
 
-/** Links and notices ask for the requests: `/messages?sheet=requests`. It stands alone, as the address changes more often than the inbox. */
+/**
+ * Opens the requests for links and notifications with `/messages?sheet=requests`. A separate component, because the address changes more
+ * often than the inbox.
+ */
 export function AskedRequests({ onAsk }: { onAsk: () => void }) {
   const { pathname, search } = useLocation()
   const replace = useReplace()

@@ -20,7 +20,7 @@ interface SelectionBarProps {
   onDelete: () => void
 }
 
-/** Stands in place of the header while conversations are chosen, with what can be done to all of them. */
+/** Replaces the header while conversations are selected, and offers actions on all of them. */
 export function SelectionBar({ count, allPicked, allArchived, allMuted, ...on }: SelectionBarProps) {
   const t = useT()
   const num = useNum()

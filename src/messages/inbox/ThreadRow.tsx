@@ -22,19 +22,19 @@ import './ThreadRow.css'
 
 interface ThreadRowProps {
   thread: ChatThread
-  /** One clock for the whole list, in epoch ms. */
+  /** The current time for the whole list, in epoch ms. */
   now: number
   onOpen: (id: number) => void
-  /** Offers to begin again with a game. */
+  /** Offers a game to revive the conversation. */
   onPlay?: (id: number) => void
   onPick?: (id: number) => void
   picking?: boolean
   picked?: boolean
-  /** A line parts it from the row above. */
+  /** A line separates it from the row above. */
   lined?: boolean
 }
 
-/** One conversation of the inbox. Who waits is raised and lit from the start; what was read lies flat. */
+/** One conversation of the inbox. Rows with unread messages are raised and lit. */
 export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const { thread, now, onOpen, onPlay, onPick, picking = false, picked = false, lined = false } = props
   const t = useT()
@@ -122,7 +122,7 @@ function Activity({ activity }: { activity: PeerActivity }) {
   )
 }
 
-/** Its end is cut off and never its beginning, whichever way it is written. */
+/** Cuts off the end of the text, never its start, whatever its writing direction. */
 const Line = ({ className, children }: { className?: string | false; children: string }) => (
   <span {...asWritten(children)} className={cn('truncate', className)}>
     {children}

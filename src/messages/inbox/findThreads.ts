@@ -7,7 +7,7 @@ import { pick } from '#/ui/i18n/translate'
 import { holdsFolded } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 
-/** Folding every message of years takes seconds, so each text is folded once. It is known by the record that holds it. */
+/** Normalizing years of messages takes seconds, so each text is normalized once and cached by its record. */
 const folded: Record<Locale, WeakMap<object, string>> = { fa: new WeakMap(), en: new WeakMap() }
 function foldedOf(record: Bilingual | ThreadLast, locale: Locale): string {
   const known = folded[locale].get(record) ?? normalizeText('text' in record ? record.text : pick(record, locale))
@@ -15,7 +15,7 @@ function foldedOf(record: Bilingual | ThreadLast, locale: Locale): string {
   return known
 }
 
-/** Whether a name or a message of the conversation holds what one looks for, which is folded already. */
+/** Whether a name or a message of the conversation contains the search text, which must already be normalized. */
 export function holds({ request, blocked, person, last, messages }: ChatThread, wanted: string, locale: Locale): boolean {
   if (request || blocked) return false
   return (
@@ -25,7 +25,7 @@ export function holds({ request, blocked, person, last, messages }: ChatThread, 
   )
 }
 
-/** One still types meanwhile. */
+/** Longest time for which the search may block the page, because the user is still typing. */
 const SLICE_MS = 8
 
 interface Found {
@@ -34,7 +34,7 @@ interface Found {
   isDone: boolean
 }
 
-/** Conversations in which one finds what one looks for, as they are found. Null: nothing is looked for. */
+/** The conversations that match the search, as they are found. Null without a search text. */
 export function useFoundThreads(threads: readonly ChatThread[], query: string): Found | null {
   const locale = useLocale()
   const wanted = normalizeText(query)
@@ -48,7 +48,7 @@ export function useFoundThreads(threads: readonly ChatThread[], query: string): 
       for (const thread of threads) {
         if (holds(thread, wanted, locale)) here.push(thread)
         if (performance.now() - from < SLICE_MS) continue
-        // What was found before stays until there is more to show.
+        // Earlier results stay until there are more to show.
         setFound((before) =>
           before.wanted === wanted && before.threads.length > here.length ? before : { wanted, threads: [...here], isDone: false },
         )

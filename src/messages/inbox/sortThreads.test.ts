@@ -10,7 +10,7 @@ const NOW = Date.parse('2026-05-10T12:00Z')
 const DAY = 24 * 60 * 60_000
 const words = (text: string) => ({ fa: text, en: text })
 
-/** A conversation whose last message is so many days old; without a number nothing was said yet. */
+/** A conversation whose last message is `days` old. Without `days`, it has no messages. */
 function thread(id: number, days?: number, more: Partial<ChatThread> = {}): ChatThread {
   const messages = days === undefined ? [] : [{ id: String(id), mine: false, text: words(`message ${id}`), at: NOW - days * DAY }]
   const person = { ...EMPTY_PERSON, id, name: words(`Person ${id}`) }
@@ -19,7 +19,7 @@ function thread(id: number, days?: number, more: Partial<ChatThread> = {}): Chat
 }
 const ids = (threads: ChatThread[]) => threads.map(({ id }) => id)
 
-test('who waits comes first, and what rests has its own place', () => {
+test('unread conversations come first, and quiet, new, archived and requested ones have their own sections', () => {
   const met = { id: 'sys-1', mine: false, text: words(''), at: NOW, system: { event: 'met' as const } }
   const inbox = sortThreads(
     [
@@ -55,7 +55,7 @@ test('an archived conversation with news stands among the others, and so does a 
   expect([inbox.main, inbox.archived, inbox.fresh].map(ids)).toEqual([[2, 4, 1], [3], [5, 6]])
 })
 
-test('finds names and words however they are spelt, and nobody who is blocked', () => {
+test('the search ignores spelling variants and skips blocked people', () => {
   const threads = [
     { ...thread(1, 1), person: { ...EMPTY_PERSON, id: 1, name: words('علی كاظمی') } },
     { ...thread(2, 1), messages: [{ id: '2', mine: true, text: words('می‌روم خانه'), at: NOW }] },

@@ -3,22 +3,21 @@ import type { ChatThread } from '#/messages/records'
 import { lastOf } from '#/messages/store/merge'
 import type { SeenMatches } from '#/messages/store/newMatches'
 
-/** Whoever hasn't written for so long has gone quiet. */
+/** A conversation without messages for this long moves to the quiet section. */
 const QUIET_MS = 7 * DAY
 
 export interface Inbox {
   main: ChatThread[]
   quiet: ChatThread[]
-  /** People with whom nothing has been said yet. */
+  /** Conversations without messages. */
   fresh: ChatThread[]
   archived: ChatThread[]
   requests: ChatThread[]
 }
 
-/** The message that a row shows: how two people met is no news. */
+/** The message that a row shows. Skips the line about how two people met. */
 export const shownLast = (thread: ChatThread) => lastOf(thread, true)
 
-/** Somebody waits for an answer here. */
 export const isWaiting = ({ unread, muted }: ChatThread): boolean => unread > 0 && !muted
 
 function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INFINITY): keyof Inbox {

@@ -20,13 +20,13 @@ function Held() {
   )
 }
 
-test('what a hold opens stays open when the finger leaves', async () => {
+test('what a long press opens stays open when the finger is lifted', async () => {
   await render(<Held />)
   const finger = await touch(page.getByText('Hold me').element())
   const cover = page.getByRole('button', { name: 'Close' })
   await expect.element(cover).toBeVisible()
   await finger.lift()
-  // A tap would have come before the next one.
+  // A click caused by the first touch would arrive before the second touch.
   const second = await touch(document.body)
   await second.lift()
   await expect.element(cover).not.toBeInTheDocument()

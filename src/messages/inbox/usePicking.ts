@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import type { ChatThread } from '#/messages/records'
 
-/** Choosing several conversations of the main list. */
+/** The selection of several conversations in the main list. */
 export function usePicking(main: readonly ChatThread[]) {
   const [on, setOn] = useState(false)
   const [picked, setPicked] = useState<number[]>([])
-  // One that has left the list meanwhile is not chosen any more.
+  // Conversations that have left the list are no longer selected.
   const ids = picked.filter((id) => main.some((thread) => thread.id === id))
   const leave = () => {
     setOn(false)
@@ -21,7 +21,7 @@ export function usePicking(main: readonly ChatThread[]) {
     },
     all: () => setPicked(main.map(({ id }) => id)),
     none: () => setPicked([]),
-    /** Does something to all of them, and ends the choosing. */
+    /** Runs an action on all selected conversations and ends the selection. */
     finish: (run: (ids: number[]) => void) => {
       run(ids)
       leave()

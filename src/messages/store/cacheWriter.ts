@@ -7,12 +7,12 @@ import { chatUser } from './chatUser'
 import { useMessages } from './messagesStore'
 
 const PAUSE_MS = 1000
-/** The phone has no room: it may have some later. */
+/** Pause before the next try when the phone's storage is full. */
 const PAUSE_WHEN_FULL_MS = MINUTE
 
 interface Writer {
   userId: number
-  /** The conversations as they were last written. */
+  /** The conversations as last written. */
   written: Map<number, ChatThread>
   list: ListMark
   isListNews: boolean
@@ -23,7 +23,7 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 const byId = (threads: readonly ChatThread[]) => new Map(threads.map((thread) => [thread.id, thread]))
 
-/** From now on the phone keeps what changes in the conversations. `cached` is what it has kept already. */
+/** Starts storing changes to the conversations. `cached`: what is already stored. */
 export function startCacheWriter(userId: number, cached: readonly ChatThread[], list: ListMark): void {
   stop?.()
   writer = { userId, written: byId(cached), list, isListNews: false }
@@ -34,9 +34,9 @@ export function startCacheWriter(userId: number, cached: readonly ChatThread[], 
   scheduleFlush()
 }
 
-/** How far the person's list has been read, and all of it kept here. */
+/** How far the user's list has been read and stored. */
 export const listMark = (): ListMark | null => (writer?.userId === chatUser() ? writer.list : null)
-/** Nothing `left`: it was read to its end. Null: it has to be read from its beginning. */
+/** `left` is empty once the list has been read to its end. Null: it must be read from the start. */
 export function noteListLeft(left: ListPlace[] | null): void {
   if (!writer || writer.userId !== chatUser()) return
   const isRead = left?.length === 0
@@ -51,7 +51,7 @@ function scheduleFlush(pause = PAUSE_MS): void {
 
 const faceOf = ({ person }: ChatThread) => JSON.stringify({ ...person, online: false, lastSeenMin: null })
 
-/** When somebody was last here is told anew by every list, and no reason to write. */
+/** Every list brings new last-seen times, which are no reason to write. */
 function isNews(thread: ChatThread, before: ChatThread | undefined): boolean {
   if (!before || thread === before) return !before
   return (Object.keys({ ...before, ...thread }) as (keyof ChatThread)[]).some((name) =>
@@ -61,7 +61,10 @@ function isNews(thread: ChatThread, before: ChatThread | undefined): boolean {
 
 let writing = Promise.resolve()
 
-/** Writes what has changed since the last time. One after another: that the list was read counts only with all that stands in it. */
+/**
+ * Writes what has changed since the last call. Writes run one after another, because the note that the list was read is valid only if all
+ * its conversations are stored.
+ */
 export function flushChatCache(): Promise<void> {
   clearTimeout(timer)
   timer = undefined

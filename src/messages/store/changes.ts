@@ -4,14 +4,14 @@ import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
 import type { ChatMessage } from '#/messages/records'
 import { bilingual } from '#/ui/i18n/bilingual'
 
-/** New words for a message that the server has, or its end. */
+/** An edit or deletion of a message that the server has. */
 export interface Change {
   threadId: number
   id: string
-  /** Null: it is deleted. */
+  /** Null: the message is deleted. */
   text: string | null
   at: number
-  /** How it was, for when the server says no. Absent: nobody saw it. */
+  /** The message before the change, restored if the server refuses. Absent if it was never shown. */
   before?: ChatMessage
 }
 
@@ -20,12 +20,12 @@ interface ChangeEars {
   refused: (change: Change, status: number) => void
 }
 let ears: ChangeEars | null = null
-/** For the store above, which shows them. */
+/** Registers the callbacks of the store that shows the changes. */
 export const hearChanges = (given: ChangeEars): void => {
   ears = given
 }
 
-/** The server hears of them as soon as it can, also after a restart. */
+/** Queued writes, sent as soon as possible, also after a restart. */
 const changes = deedKind<Change>('message.change', {
   about: ({ id }) => id,
   call: ({ threadId, id, text }) => {
@@ -44,14 +44,14 @@ const changes = deedKind<Change>('message.change', {
 })
 
 const waitingIds = (): string[] => changes.waiting().map(({ data }) => data.id)
-/** Messages whose new words the server hasn't heard of yet. */
+/** Ids of messages whose edit or deletion hasn't reached the server yet. */
 export const useWaitingChanges = create((): { ids: string[] } => ({ ids: [] }))
 forgetWithOwner(useWaitingChanges)
 const showWaiting = () => useWaitingChanges.setState({ ids: waitingIds() })
 showWaiting()
 
 export function tellChange(change: Change): void {
-  // A later change takes the place of the one before, and what was before both is what the server has.
+  // A later change replaces the earlier one, whose `before` is still what the server has.
   const earlier = changes.waiting().find(({ data }) => data.id === change.id)?.data
   void changes.tell({ ...change, before: earlier?.before ?? change.before })
   showWaiting()
@@ -71,7 +71,7 @@ export const erased = (message: ChatMessage): ChatMessage => ({
   reactions: undefined,
 })
 
-/** The server's copies, with what the person has changed and the server hasn't heard of. */
+/** The server's copies with the user's pending changes applied. */
 export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
   const waiting = new Map(changes.waiting().map(({ data }) => [data.id, data]))
   return messages.map((message) => {
@@ -81,7 +81,7 @@ export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
   })
 }
 
-/** When a message last changed: copies that were asked for before that are old. */
+/** When each message last changed. Copies requested before that are outdated. */
 const changedAt = ownMemory(() => new Map<string, number>())
 export const noteChange = (id: string): void => void changedAt().set(id, performance.now())
 export const isChangedSince = (id: string, time: number): boolean => (changedAt().get(id) ?? 0) > time

@@ -4,11 +4,11 @@ import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
 import { type ApiConversation, type ApiMessage, readConversation, readMessage } from '#/messages/wire'
 
-/** How many conversations one may begin in a day, as the server counts them. Null: without a limit. */
+/** How many conversations the user may start per day, as counted by the server. Null: no limit. */
 export interface ChatCap {
   cap: number | null
   left: number | null
-  /** When the count begins anew. */
+  /** When the count restarts, in epoch ms. */
   resetsAt: number
 }
 
@@ -20,7 +20,7 @@ export function readChatCap(meta: unknown): ChatCap | null {
 
 const place = (id: number, rest = '') => `/conversations/${id}${rest}`
 
-/** A reply without the message is no answer: what was asked for may not have happened. */
+/** A response without the message doesn't prove that the request succeeded. */
 function messageOf(reply: unknown): ApiMessage {
   const message = readMessage(fieldsOf(fieldsOf(reply).data))
   if (!message) throw new UnusableReply('chat: the reply holds no message')
@@ -35,7 +35,7 @@ function conversationOf(reply: unknown): ApiConversation {
 
 const LIST_SIZE = 50
 
-/** Where a list that is too long for one reply goes on. The archived conversations have their own. */
+/** Where the next page of a list starts. Archived conversations have their own list. */
 export interface ListPlace {
   archived: boolean
   cursor: string
@@ -44,10 +44,10 @@ export interface ListPlace {
 export interface ConversationList {
   rows: ApiConversation[]
   cap: ChatCap | null
-  /** Whoever isn't in the rows has no conversation any more. */
+  /** The rows contain all conversations. Any others no longer exist. */
   complete: boolean
   more: ListPlace[]
-  /** How far back the first page of a list goes: everybody who has said something since then stands in it. */
+  /** How far back the first page of a list reaches. It contains every conversation with a message since then. */
   reach: { archived: boolean; since: number }[]
 }
 
@@ -66,7 +66,7 @@ async function readPage(archived: boolean, cursor?: string): Promise<Omit<Conver
 }
 const cursorOf = (reply: unknown) => idOf(fieldsOf(fieldsOf(reply).meta).cursor)
 
-/** The conversations, newest first. The archived ones come after the others, and nobody misses them when their list fails. */
+/** The conversations, newest first, then the archived ones. If the archived list fails, the result is without it. */
 export async function listConversations(archived: boolean): Promise<ConversationList> {
   const [archive, page] = await Promise.all([archived ? readPage(true).catch(() => null) : null, readPage(false)])
   const rows = new Map<number, ApiConversation>()
@@ -81,7 +81,7 @@ export async function listConversations(archived: boolean): Promise<Conversation
   }
 }
 
-/** One of the list. Null: it is gone. */
+/** One conversation as in the list. Null: it is gone. */
 export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
     const reply = await apiRequest(place(id))
@@ -94,7 +94,7 @@ export async function readListed(id: number): Promise<ApiConversation | null> {
   }
 }
 
-/** The next of a list that was too long. */
+/** The next page of a long list. */
 export const listMore = async ({ archived, cursor }: ListPlace): Promise<ConversationList> => ({
   ...(await readPage(archived, cursor)),
   complete: false,
@@ -103,14 +103,14 @@ export const listMore = async ({ archived, cursor }: ListPlace): Promise<Convers
 export interface MessagesPage {
   /** Oldest first. */
   messages: ChatMessage[]
-  /** Where the older ones go on; null: there are none. */
+  /** Cursor for older messages; null if there are none. */
   older: string | null
 }
 
 interface PageOptions {
   limit?: number
   cursor?: string | null
-  /** The number of a message. */
+  /** Id of a message. Loads the ones before it. */
   before?: number
 }
 
@@ -128,7 +128,7 @@ export async function fetchMessagesPage(
   return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
 
-/** A conversation with its newest messages. Null: there is none, for this person. */
+/** A conversation with its newest messages. Null: it doesn't exist for this user. */
 export async function fetchConversation(id: number, myId: number): Promise<ChatThread | null> {
   try {
     const conversation = conversationOf(await apiRequest(place(id)))
@@ -148,10 +148,10 @@ export async function createConversationWith(userId: number): Promise<{ conversa
   return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
 }
 
-/** What every attempt to send a message carries. */
+/** Sent with every attempt to send a message. */
 export interface Letter {
   threadId: number
-  /** Also the key of every attempt, so that the server stores the message once. */
+  /** Also the idempotency key of every attempt, so that the server stores the message once. */
   clientId: string
   replyId?: number
 }
@@ -174,7 +174,7 @@ export const postGameMessage = (letter: Letter, { game, state, inviteId }: ChatG
 export const postStickerMessage = (letter: Letter, set: string, code: string): Promise<ApiMessage> =>
   postMessage(letter, { json: { kind: 'sticker', payload: { set, code }, ...envelope(letter) } })
 
-/** For a form that is as small as any other message. */
+/** Timeout for a form without a file, which is as small as any other message. */
 const LONGEST_WAIT_MS = 20 * SECOND
 
 interface Parcel {
@@ -195,20 +195,20 @@ export async function postMultipartMessage(letter: Letter, { kind, file, payload
     if (Array.isArray(value)) for (const [k, item] of value.entries()) body.append(`payload[${key}][${k}]`, String(item))
     else if (value != null) body.append(`payload[${key}]`, String(value))
   if (!file) return postMessage(letter, { body, wait: LONGEST_WAIT_MS })
-  // It may take as long as it wants, as long as it gets on.
+  // An upload may take any time, as long as it makes progress.
   return messageOf(await apiUpload(place(letter.threadId, '/messages'), body, { idempotencyKey: letter.clientId }))
 }
 
-/** Tells the other one that the person writes or speaks, or no longer does. Nobody misses it when it fails. */
+/** Tells the other user whether this user is typing or recording. A failure doesn't matter. */
 export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice' = 'text'): Promise<void> {
   try {
     await apiRequest(place(id, '/typing'), { method: 'POST', json: kind === 'voice' ? { on, what: kind } : { on }, mayBeLost: true })
   } catch {
-    // it is over before it could be tried again
+    // outdated before a retry could arrive
   }
 }
 
-/** The same emoji again takes it back. */
+/** Sending the same emoji again removes the reaction. */
 export async function postReaction(id: number, messageId: string, emoji: string): Promise<ApiMessage> {
   const isAnswer = (reply: unknown) => !!readMessage(fieldsOf(fieldsOf(reply).data))
   const call = { method: 'POST', json: { emoji }, once: newDeed(), isAnswer } as const

@@ -3,7 +3,7 @@ import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ListPlace } from './chatApi'
 
-/** Messages of a conversation that are kept for the next start. */
+/** Number of messages per conversation that are stored for the next start. */
 const MOST_KEPT = 80
 
 const threads = openDatabase('kv-chat', 'threads')
@@ -11,8 +11,7 @@ const threads = openDatabase('kv-chat', 'threads')
 const isKept = ({ state, voice }: ChatMessage) => !state && !voice?.src.startsWith('blob:')
 
 /**
- * A thread as it is kept: without what waits to be sent, which the outbox keeps, no longer than one reads at once, and with nobody in it who
- * seems to be here now.
+ * A conversation as it is stored: only the newest messages, without unsent ones (the outbox stores those), and with the other user offline.
  */
 export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread {
   const thread = { ...rest, person: { ...person, online: false, lastSeenMin: null } }
@@ -20,7 +19,7 @@ export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread
     .filter(isKept)
     .map((message) => (message.voice?.blob ? { ...message, voice: { ...message.voice, blob: undefined } } : message))
   const messages = settled.slice(-MOST_KEPT)
-  // Where the older ones go on is found by the oldest that is kept.
+  // The cursor would skip the messages cut off here. Without it, older messages are found by the oldest stored one.
   return settled.length > MOST_KEPT || older === undefined ? { ...thread, messages } : { ...thread, messages, older }
 }
 
@@ -29,13 +28,13 @@ const rangeOf = (userId: number) => IDBKeyRange.bound(`${userId}:`, `${userId}:\
 
 /** How far the list of conversations has been read. */
 export interface ListMark {
-  /** When it was last read to its end. */
+  /** When it was last read to its end, in epoch ms. */
   readAt: number | null
-  /** Where reading goes on; null: it hasn't begun since. */
+  /** Pages still to be read. Null: reading hasn't started since. */
   left: ListPlace[] | null
 }
 
-/** It stands beside the conversations. */
+/** Stored in the same place as the conversations. */
 const listKey = (userId: number) => `${userId}:list`
 
 const readPlace = ({ archived, cursor }: Fields): ListPlace | null =>
@@ -45,7 +44,7 @@ const readMark = ({ readAt, left }: Fields): ListMark => ({ readAt: numberOf(rea
 const isSound = ({ id, text, at }: Partial<ChatMessage>) =>
   typeof id === 'string' && typeof text?.fa === 'string' && typeof text.en === 'string' && typeof at === 'number'
 
-/** What is damaged is asked for anew. */
+/** Drops damaged records. They are loaded again from the server. */
 function readThread(value: unknown): ChatThread[] {
   const thread = fieldsOf(value) as Partial<ChatThread>
   const { id, person, messages } = thread
@@ -58,14 +57,14 @@ interface ChatCache {
   list: ListMark
 }
 
-/** A person's conversations as they were last kept. */
+/** A user's stored conversations. */
 export async function readChatCache(userId: number): Promise<ChatCache> {
   if (typeof indexedDB === 'undefined') return { threads: [], list: readMark({}) }
   const found = new Map(await threads.read(rangeOf(userId)))
   return { threads: [...found.values()].flatMap(readThread), list: readMark(fieldsOf(found.get(listKey(userId)))) }
 }
 
-/** False: there was no room for it. */
+/** Returns false if there was no room. */
 export async function writeChatCache(
   userId: number,
   changed: readonly ChatThread[],
@@ -80,7 +79,7 @@ export async function writeChatCache(
   )
 }
 
-/** Removes what other people have left on this phone. */
+/** Removes the conversations of other users from this phone. */
 export const dropOthersCache = async (userId: number): Promise<unknown> =>
   typeof indexedDB === 'undefined'
     ? undefined

@@ -1,4 +1,4 @@
 import { useSessionStore } from '#/core/net/sessionStore'
 
-/** Whose conversations these are; -1: nobody's whom the server knows. */
+/** Id of the user whose conversations these are; -1 if the server doesn't know the user. */
 export const chatUser = (): number => Number(useSessionStore.getState().userId) || -1

@@ -1,11 +1,11 @@
-/** Grows with every connection and its end: what was said between two of them may have been missed. */
+/** Increases with every connect and disconnect. Messages sent between two connections may have been missed. */
 let connection = 0
 let isHearing = false
-/** By conversation: on which connection its newest messages were read. */
+/** By conversation: the connection on which its newest messages were loaded. */
 const readOn = new Map<number, number>()
 
 export const currentConnection = (): number => connection
-/** `hears`: from now on what is said arrives by itself, or no longer. */
+/** `hears`: whether messages arrive live from now on. */
 export const changeConnection = (hears: boolean): void => {
   connection++
   isHearing = hears
@@ -14,5 +14,5 @@ export const noteWhole = (threadId: number, on: number): void => {
   readOn.set(threadId, on)
 }
 
-/** Whether every message since the last page must have been heard. */
+/** Whether the phone must have received every message since the last loaded page. */
 export const isWhole = (threadId: number): boolean => isHearing && readOn.get(threadId) === connection

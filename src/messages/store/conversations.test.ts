@@ -12,7 +12,7 @@ afterAll(() => server.stop())
 
 const entries = giveLocalStorage()
 vi.stubGlobal('navigator', { onLine: true })
-/** A busy machine takes its time. */
+/** Waits, because a busy machine may be slow. */
 const until = (check: () => unknown) => vi.waitFor(check)
 
 let me: User
@@ -37,7 +37,7 @@ function writtenBy(other: User, text = 'hello') {
   return chat
 }
 
-test('a conversation is begun once, stays while it is empty, and says why it can’t be', async () => {
+test('a conversation is created only once, stays while it is empty, and a failure has a reason', async () => {
   const { openThreadWith } = await import('./openThreadWith')
   const sara = newcomer()
   const loading = refresh()
@@ -54,7 +54,7 @@ test('a conversation is begun once, stays while it is empty, and says why it can
   expect(state().threads.map((thread) => thread.id)).toEqual([id])
 })
 
-test('who has many conversations has them all, the archived ones too', async () => {
+test('all pages of a long list are loaded, including the archived conversations', async () => {
   for (let n = 0; n < 170; n++) {
     const chat = writtenBy(newcomer())
     if (n < 60) chat.archived.add(me.id)
@@ -64,7 +64,7 @@ test('who has many conversations has them all, the archived ones too', async () 
   expect(state().threads.filter(({ archived }) => archived)).toHaveLength(60)
 })
 
-test('what another phone has done with one of many conversations shows here', async () => {
+test('muting, deleting and archiving on another phone show here, even in a long list', async () => {
   const chats = Array.from({ length: 60 }, (_, n) => {
     const chat = writtenBy(newcomer())
     chat.messages[0]!.at = n
@@ -77,7 +77,7 @@ test('what another phone has done with one of many conversations shows here', as
   old.muted.add(me.id)
   await refresh()
   expect(shown(old)).toMatchObject({ muted: false })
-  // So far down the list, it shows when the conversation opens.
+  // This far down the list, a change shows only when the conversation opens.
   sync.keepFresh(old.id)
   await until(() => expect(shown(old)).toMatchObject({ muted: true }))
 
@@ -89,7 +89,7 @@ test('what another phone has done with one of many conversations shows here', as
   expect(shown(archived)).toMatchObject({ archived: true })
 })
 
-test('a match that another phone has deleted goes, and one that stands too far down the list stays', async () => {
+test('a match deleted on another phone disappears, and one beyond the first page stays', async () => {
   const { world } = server.standIn
   const low = meet(world, me, newcomer())
   low.metAt = 1
@@ -103,7 +103,7 @@ test('a match that another phone has deleted goes, and one that stands too far d
   for (const { id } of [low, kept]) expect(state().threads.map((thread) => thread.id)).toContain(id)
 })
 
-test('of the matches those are new that came after the first list, however many there are', async () => {
+test('only matches made after the first list count as new, however many there are', async () => {
   const { world } = server.standIn
   const { useUnreadStore } = await import('#/core/net/unreadStore')
   const counts = new Set<number>()
@@ -119,7 +119,7 @@ test('of the matches those are new that came after the first list, however many 
   expect(useUnreadStore.getState().matches).toBe(0)
 })
 
-test('what was read, chosen or deleted here stays so, though the list was asked for before', async () => {
+test('a list requested earlier doesn’t undo what the user has read, muted, archived or deleted since', async () => {
   const [read, chosen, gone] = [writtenBy(newcomer()), writtenBy(newcomer()), writtenBy(newcomer())]
   await refresh()
   const { useUnreadStore } = await import('#/core/net/unreadStore')
@@ -140,13 +140,13 @@ test('what was read, chosen or deleted here stays so, though the list was asked 
     [chosen.id, 0, true, true],
   ])
   expect(useUnreadStore.getState().total).toBe(0)
-  // The server hears of it once, a moment later.
+  // The read mark is sent once, a moment later.
   await until(() => expect(read.read.get(me.id)).toBe(read.messages[0]!.id))
   expect(server.standIn.calls.filter(({ path }) => path === `/conversations/${read.id}/read`)).toHaveLength(1)
 })
 
 test.each(['before the call comes through', 'while the call is on its way'])(
-  'what is said %s isn’t deleted with the conversation',
+  'a message sent %s isn’t deleted with the conversation',
   async (when) => {
     const { sendDeeds } = await import('#/core/net/deeds')
     const isLost = when.startsWith('before')
@@ -159,7 +159,7 @@ test.each(['before the call comes through', 'while the call is on its way'])(
     expect(state().threads).toEqual([])
     await letGo.reached
     const { id } = say(server.standIn, chat, sara, { text: 'new' })
-    // The phone hears of it, and the server comes to the call only now.
+    // The phone receives the new message, and the server handles the deletion only afterwards.
     await sync.ensureThread(chat.id)
     if (!isLost) chat.cleared.set(me.id, id)
     letGo()
@@ -174,7 +174,7 @@ test.each(['before the call comes through', 'while the call is on its way'])(
   },
 )
 
-test('somebody whom another phone has blocked can’t be written to, and counts nowhere', async () => {
+test('a conversation with someone blocked on another phone shows as blocked and adds nothing to the unread count', async () => {
   const chat = writtenBy(newcomer())
   await refresh()
   const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/people/blocksStore'), await import('#/core/net/unreadStore')]
@@ -186,7 +186,7 @@ test('somebody whom another phone has blocked can’t be written to, and counts 
   expect(state().threads[0]).toMatchObject({ blocked: false })
 })
 
-test('what is done with several conversations is read on the server too, and its next list agrees', async () => {
+test('actions on several conversations also mark them as read on the server, so its next list agrees', async () => {
   const [read, archived, accepted, blocked] = Array.from({ length: 4 }, () => writtenBy(newcomer()))
   await refresh()
   state().readMany([read!.id])
@@ -202,7 +202,7 @@ test('what is done with several conversations is read on the server too, and its
   expect(counts()).toEqual([0, 0, 0, 0])
 })
 
-test('a stranger who was declined doesn’t come back with the next list', async () => {
+test('a declined request doesn’t come back with the next list', async () => {
   const { id } = writtenBy(newcomer())
   await refresh()
   state().decline(id)
@@ -211,7 +211,7 @@ test('a stranger who was declined doesn’t come back with the next list', async
   expect(state().threads).toEqual([])
 })
 
-test('a message that the list has counted already is not counted again when it is heard', async () => {
+test('a live message that the list has already counted isn’t counted again', async () => {
   const chat = writtenBy(newcomer())
   await refresh()
   const { toChatMessage } = await import('#/messages/records')
@@ -219,7 +219,7 @@ test('a message that the list has counted already is not counted again when it i
   expect(state().threads[0]).toMatchObject({ unread: 1, messages: [{ id: String(chat.messages[0]!.id) }] })
 })
 
-test('a post goes to as many new people as the day allows, and a copy to those who can have one', async () => {
+test('a post is shared with only as many new people as the daily limit allows, and only some kinds of messages can be forwarded', async () => {
   const { openThreadWith } = await import('./openThreadWith')
   const known = writtenBy(newcomer())
   await refresh()
@@ -252,7 +252,7 @@ test('a post goes to as many new people as the day allows, and a copy to those w
   })
 })
 
-test('first messages are counted by the day, and a video adds one, twice', async () => {
+test('first messages are counted per day, and up to two videos add one each', async () => {
   const { capLeft, countMessage, countVideo, freshCap } = await import('./firstMessages')
   const used = { ...freshCap(), ...countMessage({ ...freshCap(), capUsed: 4 }, true) }
   expect(capLeft(used, false)).toBe(0)
@@ -265,7 +265,7 @@ test('first messages are counted by the day, and a video adds one, twice', async
   expect([server(2, 60_000), server(2, -60_000), server(null, 60_000)]).toEqual([2, 7, Number.POSITIVE_INFINITY])
 })
 
-test('that somebody writes is shown until they stop, or nothing more is heard', async () => {
+test('the typing indicator disappears when nothing more is received', async () => {
   vi.stubGlobal('document', new EventTarget())
   onTestFinished(() => void vi.stubGlobal('document', undefined))
   const { showPeerActivity } = await import('./live')

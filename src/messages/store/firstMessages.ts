@@ -3,29 +3,29 @@ import { serverDayKey } from '#/core/net/serverDay'
 import type { ChatThread } from '#/messages/records'
 import type { ChatCap } from './chatApi'
 
-/** How many conversations one may begin in a day without gold, and how many more for a video each. */
+/** How many conversations a user without gold may start per day, and how many videos per day add one more each. */
 export const FREE_FIRST_MESSAGES = 5
 const MOST_VIDEOS = 2
 
 export interface CapState {
-  /** First messages of `capDay`, and what videos have added to them. */
+  /** First messages sent on `capDay`. `capExtra`: how many more the videos have allowed. */
   capUsed: number
   capDay: string
   capExtra: number
   capVideos: number
-  /** The server's own count, which holds as soon as it is known. */
+  /** The server's count, which takes precedence once it is known. */
   capServer: ChatCap | null
 }
 
 export const freshCap = (): CapState => ({ capUsed: 0, capDay: serverDayKey(), capExtra: 0, capVideos: 0, capServer: null })
 
-/** The local counters as they are today. */
+/** The local counters, reset if they are from another day. */
 const today = (state: CapState): Omit<CapState, 'capServer'> => {
   const { capUsed, capDay, capExtra, capVideos } = state.capDay === serverDayKey() ? state : freshCap()
   return { capUsed, capDay, capExtra, capVideos }
 }
 
-/** First messages that are left now. */
+/** First messages that the user may still send. */
 export function capLeft(state: CapState, gold: boolean): number {
   if (gold) return Number.POSITIVE_INFINITY
   const { capServer: server } = state
@@ -34,7 +34,7 @@ export function capLeft(state: CapState, gold: boolean): number {
   return server.resetsAt <= serverNow() ? (server.cap ?? Number.POSITIVE_INFINITY) : Math.max(0, server.left)
 }
 
-/** Whether the person has said anything here. */
+/** Whether the user has written anything here. */
 export const opened = ({ messages }: ChatThread): boolean => messages.some(({ mine, kind }) => mine && kind !== 'system')
 export const isFirstMessage = (thread: ChatThread): boolean => !thread.connected && !opened(thread)
 
@@ -46,7 +46,7 @@ export function countMessage(state: CapState, isFirst: boolean): Partial<CapStat
   return { ...counts, capUsed: counts.capUsed + 1, capServer }
 }
 
-/** One more for a watched video. Null: there are no more today. */
+/** Adds one first message for a watched video. Null: no more videos count today. */
 export function countVideo(state: CapState): Partial<CapState> | null {
   const counts = today(state)
   if (counts.capVideos >= MOST_VIDEOS) return null

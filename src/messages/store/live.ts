@@ -29,11 +29,11 @@ const channelOf = (id: number) => `private-conversation.${id}`
 
 const ASK_EVERY_MS = 10 * SECOND
 
-/** Keeps the conversation on screen up to date, until what it returns is called. */
+/** Keeps the open conversation up to date. Returns a function that stops this. */
 export function watchThread(id: number): () => void {
   const leave = keepFresh(id)
   watchChannel(channelOf(id))
-  // Some networks let no socket through, and one would wait for an answer that has long been given.
+  // Some networks block sockets. Polling then finds new messages.
   const timer = setInterval(() => {
     if (!document.hidden && !isRealtimeConnected()) void askForNews(id)
   }, ASK_EVERY_MS)
@@ -48,7 +48,7 @@ const USUAL_ACTIVITY_MS = 6000
 const LONGEST_ACTIVITY_MS = 45_000
 const activityTimers = new Map<number, ReturnType<typeof setTimeout>>()
 
-/** Shows that the other one writes or speaks, until they stop or nothing more is heard. */
+/** Shows that the other user is typing or recording, until they stop or nothing more is received. */
 export function showPeerActivity(id: number, activity: PeerActivity | null, ttl: number | null = null): void {
   clearTimeout(activityTimers.get(id))
   activityTimers.delete(id)
@@ -62,7 +62,7 @@ async function hearMessage(name: string, message: ApiMessage): Promise<void> {
   const { threads, receiveWire, changeWire } = useMessages.getState()
   const id = message.conversation_id
   if (!threads.some((thread) => thread.id === id)) {
-    // It may have been said after the conversation was read.
+    // The message may be newer than the conversation that was just loaded.
     if (name === 'message.sent' && (await ensureThread(id))) await hearMessage(name, message)
     return
   }
@@ -74,11 +74,11 @@ async function hearMessage(name: string, message: ApiMessage): Promise<void> {
 
 const MESSAGE_EVENTS = ['message.sent', 'channel.posted', 'message.changed', 'inbox.changed']
 
-/** Two have found each other: their conversation stands among the others at once, whatever the phone's notifications may show. */
+/** A new match: its conversation appears in the list at once, whatever notifications the phone shows. */
 async function hearMatch(params: unknown): Promise<void> {
   const person = numberOf(fieldsOf(fieldsOf(params).actor).id)
   const { id } = person === null ? { id: null } : await openThreadWith(person)
-  // The list tells it, too.
+  // Otherwise the list brings it.
   if (id === null) catchUp()
 }
 
@@ -120,9 +120,9 @@ const comeBack = () => {
 let listening = false
 let forget: (() => void) | null = null
 
-/** From now on messages arrive by themselves, and what waits is sent whenever it can be. */
+/** Starts receiving messages live, and sends unsent ones whenever possible. */
 export function listenForMessages(): void {
-  // What was said until the own channel stood again has not been heard.
+  // Messages sent before the user's channel was ready again have been missed.
   const hearAgain = () => {
     changeConnection(true)
     comeBack()
@@ -133,7 +133,7 @@ export function listenForMessages(): void {
   listening = true
   let hiddenSince = 0
   addEventListener('online', comeBack)
-  // A network that led nowhere for a while tells nobody, and the socket may stay shut.
+  // When a network without a working connection recovers, there is no `online` event, and the socket may stay closed.
   onLineBack(comeBack)
   addEventListener('pagehide', () => void flushChatCache())
   onForeground((isForeground) => {
@@ -148,7 +148,7 @@ export function listenForMessages(): void {
   useWalletStore.subscribe(({ gold }, before) => {
     if (gold && !before.gold) retryOutbox()
   })
-  // The server may count a watched video in its own cap.
+  // The server may add a watched video to its own count.
   useMessages.subscribe(({ capVideos }, before) => {
     if (capVideos > before.capVideos) catchUp()
   })
@@ -158,7 +158,7 @@ export function listenForMessages(): void {
   onRealtimeEvent(hear)
 }
 
-/** Begins the conversations for whoever is here. */
+/** Starts the conversations of the current user. */
 export function startMessages(): Promise<void> {
   listenForMessages()
   return hydrateThreads(chatUser())

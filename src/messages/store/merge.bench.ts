@@ -12,7 +12,7 @@ const thread: ChatThread = { ...empty, older: 'more', messages: range(1000, 1000
 const newest = { messages: range(980 + LENGTH, 1020 + LENGTH), older: 'more' }
 const context = { newestAsked: 999 + LENGTH, isWhole: true, isAhead: () => false }
 
-// A frame has 16 ms; a cheap phone is some six times slower than a desk.
-bench('a new page over a thread of 10,000 messages', () => void mergePage(thread, newest, context))
-bench('an older page before it', () => void prependOlder(thread, { messages: range(960, 1000), older: 'more' }))
-bench('one message more', () => void putMessage(thread, message(1000 + LENGTH)))
+// A frame has 16 ms, and a cheap phone is about six times slower than a desktop computer.
+bench('merge a new page into a conversation of 10,000 messages', () => void mergePage(thread, newest, context))
+bench('add an older page before it', () => void prependOlder(thread, { messages: range(960, 1000), older: 'more' }))
+bench('add one message', () => void putMessage(thread, message(1000 + LENGTH)))

@@ -49,34 +49,34 @@ test.each<[string, ChatThread, number[], string | null, string[], string | null 
   const lay = (over: ChatThread) => mergePage(over, { messages: page.map((id) => line(id)), older }, context)
   const merged = lay(before)
   expect([ids(merged), merged.older]).toEqual([after, goesOn])
-  // The same again changes nothing, so that nobody draws or writes it anew.
+  // Merging the same page again changes nothing, so nothing is rendered or written again.
   expect(lay(merged)).toBe(merged)
 })
 
-test('what only the phone knows survives the server’s copy', () => {
+test('fields that only the phone has survive the server’s copy', () => {
   const voice = { src: 'a', duration: 1, peaks: [] }
   const before = thread([line(1, { voice: { ...voice, played: true }, clientId: 'me-1', mine: true, seen: true })])
   const [copy] = mergePage(before, { messages: [line(1, { voice, mine: true, seen: false, editedAt: 5 })], older: null }, context).messages
   expect(copy).toMatchObject({ clientId: 'me-1', seen: true, editedAt: 5, voice: { played: true } })
 })
 
-test('a message takes its place by its number, and fills in what it answers', () => {
+test('a message is placed by its id, and a reply gets its quote', () => {
   const after = putMessage(thread([line(1), line(3), waiting]), line(2, { replyToId: '1' }))
   expect(ids(after)).toEqual(['1', '2', '3', 'me-1'])
   expect(after.messages[1]!.replyTo).toMatchObject({ id: '1', text: text('1') })
   expect(after.unread).toBe(1)
-  // The same event over two channels counts once, and can't undo an edit.
+  // The same event from two channels counts once, and can't undo an edit.
   const edited = replaceMessage(after, line(2, { text: text('new'), editedAt: 9 }))
   expect(putMessage(edited, line(2))).toBe(edited)
 })
 
-test('older messages bring the newer ones what they answer', () => {
+test('older messages fill in the quotes of newer replies', () => {
   const after = prependOlder(thread([line(3, { replyToId: '1' })], { older: 'a' }), { messages: [line(1), line(2)], older: null })
   expect([ids(after), after.older, after.messages[2]!.replyTo?.id]).toEqual([['1', '2', '3'], null, '1'])
   expect(prependOlder(after, { messages: [line(1)], older: 'a' })).toBe(after)
 })
 
-test('the list decides who is there, in its order, and leaves alone what it doesn’t change', () => {
+test('the server’s list decides which conversations exist and their order, and unchanged ones stay the same objects', () => {
   const threads = mergeThreadList([], [row(1), row(2), row(3)], () => false)
   const [one, two, three] = threads
   expect(mergeThreadList(threads, [row(1), row(2), row(3)], () => false)).toBe(threads)
@@ -94,7 +94,7 @@ test.each<[string, Partial<ChatThread>, string | undefined]>([
   ['something waits to be sent', { last, messages: [line(8), waiting] }, 'me-1'],
   ['the newest is deleted', { messages: [line(8), line(9, { deleted: true })] }, '8'],
   ['they have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
-])('in the inbox: %s', (_, fields, words) => {
+])('last message in the inbox: %s', (_, fields, words) => {
   expect(lastOf(thread([], fields), true)?.text.fa).toBe(words)
 })
 
@@ -108,7 +108,7 @@ test.each([
   expect(replaceMessage(after, line(1, { deleted: true, text: text('') })).unread).toBe(left)
 })
 
-test('the inbox doesn’t quote what was deleted', () => {
+test('the inbox doesn’t quote deleted messages', () => {
   const before = thread([line(8), line(9)], { last, pinnedId: '9' })
   const after = replaceMessage(before, line(9, { text: text(''), deleted: true }))
   expect(lastOf(after)?.text.fa).toBe('8')

@@ -12,14 +12,14 @@ import type { ApiConversation } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { MessagesPage } from './chatApi'
 
-// Where the phone's messages and the server's meet. Everything here is a pure function: who calls it says what is newer. A thread's
-// messages stand in the server's order, the lines that only this phone knows among them by their time, and what waits to be sent last.
-// What doesn't change stays the same object: the screens and the cache tell by that what is new.
+// Merges the phone's messages with the server's. All functions are pure; the caller says which side is newer. Messages are in the server's
+// order, local lines are placed among them by time, and unsent messages come last. What doesn't change stays the same object, which is how
+// the screens and the cache detect changes.
 
-/** The server's number of a message; 0 for one that the server doesn't have. */
+/** The server's id of a message; 0 if the server doesn't have it. */
 export const serverId = ({ id, state }: ChatMessage): number => (state || !/^\d+$/.test(id) ? 0 : Number(id))
 
-/** What is looked for is nearly always near the end. */
+/** Searches from the end, where the message nearly always is. */
 function lastIndex(messages: readonly ChatMessage[], test: (message: ChatMessage) => unknown): number {
   let at = messages.length - 1
   while (at >= 0 && !test(messages[at]!)) at--
@@ -32,7 +32,7 @@ export const newestServerId = (messages: readonly ChatMessage[]): number => idAt
 export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
 export const oldestServerId = (messages: readonly ChatMessage[]): number => idAt(messages.find(serverId))
 
-/** All that one sees of a message. */
+/** Everything that is visible of a message. */
 const look = (message: ChatMessage) =>
   JSON.stringify([
     message.id,
@@ -47,11 +47,11 @@ const look = (message: ChatMessage) =>
   ])
 export const sameMessage = (one: ChatMessage, other: ChatMessage): boolean => one === other || look(one) === look(other)
 
-/** A picture whose size the server didn't tell has the one that is known. */
+/** Keeps the known size of a picture if the server sent none. */
 export const withSize = (photo: ChatPhoto | undefined, known: Pick<ChatPhoto, 'w' | 'h'> | undefined): ChatPhoto | undefined =>
   photo && !photo.w && known ? { ...photo, w: known.w, h: known.h } : photo
 
-/** The server's copy of a message that the phone has, with what only the phone knows of it. */
+/** The server's copy of a known message, with the fields that only the phone has. */
 function renewed(known: ChatMessage, copy: ChatMessage): ChatMessage {
   const next: ChatMessage = {
     ...copy,
@@ -71,7 +71,7 @@ const withMessages = (thread: ChatThread, messages: ChatMessage[]) => (messages 
 
 const isSameRecord = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
-/** Changes one message, and what else quotes it. */
+/** Changes one message and its quotes in other messages. */
 export function changeMessage(thread: ChatThread, id: string, to: (message: ChatMessage) => ChatMessage): ChatThread {
   const at = lastIndex(thread.messages, (message) => message.id === id)
   const before = thread.messages[at]
@@ -84,7 +84,7 @@ export function changeMessage(thread: ChatThread, id: string, to: (message: Chat
   return { ...thread, messages: quoting }
 }
 
-/** Puts what waits to be sent at the end, in place of what stood there. */
+/** Replaces the unsent messages at the end. */
 export function withWaiting(thread: ChatThread, waiting: readonly ChatMessage[]): ChatThread {
   const { messages } = thread
   const settled = lastIndex(messages, ({ state }) => !state) + 1
@@ -92,22 +92,22 @@ export function withWaiting(thread: ChatThread, waiting: readonly ChatMessage[])
   return { ...thread, messages: [...messages.slice(0, settled), ...waiting] }
 }
 
-/** Whether a message that has a number, or an hour, belongs after another. */
+/** Whether a message belongs after another one: by id, or by time if one of them has no id. */
 const isAfter = (one: ChatMessage, other: ChatMessage) => {
   const [a, b] = [serverId(one), serverId(other)]
   return a && b ? a > b : one.at > other.at
 }
 
 /**
- * Takes in a message that was just sent, by whomever. It has its place by its number: the echo of an own message may come after the
- * answer to it. `isWhole`: nothing can have been missed between it and the one before.
+ * Adds a message that either user has just sent. Its id determines its place, because the echo of the user's own message may arrive after
+ * the reply to it. `isWhole`: no messages can be missing before it.
  */
 export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = true): ChatThread {
   const { messages } = thread
   const known = lastIndex(messages, ({ id }) => id === message.id)
   if (known >= 0) {
     const before = messages[known]!
-    // What was sent can't undo what became of it since.
+    // The original text can't undo a later edit or deletion.
     if (before.deleted || (before.editedAt && !message.editedAt)) return thread
     return withMessages(thread, change(messages, known, renewed(before, message)))
   }
@@ -117,7 +117,7 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
   const replyTo = message.replyTo ?? (message.replyToId ? replyRef(rest, message.replyToId) : undefined)
   rest.splice(at, 0, replyTo ? { ...message, replyTo } : message)
   const wholeUpTo = thread.wholeUpTo ?? (isWhole ? undefined : newestServerId(messages))
-  // The list may have come before the message that it counts.
+  // The list may have arrived first and counted this message already.
   const isCounted = message.mine || (serverId(message) > 0 && serverId(message) <= Number(thread.last?.id ?? 0))
   return { ...thread, messages: rest, wholeUpTo, unread: thread.unread + (isCounted ? 0 : 1) }
 }
@@ -135,14 +135,14 @@ export function countDeleted(thread: ChatThread, isCounted: (message: ChatMessag
   return gone ? { ...thread, unread: unread - gone } : thread
 }
 
-/** Takes in what has become of a message: an edit, its deletion, a reaction. */
+/** Applies an edit, a deletion or a reaction. */
 export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatThread {
   const before = thread.messages.find(({ id }) => id === message.id)
   const replaced = changeMessage(thread, message.id, (known) => renewed(known, message))
   const changed = message.deleted && !before?.deleted ? countDeleted(replaced, ({ id }) => id === message.id) : replaced
   const { last, pinnedId } = changed
   const next = { ...changed }
-  // The list quotes it, too.
+  // The list shows the text, too.
   if (last?.id === message.id) {
     const text = message.deleted || last.kind ? '' : message.text.fa
     if (last.deleted !== message.deleted || last.text !== text) next.last = { ...last, text, deleted: message.deleted }
@@ -151,24 +151,27 @@ export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatTh
   return next.last === last && next.pinnedId === pinnedId ? changed : next
 }
 
-/** What is known of a page beside itself. */
+/** What the caller knows about a page. */
 interface PageContext {
-  /** The newest message of the thread when the page was asked for: later ones are newer than the page. */
+  /** Id of the conversation's newest message when the page was requested. Later ones are newer than the page. */
   newestAsked: number
-  /** The phone has heard everything since it asked. */
+  /** The phone has received every message since the request. */
   isWhole: boolean
-  /** Whether a message has changed here since, so that the page's copy is old. */
+  /** Whether a message has changed here since the request, so that the page's copy is outdated. */
   isAhead: (id: string) => boolean
 }
 
-/** Lays the newest page over a thread. Where both don't meet, the older messages go: scrolling up brings them again without a gap. */
+/**
+ * Merges the newest page into a conversation. If there is a gap between them, the older messages are dropped. Scrolling up loads them
+ * again.
+ */
 export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked, isWhole, isAhead }: PageContext): ChatThread {
   const { messages } = thread
   const first = page.messages[0] ? serverId(page.messages[0]) : 0
   const last = newestServerId(page.messages)
   const meets = first > 0 && page.older !== null && (thread.wholeUpTo ?? newestServerId(messages)) >= first
 
-  // Only the end of a long thread is gone through.
+  // Only the end of a long conversation is searched.
   let from = messages.length
   while (from > 0 && !isBefore(messages[from - 1]!, first)) from--
   const end = messages.slice(from)
@@ -196,7 +199,7 @@ const isBefore = (message: ChatMessage, first: number) => {
   return id > 0 && id < first
 }
 
-/** Puts each of some later or local messages where it belongs among the others, which keep their order. */
+/** Inserts later or local messages at their places. The others keep their order. */
 function interleave(messages: ChatMessage[], more: ChatMessage[]): ChatMessage[] {
   const all = [...messages]
   let from = 0
@@ -207,7 +210,7 @@ function interleave(messages: ChatMessage[], more: ChatMessage[]): ChatMessage[]
   return all
 }
 
-/** Puts a page of older messages before those of the thread. */
+/** Adds a page of older messages at the start of the conversation. */
 export function prependOlder(thread: ChatThread, page: MessagesPage): ChatThread {
   const oldest = oldestServerId(thread.messages)
   const older = page.messages.filter((message) => serverId(message) < oldest)
@@ -216,7 +219,7 @@ export function prependOlder(thread: ChatThread, page: MessagesPage): ChatThread
   return { ...thread, messages, older: page.older }
 }
 
-/** Marks the own messages that the other one has read. */
+/** Marks the user's own messages that the other user has read. */
 function markSeen(messages: ChatMessage[], upTo: number): ChatMessage[] {
   const isNews = (message: ChatMessage) => message.mine && !message.seen && serverId(message) > 0 && serverId(message) <= upTo
   return messages.some(isNews) ? messages.map((message) => (isNews(message) ? { ...message, seen: true } : message)) : messages
@@ -231,7 +234,7 @@ export function seenUpTo(thread: ChatThread, upTo: number): ChatThread {
   return { ...thread, connected: true, theirReadUpTo, messages, last: lastIsNews ? { ...last, seen: true } : last }
 }
 
-/** Brings a conversation in line with its row of the server's list. Null: there is nobody to talk with any more. */
+/** Updates a conversation from its row in the server's list. Null: the other user's account is gone. */
 export function mergeThread(known: ChatThread | undefined, row: ApiConversation): ChatThread | null {
   const fresh = toThread(row, [])
   if (!fresh) return null
@@ -247,14 +250,14 @@ export function mergeThread(known: ChatThread | undefined, row: ApiConversation)
     members: fresh.members,
     muted: fresh.muted,
     archived: fresh.archived,
-    // The list may be older than what has come since it was asked for.
+    // Newer messages may have arrived since the list was requested.
     unread: known.blocked || (last && newestServerId(known.messages) > Number(last.id)) ? known.unread : fresh.unread,
     theirReadUpTo,
   }
   return (Object.keys(next) as (keyof ChatThread)[]).every((name) => next[name] === known[name]) ? known : next
 }
 
-/** The server's list, and after it what it doesn't name: `stays` says what may be missing there. */
+/** The server's list, followed by the conversations that it lacks and that `stays` accepts. */
 export function mergeThreadList(threads: ChatThread[], rows: ApiConversation[], stays: (thread: ChatThread) => boolean): ChatThread[] {
   const known = new Map(threads.map((thread) => [thread.id, thread]))
   const listed = rows.flatMap((row) => mergeThread(known.get(row.id), row) ?? [])
@@ -263,7 +266,7 @@ export function mergeThreadList(threads: ChatThread[], rows: ApiConversation[], 
   return next.length === threads.length && next.every((thread) => known.get(thread.id) === thread) ? threads : next
 }
 
-/** The message that stands for a conversation in the inbox; the list may know of a newer one than the phone holds. */
+/** The message that the inbox shows for a conversation. The list may know a newer one than the phone has loaded. */
 export function lastOf({ messages, last }: ChatThread, skipMet = false): ChatMessage | undefined {
   const newest = messages[lastIndex(messages, ({ deleted, system }) => !deleted && !(skipMet && system?.event === 'met'))]
   if (!last) return newest

@@ -19,26 +19,26 @@ import type { SendExtra } from './outboxStore'
 import { sayTrouble } from './sayTrouble'
 import type { GetMessages, MessageActions, SetMessages } from './state'
 
-/** How long after sending a message its words can be changed. */
+/** How long a message can be edited after it was sent. */
 export const EDIT_WINDOW_MS = 15 * MINUTE
 
 export const editable = ({ mine, deleted, state, kind, at }: ChatMessage, now = serverNow()): boolean =>
   mine && !deleted && !state && (kind === undefined || kind === 'photo') && now - at <= EDIT_WINDOW_MS
 
-/** Whether another conversation can have a copy. Games, notices and the app's own lines belong where they are. */
+/** Whether a message can be forwarded. Games, notices and system lines can't. */
 export const forwardable = ({ state, deleted, kind, text, photo, voice, post, sticker }: ChatMessage): boolean =>
   !state && !deleted && (kind ? !!(photo ?? voice ?? post ?? sticker?.code) : !!text.fa)
 
-/** Where the person can write. */
+/** Whether the user can write here. */
 const isOpen = ({ official, blocked, request }: ChatThread) => !official && !blocked && !request
 
-/** Messages on which a reaction is on its way to the server. */
+/** Messages whose reaction is being sent to the server. */
 const reacting = ownMemory(() => new Set<string>())
 export const isReacting = (messageId: string): boolean => reacting().has(messageId)
 
 export function messageActions(set: SetMessages, get: GetMessages): MessageActions {
   const threadOf = (id: number) => get().threads.find((thread) => thread.id === id)
-  /** Also by the name that it had before it got its number: a menu that was opened then still speaks of it so. */
+  /** Also finds a message by its client id, which a menu opened before the message was stored still uses. */
   const messageOf = (id: number, messageId: string) =>
     threadOf(id)?.messages.find((message) => message.id === messageId || message.clientId === messageId)
   const change = (id: number, to: (thread: ChatThread) => ChatThread) =>
@@ -57,17 +57,17 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     },
     refused: ({ threadId, id, before, text }, status) => {
       if (!before) return
-      // Another phone has deleted it.
+      // Deleted on another phone.
       if (status === 404) return change(threadId, (thread) => replaceMessage(thread, erased(before)))
       change(threadId, (thread) => replaceMessage(thread, before))
-      // The words aren't lost.
+      // The refused text stays as a draft.
       if (text !== null && !draftOf(threadId)) keepDraft(threadId, text)
       sayTrouble(text === null ? 'lost' : 'tooLate')
       noteChange(id)
     },
   })
 
-  /** Brings the server's copy in line with the last tap: quick ones may lead back to where it is. */
+  /** Sends reactions until the server has the user's last choice, which quick taps may change meanwhile. */
   async function tellReaction(id: number, before: ChatMessage): Promise<void> {
     const official = threadOf(id)?.official
     const wanted = () => myReactionOf(messageOf(id, before.id) ?? before, official)
@@ -115,7 +115,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const [copy = message] = withChanges([message])
       change(id, (thread) => {
         const shown = isReacting(message.id) && !copy.deleted && thread.messages.find((one) => one.id === message.id)
-        // What the person has just tapped holds.
+        // The user's latest tap takes precedence over the server's copy.
         return replaceMessage(thread, shown ? withMyReaction(copy, myReactionOf(shown, thread.official), thread.official) : copy)
       })
       noteChange(message.id)

@@ -20,8 +20,8 @@ import type { MessagesState } from './state'
 import { threadActions } from './threadActions'
 
 /**
- * The conversations. Screens read them here and change them by these actions only. A change replaces the records that it touches and
- * no others, by which the cache and the lists tell what is new.
+ * The conversations. Screens read them here and change them only through these actions. A change replaces only the objects that it touches,
+ * which is how the cache and the lists detect what is new.
  */
 export const useMessages = create<MessagesState>()((set, get) => ({
   threads: [],
@@ -34,8 +34,8 @@ export const useMessages = create<MessagesState>()((set, get) => ({
 forgetWithOwner(useMessages)
 
 /**
- * What others know better lies over the conversations, wherever these have come from: what waits to be sent in them, and whom the person
- * has blocked on any phone.
+ * Applies what other stores know better, wherever the conversation came from: its unsent messages, and whether the user has blocked the
+ * other one on any phone.
  */
 function inStep(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
   const shown = withWaiting(thread, waitingIn(thread.id))
@@ -54,7 +54,7 @@ useBlocksStore.subscribe(({ ids }, before) => {
   if (ids !== before.ids) bringInStep()
 })
 
-/** New messages of those conversations that one wants to hear of. */
+/** Number of unread messages, without requests and without muted or blocked conversations. */
 export const unreadTotal = (threads: readonly ChatThread[]): number =>
   threads.reduce((sum, { unread, request, muted, blocked }) => (request || muted || blocked ? sum : sum + unread), 0)
 
@@ -87,13 +87,13 @@ hearOutbox({
   },
 })
 
-/** First messages that the person may still write today. */
+/** First messages that the user may still send today. */
 export function useCapLeft(): number {
   const gold = useWalletStore((wallet) => wallet.gold)
   return useMessages((state) => capLeft(state, gold))
 }
 
-/** The conversation with somebody, if there is one. It has a number of its own. */
+/** The conversation with a person, if there is one. Its id is not the person's. */
 export const threadWith = (threads: readonly ChatThread[], personId: PersonId): ChatThread | undefined =>
   threads.find(({ official, support, person }) => !official && !support && person.id === personId)
 

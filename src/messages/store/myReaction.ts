@@ -2,7 +2,7 @@ import type { ChatMessage } from '../records'
 
 const filled = <T>(list: T[]) => (list.length ? list : undefined)
 
-/** The reaction of the person who holds this phone. */
+/** The current user's reaction. */
 export const myReactionOf = ({ reactions, myReaction }: ChatMessage, official = false): string | null =>
   (official ? myReaction : reactions?.find(({ mine }) => mine)?.emoji) ?? null
 
@@ -14,7 +14,10 @@ function counted(counts: ChatMessage['reactionCounts'], before: string | null, a
   return filled(list.sort((a, b) => b.count - a.count))
 }
 
-/** The message with this reaction as the person's own. In a channel only the sums change, between two people theirs stands beside it. */
+/**
+ * Returns the message with this reaction of the current user. In a channel only the counts change. Between two people it is listed next to
+ * the other user's.
+ */
 export function withMyReaction(message: ChatMessage, emoji: string | null, official = false): ChatMessage {
   const before = myReactionOf(message, official)
   if (before === emoji) return message

@@ -21,10 +21,10 @@ vi.stubGlobal('navigator', { onLine: true })
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
 vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
 vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
-// Every start of the app adds its own.
+// Every start of the app adds its own listeners.
 setMaxListeners(0, page, document)
 
-/** A busy machine takes its time. */
+/** Waits, because a busy machine may be slow. */
 const until = (check: () => unknown) => vi.waitFor(check)
 
 const POST = 'POST /conversations/:id/messages'
@@ -33,7 +33,7 @@ let peer: User
 let chat: Chat
 let app: Awaited<ReturnType<typeof openApp>>
 
-/** The app as it starts on a phone, up to its first list. */
+/** Starts the app as on a phone, up to its first list. */
 async function openApp() {
   vi.resetModules()
   const { buildSettings } = await import('#/lib/buildSettings')
@@ -58,7 +58,7 @@ async function openApp() {
   return { ...sync, ...socket, ...outbox, ...entries, ...tokens, ...store, send, retry, deleteMessage, edit, react, messages }
 }
 
-/** From one moment to the next it does nothing more, and its storage stays as it is. */
+/** Ends the app abruptly and leaves its storage as it is. */
 async function killApp(): Promise<void> {
   const left = [...disk]
   await app.storeTokens()
@@ -85,14 +85,14 @@ const sayTo = (text: string, sender = peer) => say(server.standIn, chat, sender,
 const write = (text: string) => app.send(chat.id, text)
 const shown = () => app.messages().map(({ id, text, state }) => [id, text.fa, state])
 const stored = () => chat.messages.map(({ id, text }) => [String(id), text, undefined])
-/** In this chat: the app of the last test may still be sending to its own. */
+/** Only in this chat, because the app of the previous test may still be sending to its own. */
 const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path === `/conversations/${chat.id}/messages`)
 const online = () => page.dispatchEvent(new Event('online'))
 const failed = () => until(() => expect(app.messages().at(-1)?.state).toBe('failed'))
 
 interface Trouble {
   run: () => unknown
-  /** What both sides hold at the end, in this order. */
+  /** What both users see at the end, in this order. */
   texts: string[]
 }
 
@@ -206,7 +206,7 @@ const troubles: Record<string, Trouble> = {
       server.standIn.calm()
       app = await openApp()
       write('c')
-      // The list knows the last message alone.
+      // The list contains only the last message.
       await app.syncThread(chat.id)
     },
     texts: ['hello', 'a', 'b', 'c'],
@@ -220,7 +220,7 @@ const troubles: Record<string, Trouble> = {
       app = await openApp()
       const { toThread } = await import('#/messages/records')
       const thread = toThread({ id: chat.id, with: { id: peer.id } as never, muted: false, archived: false, unread: 0 }, [])
-      // As the cache gives it.
+      // As restored from the cache.
       app.useMessages.getState().hydrate([thread!])
       write('b')
       await killApp()
@@ -287,7 +287,7 @@ test.each(Object.entries(troubles))('%s', async (_, { run, texts }) => {
   expect(disk.has('kv.outbox')).toBe(false)
 })
 
-test('somebody new writes twice, and their conversation comes whole', async () => {
+test('two messages from a new person bring their whole conversation', async () => {
   const { world } = server.standIn
   const reza = world.addUser({ name: 'Reza' })
   const begun = chatBetween(world, me, reza)
@@ -297,7 +297,7 @@ test('somebody new writes twice, and their conversation comes whole', async () =
   expect(thread()?.unread).toBe(2)
 })
 
-test('a match stands among the conversations at once and after a restart, and counts until it was seen', async () => {
+test('a match appears in the list at once and after a restart, and counts as new until the user opens it', async () => {
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   const { id } = meet(server.standIn.world, me, reza)
   const isHere = () => app.useMessages.getState().threads.some((thread) => thread.id === id)
@@ -309,14 +309,14 @@ test('a match stands among the conversations at once and after a restart, and co
   app = await openApp()
   expect(isHere()).toBe(true)
   expect(await matches()).toBe(1)
-  // It opens, and the server is asked what has become of it.
+  // The conversation opens, and the server is asked for its state.
   app.keepFresh(id)()
   await app.askForNews(id)
   expect(isHere()).toBe(true)
   expect(await matches()).toBe(0)
 })
 
-test('where no socket gets through, the open conversation asks for what is said', async () => {
+test('without a socket, the open conversation polls for new messages', async () => {
   const { realtime } = server.standIn
   const timers = vi.spyOn(globalThis, 'setInterval')
   const leave = (await import('./live')).watchThread(chat.id)
@@ -332,7 +332,7 @@ test('where no socket gets through, the open conversation asks for what is said'
   realtime.down = false
 })
 
-test('a message refused for the daily cap stays with its reason, over a restart too, until it may go', async () => {
+test('a message refused for the daily cap shows its reason, also after a restart, until it can be sent', async () => {
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 }, times: 2 })
   write('a')
   const refused = { state: 'failed', refused: 'chat_cap', text: { fa: 'a' } }
@@ -353,7 +353,7 @@ test('a message refused for the daily cap stays with its reason, over a restart 
   expect(posts()).toHaveLength(3)
 })
 
-test('a clock that is a day ahead neither frees the daily cap early nor says it at every occasion', async () => {
+test('with a clock that is a day ahead, the daily cap doesn’t end early, and its notice isn’t repeated', async () => {
   const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
   const { noteServerTime } = await import('#/core/net/serverClock')
   const resets_at = Date.now() + 3_600_000
@@ -371,7 +371,7 @@ test('a clock that is a day ahead neither frees the daily cap early nor says it 
   const { capLeft } = await import('./firstMessages')
   expect(capLeft(app.useMessages.getState(), false)).toBe(0)
   expect(posts()).toHaveLength(2)
-  // Gold that only this phone believes in lets it be asked for, and refused again.
+  // Gold that only this phone knows of causes another attempt, which the server refuses again.
   const { useWalletStore } = await import('#/rewards/walletStore')
   useWalletStore.getState().extendGold(30)
   await until(() => expect(posts()).toHaveLength(3))
@@ -380,7 +380,7 @@ test('a clock that is a day ahead neither frees the daily cap early nor says it 
   vi.useRealTimers()
 })
 
-test('a message taken back while it was on its way is nobody’s', async () => {
+test('a message withdrawn while it was being sent disappears for both users', async () => {
   const letGo = server.standIn.hold(POST)
   write('a')
   await letGo.reached
@@ -390,7 +390,7 @@ test('a message taken back while it was on its way is nobody’s', async () => {
   expect(shown()).toHaveLength(1)
 })
 
-test('a menu that was opened before the message had its number still deletes it', async () => {
+test('a menu that was opened before the message had its id still deletes it', async () => {
   write('a')
   const { id } = app.messages().at(-1)!
   await until(() => expect(shown()).toEqual(stored()))
@@ -398,7 +398,7 @@ test('a menu that was opened before the message had its number still deletes it'
   await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
 })
 
-test('who answers their own words before these have left answers them on the other side, too', async () => {
+test('a reply to the user’s own unsent message quotes it for the other user, too', async () => {
   server.standIn.trouble({ on: POST, drop: 'before' })
   write('a')
   const { id, text } = app.messages().at(-1)!
@@ -410,7 +410,7 @@ test('who answers their own words before these have left answers them on the oth
 })
 
 test.each([{ status: 422 }, { status: 413, body: '<html>Too large</html>' }])(
-  'one that was refused for good ($status) lets the next ones pass, and says so',
+  'a message that was refused for good ($status) is shown as failed and doesn’t block the next ones',
   async (answer) => {
     server.standIn.trouble({ on: POST, ...answer })
     write('a')
@@ -426,7 +426,7 @@ test.each([{ status: 422 }, { status: 413, body: '<html>Too large</html>' }])(
 )
 
 const photo = { photo: { src: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=', w: 1, h: 1 } }
-/** Gives its name. */
+/** Sends a message and returns its client id. */
 const writeNamed = (text: string, extra?: Parameters<typeof app.send>[2]) => {
   app.send(chat.id, text, extra)
   return app.messages().at(-1)!.id
@@ -435,7 +435,7 @@ const arrived = (...texts: string[]) => until(() => expect(stored().map(([, text
 const refusedOnes = () => app.messages().flatMap(({ text, refused }) => (refused ? [text.fa] : []))
 
 test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in</html>' }, { status: 200, body: { data: null } }])(
-  'one that never gets a usable answer ($status $body) is given up when the next has arrived',
+  'a message that never gets a usable response ($status $body) fails once a later one has arrived',
   async (answer) => {
     server.standIn.trouble({ on: POST, saying: writeNamed('a'), times: 999, ...answer })
     write('b')
@@ -444,7 +444,7 @@ test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in
   },
 )
 
-test('an outage that ends between two messages is the fault of neither', async () => {
+test('an outage that ends between two messages makes neither of them fail', async () => {
   server.standIn.trouble({ on: POST, status: 500, times: 5 })
   write('a')
   write('b')
@@ -453,7 +453,7 @@ test('an outage that ends between two messages is the fault of neither', async (
   expect(posts()).toHaveLength(7)
 })
 
-test('one that the server has, and answers with an error every time, isn’t called unsent', async () => {
+test('a message that the server has stored isn’t shown as failed, even if every response is an error', async () => {
   server.standIn.realtime.silent = true
   const id = writeNamed('a')
   say(server.standIn, chat, me, { text: 'a', client_id: id })
@@ -465,7 +465,7 @@ test('one that the server has, and answers with an error every time, isn’t cal
   expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
 })
 
-test('a photo keeps the size that the phone knows where the server doesn’t tell it', async () => {
+test('a photo keeps the size that the phone knows if the server sends none', async () => {
   const { src } = photo.photo
   server.standIn.world.isOdd = true
   writeNamed('photo', { photo: { src, w: 3, h: 4 } })
@@ -474,7 +474,7 @@ test('a photo keeps the size that the phone knows where the server doesn’t tel
   expect(app.messages().at(-1)?.photo).toEqual({ src: expect.not.stringContaining('data:'), w: 3, h: 4 })
 })
 
-test('a photo that the person sends again begins anew: words overtake it, the server is away once, and it arrives', async () => {
+test('a photo that the user sends again gets new attempts: text overtakes it, the server fails once, and it arrives', async () => {
   const id = writeNamed('photo', photo)
   server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
   write('a')
@@ -492,7 +492,7 @@ test('a photo that the person sends again begins anew: words overtake it, the se
   await arrived('a', 'b', 'c', 'photo')
 })
 
-test('words don’t wait anew behind an upload that broke off, and an answer to it leaves when it is given up', async () => {
+test('text doesn’t wait again behind a failed upload, and a reply to the photo is sent once the photo is given up', async () => {
   app.RETRY_AFTER_MS.fill(3_600_000)
   const id = writeNamed('photo', photo)
   const uploads = () => posts().filter(({ headers }) => headers['idempotency-key'] === id)
@@ -514,7 +514,7 @@ test('words don’t wait anew behind an upload that broke off, and an answer to 
   await until(() => expect(stored().map(([, text]) => text)).toContain('answer'))
 })
 
-test('what was taken back stays so, though the server has it, its answer was lost, and the app was opened anew without a network', async () => {
+test('a withdrawn message stays withdrawn, even if the server stored it, the response was lost and the app restarted offline', async () => {
   server.standIn.realtime.silent = true
   server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
   write('a')
@@ -547,7 +547,7 @@ test('nothing is posted after another phone has ended the session, and the next 
   expect(posts().filter(({ headers }) => !headers.authorization)).toEqual([])
 })
 
-test('an edit and a deletion without a network arrive later, and one that is refused gives its words back', async () => {
+test('edits and deletions made offline are sent later, and the text of a refused edit becomes a draft', async () => {
   write('a')
   write('b')
   await until(() => expect(shown()).toEqual(stored()))
@@ -559,7 +559,7 @@ test('an edit and a deletion without a network arrive later, and one that is ref
   await killApp()
   app = await openApp()
   await app.syncThread(chat.id)
-  // The server's page is older than what the person has done.
+  // The server's page is older than the user's changes.
   const words = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : text.fa))
   expect(words()).toEqual(['hello', 'd'])
   const { useWaitingChanges } = await import('./changes')
@@ -577,7 +577,7 @@ test('an edit and a deletion without a network arrive later, and one that is ref
   expect(draftOf(chat.id)).toBe('too late')
 })
 
-test('reactions settle by the last tap', async () => {
+test('the last tap decides the reaction', async () => {
   const id = String(chat.messages[0]!.id)
   const REACT = 'POST /conversations/:id/messages/:message/react'
   const mine = () => app.messages()[0]!.reactions?.map(({ emoji }) => emoji)
@@ -590,7 +590,7 @@ test('reactions settle by the last tap', async () => {
   app.react(chat.id, id, 'sad')
   await until(() => expect(theirs()).toEqual([]))
   expect(mine()).toBeUndefined()
-  // The lost answer is asked for again, which the next trouble must not meet.
+  // The request with the lost response is repeated. The next fault must not hit it.
   const { isReacting } = await import('./messageActions')
   await until(() => expect(isReacting(id)).toBe(false))
   server.standIn.trouble({ on: REACT, status: 403 })

@@ -6,13 +6,13 @@ import type { ChatThread } from '#/messages/records'
 import { lastOf } from './merge'
 
 export interface SeenMatches {
-  /** Null until this phone has read a first list: who stands in that was met long ago, perhaps on another phone. */
+  /** Null until this phone has loaded its first list. The matches in that list are old, perhaps from another phone. */
   ids: readonly number[] | null
   /** When the person opened such a conversation for the first time, by its id. */
   opened: Readonly<Record<number, number | undefined>>
 }
 
-/** Conversations without a word that the person has had before them. */
+/** Conversations without messages that the user already knows. */
 export const useSeenMatches = create<SeenMatches>()(
   kept((): SeenMatches => ({ ids: null, opened: {} }), {
     name: 'kv.chat.matches',
@@ -36,7 +36,7 @@ export function noteMatchOpened(id: number): void {
 const isMatch = (thread: ChatThread) =>
   !(thread.request || thread.archived || thread.blocked || thread.muted || thread.official || thread.support) && !lastOf(thread, true)
 
-/** Two have found each other, nobody has said anything yet, and the person doesn't know of it. */
+/** Matches without messages that the user doesn't know yet. */
 export function newMatches(threads: readonly ChatThread[], seen: SeenMatches['ids']): ChatThread[] {
   if (!seen) return []
   const known = new Set(seen)

@@ -9,7 +9,7 @@ import { tellDeletions } from './threadWishes'
 
 type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: 'message_from' | 'offline' }
 
-/** The conversation with somebody, begun if there is none. `message_from`: they choose who may write to them. */
+/** Returns the conversation with a person, and creates it if there is none. `message_from`: the person restricts who may write to them. */
 export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
   const known = threadWith(useMessages.getState().threads, userId)
   if (known) return { id: known.id, reason: null }

@@ -27,39 +27,39 @@ import {
 import { postLetter, refusalOf } from './postLetter'
 
 /*
- * Every conversation has one queue: its messages go one after another, in the order in which they were written, also over a restart. One
- * that finds no answer holds up those behind it until its tries are used up. A file that takes its time, or breaks off, lets others go ahead
- * and then stands below them, as both sides see it.
+ * Each conversation has one queue. Its messages are sent one after another, in the order in which they were written, also after a restart.
+ * A message without a response blocks those behind it until its tries are used up. A slow or failed upload lets the others pass and then
+ * appears below them, for both users.
  *
- * A message is given up, and shown as not sent, when the server refuses it. Or when it takes one behind it, and this one, whose tries are
- * used up, fails once more and isn't among the newest messages either: before that the server may have taken nothing from anybody.
+ * A message fails when the server refuses it. It also fails if its tries are used up, the server has accepted a later message, one more try
+ * fails, and it isn't among the newest messages on the server. Without an accepted later message, the server may be accepting none at all.
  */
 
 let count = 0
 const base36 = (value: number) => value.toString(36)
-/** The name of a message until it has a number, and the key of every attempt to send it. */
+/** The id of a message until the server assigns one, and the idempotency key of every attempt to send it. */
 export const newClientId = (): string => `me-${base36(serverNow())}-${base36(++count)}-${Math.random().toString(36).slice(2, 6)}`
 
 interface OutboxEars {
-  /** The server has it. */
+  /** The server has stored the message. */
   stored: (threadId: number, message: ApiMessage) => void
-  /** The server says no. `isNews`: the person hasn't heard of it yet. */
+  /** The server has refused the message. `isNews`: the user hasn't been told yet. */
   refused: (why: Refusal, reply: unknown, isNews: boolean) => void
-  /** Something was taken back, and nobody knows whether it has arrived. */
+  /** A message was withdrawn, and it is unknown whether it has arrived. */
   unsure: () => void
-  /** Reads the newest messages of a conversation and lets them `arrive`. False: they can't be had. */
+  /** Loads the newest messages of a conversation and passes them to `arrive`. False: they couldn't be loaded. */
   look: (threadId: number) => Promise<boolean>
 }
 const ears: Partial<OutboxEars> = {}
-/** For those above, in whose hands messages go on. */
+/** Registers callbacks of the modules that import this one. */
 export const hearOutbox = (given: Partial<OutboxEars>): void => void Object.assign(ears, given)
 
 interface Queue {
-  /** In a row that brought nothing. In each, every message has one attempt at most. */
+  /** Failed rounds in a row. Each round tries every message at most once. */
   rounds: number
-  /** Those that no longer hold up the others, and wait for the next round themselves. */
+  /** Messages that have failed in this round. They wait for the next one and no longer block the others. */
   tried: Set<string>
-  /** Whose answer the others wait for. */
+  /** The message whose response the others wait for. */
   sending?: string
   timer?: ReturnType<typeof setTimeout>
 }
@@ -70,9 +70,12 @@ function queueOf(threadId: number): Queue {
   return queue
 }
 
-/** Pauses after the first, second… round that failed. After the last of them only an occasion or the person begins anew. */
+/**
+ * Pauses in ms after the first, second… failed round. After the last one, sending restarts only on an event such as `online`, or when the
+ * user retries.
+ */
 export const RETRY_AFTER_MS = [2000, 5000, 15_000, 45_000]
-/** So long words wait for the photo or recording before them. */
+/** How long text waits for the photo or recording before it. */
 export const FILE_PATIENCE = { ms: 10 * SECOND }
 
 const underWay = new Set<string>()
@@ -82,7 +85,7 @@ const hasFile = ({ extra }: OutboxEntry) => !!(extra.voice ?? extra.photo)
 function nextOf(threadId: number): OutboxEntry | undefined {
   const { tried } = queueOf(threadId)
   const waiting = entriesOf(threadId).filter(({ refused }) => !refused)
-  /** Files go one by one, and an answer when what it answers has a number, unless that may never get one. */
+  /** Files are sent one at a time. A reply waits until the quoted message has an id, unless that may never get one. */
   const mustWait = (entry: OutboxEntry) =>
     waiting.some((other) =>
       other.clientId === entry.extra.replyTo?.id ? !placesLost(other.tries) : isUnderWay(other) && hasFile(other) && hasFile(entry),
@@ -96,11 +99,14 @@ const showGoing = (threadId: number, goes: boolean) =>
     return goes === others.length < state.going.length ? state : { going: goes ? [...others, threadId] : others }
   })
 
-/** A recording of the last run may have been said before what is written now. A database that never answers mustn't silence anybody. */
+/**
+ * Recordings from the last run may be older than new messages, so sending waits for them. The timeout is for a database that never
+ * responds.
+ */
 const restored = ownMemory(() => ({ done: Promise.race([restoreLetters(), pause(3 * SECOND)]) }))
 export const lettersRestored = (): Promise<void> => restored().done
 
-/** Sends the next one, unless that before it is still awaited. */
+/** Sends the next message, unless the response to the previous one is still pending. */
 async function run(threadId: number): Promise<void> {
   const queue = queueOf(threadId)
   clearTimeout(queue.timer)
@@ -125,12 +131,12 @@ async function run(threadId: number): Promise<void> {
   if (queue.sending === clientId) queue.sending = undefined
   if (isThrough) return goOn(threadId)
   const entry = entryOf(clientId)
-  // Its echo was quicker, or its writer took it back, and the next one has gone.
+  // Its echo arrived first, or the user withdrew it. The next message is already being sent.
   if (!entry) return
-  // A large file may break off where others get through.
+  // A large file may fail where other messages get through.
   if (!placesLost(entry.tries) && !hasFile(entry)) return endRound(threadId)
   queue.tried.add(clientId)
-  // The next one gets tries of its own.
+  // The next message gets its own rounds.
   if (entry.tries === MOST_TRIES && nextOf(threadId)) queue.rounds = 0
   return run(threadId)
 }
@@ -148,26 +154,26 @@ function beginRound(threadId: number): void {
   void run(threadId)
 }
 
-/** Tries everything now, with as many rounds as in the beginning. */
+/** Tries all messages now, with the full number of rounds. */
 function begin(threadId: number): void {
   queueOf(threadId).rounds = 0
   beginRound(threadId)
 }
 
-/** The same, but what has just failed waits for the next round: nobody's words wait again behind an upload that breaks off. */
+/** Like `begin`, but messages that have just failed wait for the next round, so that text doesn't wait again behind a failing upload. */
 function goOn(threadId: number): Promise<void> {
   queueOf(threadId).rounds = 0
   return run(threadId)
 }
 
-/** False: there was neither a yes nor a no. */
+/** Returns false if the server neither accepted nor refused the message. */
 async function attempt(entry: OutboxEntry): Promise<boolean> {
   const { clientId, threadId } = entry
   underWay.add(clientId)
   try {
     const message = await postLetter(entry)
     underWay.delete(clientId)
-    // Not for somebody who has come in since.
+    // Not if another user has signed in since.
     if (entryOf(clientId) || isTakenBack(clientId)) ears.stored?.(threadId, { ...message, client_id: clientId })
     arrive([{ id: String(message.id), clientId }])
     return true
@@ -192,11 +198,11 @@ function noteFailure(clientId: string, error: unknown): void {
   if (isCounted && entry.isOvertaken && placesLost(tries)) void giveUp(entry)
 }
 
-/** Unless it has arrived after all, and only the answers were lost. */
+/** Marks a message as failed, unless it has arrived and only the responses were lost. */
 async function giveUp({ clientId, threadId }: OutboxEntry): Promise<void> {
   if (!(await ears.look?.(threadId))) return
   const entry = entryOf(clientId)
-  // Meanwhile the person may have asked for it again.
+  // The user may have sent it again meanwhile.
   if (entry?.isOvertaken && !entry.refused && !isUnderWay(entry))
     change(clientId, { refused: 'rejected', isTold: true, shownAs: undefined })
 }
@@ -211,7 +217,7 @@ function refuse(clientId: string, refused: Refusal, error: unknown): void {
   ears.refused?.(refused, reply, !entry.isTold)
 }
 
-/** Takes a message to send it as soon as those written before it have gone. */
+/** Queues a message behind those written before it. */
 export function post(threadId: number, body: string, extra: SendExtra): void {
   const { entries } = useOutbox.getState()
   const at = serverNow()
@@ -225,7 +231,7 @@ export function post(threadId: number, body: string, extra: SendExtra): void {
 
 const NEVER_TRIED = { tries: undefined, isBroken: undefined, isOvertaken: undefined }
 
-/** The person asks for it. What was refused for the same reason goes along, in its order. */
+/** Sends a message again for the user, with all others that were refused for the same reason, in order. */
 export function sendAgain(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const goesAlong = (entry: OutboxEntry) => refused && entry.threadId === threadId && entry.refused === refused
@@ -233,13 +239,13 @@ export function sendAgain(threadId: number, clientId: string): void {
   begin(threadId)
 }
 
-/** Whether the server may take by now what it has refused. */
+/** Whether the server may accept a refused message by now. */
 function mayGo({ refused, until = 0 }: OutboxEntry): boolean {
   if (refused === 'media_cap' || refused === 'chat_cap') return useWalletStore.getState().gold || until <= serverNow()
   return (refused === 'gold_required' || refused === 'voice_too_long') && useWalletStore.getState().gold
 }
 
-/** Sends what waits now, whenever its next attempt was to be, but for what can't go yet. */
+/** Sends all waiting messages now instead of at the next round, except those that the server would still refuse. */
 export function retryEntries(): void {
   changeEntries(mayGo, { refused: undefined, until: undefined })
   for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) begin(threadId)
@@ -257,7 +263,7 @@ export const messagesWait: Waiting = {
   },
 }
 
-/** The server has these, the person's own among them: what answers one of those can name it now. */
+/** The server has stored these messages. Replies to the user's own ones can now refer to them by id. */
 export function arrive(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]): void {
   const own = messages.flatMap(({ id, clientId }) => (clientId && entryOf(clientId) ? { id, clientId } : []))
   for (const { id, clientId } of own) {
@@ -268,10 +274,10 @@ export function arrive(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]
   settle(...own.map(({ clientId }) => clientId))
 }
 
-/** The server takes what stands behind it. */
+/** Notes that the server has accepted a message behind this one. */
 function overtake(entry: OutboxEntry): void {
   const { clientId, threadId, isBroken, isOvertaken } = entry
-  // So there is a line, and that its own broke counts as a try.
+  // So the server can be reached, and a connection that broke for this message counts as a try.
   const tries = (entry.tries ?? 0) + Number(isBroken ?? false)
   if (!tries) return
   if (isBroken || !isOvertaken) change(clientId, { tries, isBroken: false, isOvertaken: true })
@@ -280,7 +286,7 @@ function overtake(entry: OutboxEntry): void {
   else if (isBroken) void giveUp(entry)
 }
 
-/** Ends the waiting for messages. */
+/** Removes messages from the queue and sends the next ones. */
 function settle(...clientIds: string[]): void {
   const settled = clientIds.flatMap((clientId) => entryOf(clientId) ?? [])
   if (!settled.length) return
@@ -288,7 +294,7 @@ function settle(...clientIds: string[]): void {
   for (const threadId of new Set(settled.map((entry) => entry.threadId))) void goOn(threadId)
 }
 
-/** Takes unsent messages back. False: none of them is waiting here. */
+/** Withdraws unsent messages. Returns false if none of them is in the queue. */
 export function withdraw(...clientIds: string[]): boolean {
   const entries = clientIds.flatMap((clientId) => entryOf(clientId) ?? [])
   if (!entries.length) return false
@@ -298,27 +304,30 @@ export function withdraw(...clientIds: string[]): boolean {
   return true
 }
 
-/** Those of a conversation that its owner deletes. */
+/** Withdraws all unsent messages of a conversation that the user deletes. */
 export const withdrawAll = (threadId: number): boolean => withdraw(...entriesOf(threadId).map(({ clientId }) => clientId))
 
-/** Whether a message that has come was taken back before. Then it is removed from the server too, and nobody is shown it. */
+/** Whether a message that has arrived was withdrawn before. If so, it is also deleted on the server and never shown. */
 export function isWithdrawn(threadId: number, { id, clientId, deleted }: ChatMessage): boolean {
   if (!clientId || !isTakenBack(clientId)) return false
   if (!deleted) tellDeletion(threadId, id)
   return true
 }
 
-/** What was taken back and may have arrived all the same. */
+/** Withdrawn messages that may have arrived anyway. */
 export const unsureMessages = () =>
   useTakenBack.getState().messages.filter(({ clientId, isSought }) => !isSought && !underWay.has(clientId))
-/** They aren't on the server, or no longer. */
+/** Notes that these messages aren't on the server, or no longer. */
 export function noteSought(sought: ReturnType<typeof unsureMessages>): void {
   useTakenBack.setState(({ messages }) => ({
     messages: messages.map((one) => (sought.includes(one) ? { ...one, isSought: true } : one)),
   }))
 }
 
-/** An own message has come without the name that it had here: while it is on its way, it stands for the first that says the same. */
+/**
+ * One of the user's own messages has arrived without its client id. While the original is being sent, it replaces the first one with the
+ * same text.
+ */
 export function recognise(threadId: number, { id, text }: ChatMessage): void {
   const bubble = waitingIn(threadId).find((waiting) => waiting.state === 'sending' && waiting.text.fa === text.fa)
   if (bubble) changeEntries(({ clientId }) => clientId === bubble.id, { shownAs: id })

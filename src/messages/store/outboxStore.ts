@@ -10,7 +10,7 @@ import { bilingual } from '#/ui/i18n/bilingual'
 import type { Letter } from './chatApi'
 import { dropLetter, keepLetter, readLetters } from './unsentFiles'
 
-/** What a message carries beside its words: an answer to another one, and at most one thing. */
+/** What a message has besides its text: a quoted message, and at most one attachment. */
 export interface SendExtra {
   replyTo?: ReplyRef
   voice?: ChatVoice
@@ -21,33 +21,33 @@ export interface SendExtra {
 }
 const THINGS = ['voice', 'photo', 'post', 'game', 'sticker'] as const
 
-/** A message from the moment it is written until the server has it, or its writer takes it back. */
+/** A message that the user has written, until the server stores it or the user withdraws it. */
 export interface OutboxEntry extends Letter {
   body: string
   extra: SendExtra
   at: number
-  /** In this order they were written, whatever the clock did meanwhile. */
+  /** Position in the order of writing, independent of clock changes. */
   place: number
-  /** The server has said no: those behind it no longer wait for it. */
+  /** The server has refused it. Messages behind it no longer wait for it. */
   refused?: Refusal
-  /** Until then, by its own clock, the server takes no more of these. */
+  /** Server time in epoch ms until which it accepts no more of these. */
   until?: number
-  /** Without a yes or a no: see `countTry`. */
+  /** Number of tries that were neither accepted nor refused. See `countTry`. */
   tries?: number
-  /** The connection broke while it was sent, and nothing behind it has arrived since. */
+  /** The connection broke during the last try, and no message behind it has arrived since. */
   isBroken?: boolean
-  /** The server has taken something behind it since it first failed: with its tries used up, the next one is its last. */
+  /** The server has accepted a message behind it since it first failed. Once its tries are used up, one more failure is final. */
   isOvertaken?: boolean
-  /** The person has heard of the refusal. */
+  /** The user has been told of the refusal. */
   isTold?: true
-  /** The server's copy that seems to be this one, while its answer is awaited. */
+  /** Id of the server's copy that is probably this message, while the response is pending. */
   shownAs?: string
 }
 
 interface OutboxState {
-  /** In the order in which they were written. */
+  /** In the order of writing. */
   entries: readonly OutboxEntry[]
-  /** Conversations whose messages are on their way. In the others they wait for the network. */
+  /** Conversations whose messages are being sent. The messages of others wait for the network. */
   going: readonly number[]
 }
 
@@ -55,11 +55,11 @@ interface TakenBack {
   clientId: string
   threadId: number
   at: number
-  /** It was looked for where it would stand, had it arrived. */
+  /** It has been searched for among the server's newest messages. */
   isSought?: true
 }
 
-/** Messages that their writer has taken back before there was an answer: the server may have them all the same, or get them yet. */
+/** Messages that the user withdrew before there was a response. The server may have stored them anyway, or may still receive them. */
 export const useTakenBack = create<{ messages: TakenBack[] }>()(
   kept((): { messages: TakenBack[] } => ({ messages: [] }), {
     name: 'kv.takenback',
@@ -67,7 +67,7 @@ export const useTakenBack = create<{ messages: TakenBack[] }>()(
   }),
 )
 export const isTakenBack = (clientId: string): boolean => useTakenBack.getState().messages.some((one) => one.clientId === clientId)
-/** By then a call that was on its way has arrived or never will. */
+/** Entries are dropped after a day. By then a pending request has arrived or never will. */
 export function rememberTakenBack(...entries: readonly OutboxEntry[]): void {
   useTakenBack.setState(({ messages }) => ({
     messages: [
@@ -79,7 +79,7 @@ export function rememberTakenBack(...entries: readonly OutboxEntry[]): void {
 
 const KEY = 'kv.outbox'
 
-/** Of a recording, or a picture that only this page has. */
+/** Whether it has a recording, or a picture that exists only in this page. */
 const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
 
 function written({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries }: OutboxEntry) {
@@ -126,20 +126,23 @@ function readStored(): OutboxEntry[] {
   }
 }
 
-/** What the person has written and the server doesn't have. The words of the last run stand here before anything is written. */
+/**
+ * Messages that the user has written and the server hasn't stored. The text messages of the last run are restored before anything new can
+ * be written.
+ */
 export const useOutbox = create<OutboxState>(() => ({ entries: readStored(), going: [] }))
 forgetWithOwner(useOutbox)
 
-/** What stands in the database, by its names. */
+/** Client ids of the messages in the database. */
 const inDatabase = ownMemory(() => new Set<string>())
 
-/** Writes a message there as it is by then: it may be refused while its file is read. */
+/** Stores a message in its latest state, because it may be refused while its file is being read. */
 async function keepInDatabase(asked: OutboxEntry): Promise<void> {
   const { clientId, extra } = asked
   const own = hasOwnFile(asked) && (extra.voice ?? extra.photo)
   const file = own ? await fileOf(own).catch(() => null) : undefined
   const entry = entryOf(clientId)
-  // Without its file it can still be sent in this run.
+  // Without its file, it can still be sent during this run.
   if (!entry || file === null) return
   const there = inDatabase()
   there.add(clientId)
@@ -147,7 +150,7 @@ async function keepInDatabase(asked: OutboxEntry): Promise<void> {
   if (!(await keepLetter(clientId, keptOwner() ?? '', written(entry), file))) there.delete(clientId)
 }
 
-/** What the next run must know, and what may come after a message was written down. */
+/** Fields that the next run needs and that may change after a message was stored. */
 const LATER = ['replyId', 'refused', 'until', 'tries'] as const
 const hasChanged = (entry: OutboxEntry, before: readonly OutboxEntry[]) => {
   const known = before.find(({ clientId }) => clientId === entry.clientId)
@@ -160,7 +163,7 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
   const text = words.length ? JSON.stringify(words.map(written)) : null
   writeText(KEY, text)
   if (readText(KEY) !== text) {
-    // Storage is full, and what stands there is out of date. The database has more room.
+    // Storage is full, and the stored text is outdated. The database has more room.
     removeText(KEY)
     for (const entry of words) if (!inDatabase().has(entry.clientId)) void keepInDatabase(entry)
   }
@@ -169,7 +172,7 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
   for (const { clientId } of before) if (!left.has(clientId) && inDatabase().delete(clientId)) void dropLetter(clientId)
 })
 
-/** What an address of a recording or a picture leads to. */
+/** Returns the file behind the address of a recording or picture. */
 export async function fileOf({ src, blob }: { src: string; blob?: Blob }): Promise<Blob> {
   if (blob) return blob
   const reply = await fetch(src)
@@ -177,12 +180,12 @@ export async function fileOf({ src, blob }: { src: string; blob?: Blob }): Promi
   return reply.blob()
 }
 
-/** For a message whose file lives no longer than this page. */
+/** Stores a message whose file would be lost with this page. */
 export async function keepOwnFile(entry: OutboxEntry): Promise<void> {
   if (hasOwnFile(entry)) await keepInDatabase(entry)
 }
 
-/** Brings back what the last run has left in the database. */
+/** Restores the messages that the last run left in the database. */
 export async function restoreLetters(): Promise<void> {
   const owner = keptOwner() ?? ''
   const found = await readLetters(owner)
@@ -213,7 +216,7 @@ export const changeEntries = (test: (entry: OutboxEntry) => unknown, fields: Par
 
 const bubbles = new WeakMap<OutboxEntry, ChatMessage>()
 
-/** The unsent messages of a conversation as it shows them. */
+/** The unsent messages of a conversation, in the form in which they are shown. */
 export function waitingIn(threadId: number): ChatMessage[] {
   const isGoing = useOutbox.getState().going.includes(threadId)
   return entriesOf(threadId).flatMap((entry) => {

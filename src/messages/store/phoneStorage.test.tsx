@@ -20,7 +20,7 @@ const restartApp = vi.hoisted(() => vi.fn())
 vi.mock('#/core/net/restartApp', () => ({ restartApp }))
 
 const { post, signIn, script } = claimStandIn()
-/** A busy machine takes its time. */
+/** Waits, because a busy machine may be slow. */
 const until = (check: () => unknown) => vi.waitFor(check)
 const messages = () => useMessages.getState().threads[0]?.messages ?? []
 const line = (id: number) => ({ id: String(id), mine: false, text: { fa: 'a', en: 'a' }, at: id })
@@ -37,19 +37,19 @@ beforeAll(async () => {
   await writeChatCache(chatUser(), [long], [])
 })
 
-test('without a network the conversations of the last time are there, the last eighty messages of each', async () => {
-  // For as long as the test takes: the socket's connection asks for the list too.
+test('offline, the stored conversations are shown, with the last eighty messages of each', async () => {
+  // Lasts for the whole test, because the socket's connection also requests the list.
   await script('trouble', { on: 'GET /conversations', status: 503, times: 100 })
   onTestFinished(async () => void (await script('calm')))
   await hydrateThreads(chatUser())
   expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5, unread: 1 }] })
   expect(messages().map(({ id }) => id)).toEqual(Array.from({ length: 80 }, (_, k) => String(k + 21)))
   expect(useMessages.getState().threads[0]).not.toHaveProperty('older')
-  // A second call has nothing more to read.
+  // A second call reads nothing more.
   expect(primeFromCache(chatUser())).toBe(primeFromCache(chatUser()))
 })
 
-test('what the full phone has refused is kept once there is room', async () => {
+test('a change that didn’t fit into the phone’s storage is stored once there is room', async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })
@@ -60,15 +60,15 @@ test('what the full phone has refused is kept once there is room', async () => {
   expect((await readChatCache(chatUser())).threads).toMatchObject([{ id: 5, skin: 'night' }])
 })
 
-test('an unsent recording outlives the run, and is gone from the phone when it has arrived', async () => {
+test('an unsent recording survives a restart, and is removed from the phone once it has arrived', async () => {
   await hydrateThreads(chatUser())
   const { id } = await openThreadWith(await newcomer())
-  // Until both are looked at: however slow the machine is, neither goes out before.
+  // Lasts until both have been checked, so that neither is sent earlier, even on a slow machine.
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 100 })
   useMessages.getState().send(id!, '', { voice })
   const kept = () => readLetters(keptOwner()!)
   await until(async () => expect(await kept()).toHaveLength(1))
-  // As the next start finds it: of another run, with nothing but the database.
+  // As the next start finds it: from another run, and only in the database.
   const clientId = newClientId()
   const [first] = await kept()
   await keepLetter(clientId, keptOwner()!, { ...(first!.letter as object), clientId }, recording)
@@ -88,7 +88,7 @@ test('an unsent recording outlives the run, and is gone from the phone when it h
   expect((await readChatCache(chatUser())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
 })
 
-test('a photo that was refused for good is still refused in the next run, and waits for its writer', async () => {
+test('a photo that was refused for good is stored as refused, until the user sends it again', async () => {
   await hydrateThreads(chatUser())
   const { id } = await openThreadWith(await newcomer())
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 422, body: { error: 'rejected' } })
@@ -101,13 +101,13 @@ test('a photo that was refused for good is still refused in the next run, and wa
   await until(async () => expect([refused(), await readLetters(keptOwner()!)]).toEqual([[], []]))
 })
 
-test('a list that was once read to its end is read on only where there is news', async () => {
+test('once a list was read to its end, later pages are requested only if something is new', async () => {
   const friends = await Promise.all(Array.from({ length: 60 }, enter))
   const [first] = friends
   for (const write of friends) await write('hi')
   const sent = vi.spyOn(window, 'fetch')
   onTestFinished(() => sent.mockRestore())
-  /** The later pages of the list that are asked for, from now on. */
+  /** Starts counting the requests for later pages of the list. */
   const count = () => {
     sent.mockClear()
     return () => sent.mock.calls.filter(([url]) => /\/conversations\?.*cursor=/.test(String(url))).length
@@ -129,12 +129,12 @@ test('a list that was once read to its end is read on only where there is news',
   await until(() => expect(news()).toBe(1))
 })
 
-test('a long list whose reading was cut off is read on from there', async () => {
+test('an interrupted reading of a long list continues where it stopped', async () => {
   const { threads } = await readChatCache(chatUser())
   const first = await listConversations(false)
   const [place] = first.more
   const next = await listMore(place!)
-  // As a short visit leaves it: the last page is missing.
+  // As after a short session: the last page is missing.
   const missing = next.rows.map(({ id }) => id)
   await writeChatCache(chatUser(), [], missing, { readAt: null, left: [place!] })
   const left = await readChatCache(chatUser())
@@ -149,7 +149,7 @@ test('a long list whose reading was cut off is read on from there', async () => 
   })
 })
 
-/** Somebody else of this world, who can write to the person. */
+/** Creates another user. Returns a function that writes to the signed-in one. */
 async function enter(): Promise<(text: string) => Promise<unknown>> {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   const say = async (path: string, body: object) => {
@@ -160,13 +160,13 @@ async function enter(): Promise<(text: string) => Promise<unknown>> {
   return (text) => say(`/conversations/${data.id}/messages`, { kind: 'text', text })
 }
 
-/** Somebody else of this world. */
+/** Creates another user and returns their id. */
 async function newcomer(): Promise<number> {
   const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
   return (await reply.json()).user.id
 }
 
-test('a sign-out leaves nothing, though the conversations are written when the page goes', async () => {
+test('signing out leaves nothing behind, although the conversations are written when the page closes', async () => {
   restartApp.mockImplementation(() => {
     useMessages.setState(({ threads }) => ({ threads: [...threads] }))
     dispatchEvent(new Event('pagehide'))

@@ -4,19 +4,18 @@ import type { ApiMessage } from '#/messages/wire'
 import { postGameMessage, postMultipartMessage, postStickerMessage, postTextMessage } from './chatApi'
 import { fileOf, type OutboxEntry } from './outboxStore'
 
-/** Its recording or picture has gone from the phone: no network will bring it back. */
+/** The recording or picture is no longer on the phone, so a retry can't help. */
 class FileGone extends Error {}
 
 async function attachment(file: { src: string; blob?: Blob }): Promise<Blob> {
   try {
     return await fileOf(file)
   } catch (error) {
-    // One that lies on a server may come next time.
+    // A file on a server may load next time.
     throw /^https?:/.test(file.src) && error instanceof TypeError ? error : new FileGone()
   }
 }
 
-/** Sends a message by its kind. */
 export async function postLetter(entry: OutboxEntry): Promise<ApiMessage> {
   const { body, extra } = entry
   const { voice, photo, post, sticker, game } = extra
@@ -33,7 +32,7 @@ export async function postLetter(entry: OutboxEntry): Promise<ApiMessage> {
 
 const REFUSALS: readonly string[] = ['media_cap', 'chat_cap', 'gold_required', 'voice_too_long', 'voice_too_large'] satisfies Refusal[]
 
-/** Why a message can't go, as far as that is certain. Null: there was no answer, and it is to be tried again. */
+/** Why a message was refused, if that is certain. Null: there was no clear response, and it is retried. */
 export function refusalOf(error: unknown): Refusal | null {
   if (error instanceof FileGone) return 'rejected'
   const code = error instanceof ApiError ? error.code : null

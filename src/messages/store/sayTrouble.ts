@@ -5,7 +5,7 @@ import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import type { Tone } from '#/ui/kit/tones'
 
-/** `tooLate`: the server takes no more edits of it. `lost`: the change didn't arrive, and what was before stands again. */
+/** `tooLate`: the server no longer accepts edits of the message. `lost`: the change didn't arrive and was undone. */
 type ChatTrouble = Exclude<Refusal, `voice_${string}` | 'rejected'> | 'tooLate' | 'lost'
 
 const SAYINGS: Record<ChatTrouble, [title: TextKey, tone: Tone]> = {
@@ -16,7 +16,7 @@ const SAYINGS: Record<ChatTrouble, [title: TextKey, tone: Tone]> = {
   lost: ['offline.title', 'danger'],
 }
 
-/** Says what became of a wish, wherever the person is by now. */
+/** Tells the user that an action has failed, on whatever screen they are by now. */
 export function sayTrouble(trouble: ChatTrouble): void {
   const [title, tone] = SAYINGS[trouble]
   const say = () => pushAlert({ id: `chat.${trouble}`, title: translate(getLocale(), title), tone, place: 'bottom' })

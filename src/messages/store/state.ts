@@ -6,47 +6,47 @@ import type { SendExtra } from './outboxStore'
 export type PeerActivity = 'text' | 'voice'
 
 interface MessagesData extends CapState {
-  /** All conversations, in the order of the server's list; who shows them sorts them. */
+  /** All conversations, in the order of the server's list. Components that show them sort them. */
   threads: ChatThread[]
   inbox: 'loading' | 'ready' | 'failed'
-  /** What the other one is doing now, by conversation: writing or speaking. */
+  /** What the other user is doing now, by conversation: typing or recording. */
   activity: Record<number, PeerActivity>
 }
 
-/** What happens to single messages. The conversation comes first, and one that isn't here changes nothing. */
+/** Actions on single messages. They take the conversation's id first, and do nothing if it isn't loaded. */
 export interface MessageActions {
   setInbox: (inbox: MessagesData['inbox']) => void
   setActivity: (id: ThreadId, activity: PeerActivity | null) => void
   hydrate: (threads: ChatThread[]) => void
-  /** The other one has read up to a message. */
+  /** The other user has read everything up to this message. */
   seenUpTo: (id: ThreadId, upTo: number) => void
-  /** The person has the conversation before them. */
+  /** The user is looking at the conversation. */
   read: (id: ThreadId) => void
   receiveWire: (id: ThreadId, message: ChatMessage, clientId?: string | null) => void
   changeWire: (id: ThreadId, message: ChatMessage) => void
-  /** Shows a message at once and sends it, however long that takes. It refuses nothing: `useCapLeft` tells whether one may write. */
+  /** Shows a message at once and sends it, however long that takes. It checks no limits: see `useCapLeft`. */
   send: (id: ThreadId, text: string, extra?: SendExtra) => void
-  /** A line that somebody seems to say, in a conversation that only this phone knows. */
+  /** Adds a line that appears to come from the other user, in a conversation that exists only on this phone. */
   receive: (id: ThreadId, text: Bilingual) => void
   deleteMessage: (id: ThreadId, messageId: string) => void
   retry: (id: ThreadId, messageId: string) => void
-  /** The same emoji again takes it back. */
+  /** The same emoji again removes the reaction. */
   react: (id: ThreadId, messageId: string, emoji: string) => void
   edit: (id: ThreadId, messageId: string, text: string) => void
-  /** As the server tells it. */
+  /** As sent by the server. */
   setCap: (cap: { cap: number | null; left: number | null; resets_at: number } | null) => void
-  /** The size of a picture, where the server hasn't told it. */
+  /** Sets the size of a picture if the server hasn't sent it. */
   measurePhoto: (id: ThreadId, messageId: string, size: { w: number; h: number }) => void
   markPlayed: (id: ThreadId, messageId: string) => void
-  /** Sends a copy to other conversations, and gives those that get one. See `forwardable`. */
+  /** Sends a copy to other conversations, and returns the ids of those that get one. See `forwardable`. */
   forward: (id: ThreadId, messageId: string, to: ThreadId[]) => ThreadId[]
 }
 
-/** What happens to whole conversations. */
+/** Actions on whole conversations. */
 export interface ThreadActions {
   accept: (id: ThreadId) => void
   decline: (id: ThreadId) => void
-  /** Screens go through `blockUser` and `unblockUser`, which also know people without a conversation. */
+  /** Screens call `blockUser` and `unblockUser`, which also work for people without a conversation. */
   block: (id: ThreadId) => void
   unblock: (id: ThreadId) => void
   toggleMute: (id: ThreadId) => void
@@ -54,15 +54,15 @@ export interface ThreadActions {
   clearThread: (id: ThreadId) => void
   setSkin: (id: ThreadId, skin: string | undefined) => void
   setPattern: (id: ThreadId, pattern: string | undefined) => void
-  /** The pinned message again frees it. */
+  /** Pinning the pinned message again unpins it. */
   pin: (id: ThreadId, messageId: string) => void
   archiveMany: (ids: ThreadId[], archived: boolean) => void
   muteMany: (ids: ThreadId[], muted: boolean) => void
   readMany: (ids: ThreadId[]) => void
   clearMany: (ids: ThreadId[]) => void
-  /** One more first message for a watched video. False: there are no more today. */
+  /** Adds one first message for a watched video. False: no more videos count today. */
   watchForMessage: () => boolean
-  /** Gives the conversations to which the post went. */
+  /** Returns the ids of the conversations that get the post. */
   sendPost: (ids: ThreadId[], post: SharedPost, caption: string) => ThreadId[]
 }
 

@@ -51,7 +51,7 @@ const setThread = (id: number, to: (thread: ChatThread) => ChatThread) =>
     return after === before ? threads : threads.map((thread) => (thread === before ? after! : thread))
   })
 
-/** What was taken back without an answer may have arrived all the same: it is looked for among the newest messages, and removed. */
+/** Withdrawn messages may have arrived anyway. Looks for them among the newest messages and deletes them. */
 const seekTakenBack = sharedRead(async () => {
   const unsure = unsureMessages()
   await Promise.all(
@@ -61,14 +61,14 @@ const seekTakenBack = sharedRead(async () => {
         for (const message of messages) isWithdrawn(threadId, message)
         noteSought(unsure.filter((one) => one.threadId === threadId))
       } catch {
-        // the next occasion asks again
+        // the next call tries again
       }
     }),
   )
 })
 hearOutbox({ unsure: () => void seekTakenBack.afresh(), look: (id) => newestPage.afresh(id, currentConnection()) })
 
-/** Sends what waits. */
+/** Sends all unsent messages, and looks for withdrawn ones that have arrived. */
 export function retryOutbox(): void {
   retryEntries()
   void seekTakenBack()
@@ -76,7 +76,7 @@ export function retryOutbox(): void {
 
 let primed: { userId: number; done: Promise<void> } | null = null
 
-/** Shows the conversations as they were when the app was last open. */
+/** Shows the conversations that the last run stored. */
 export function primeFromCache(userId: number): Promise<void> {
   if (!(userId > 0)) return Promise.resolve()
   if (primed?.userId !== userId) primed = { userId, done: prime(userId) }
@@ -89,7 +89,7 @@ async function prime(userId: number): Promise<void> {
   const { threads, list } = cached
   if (threads.length) {
     const byId = new Map(threads.map((thread) => [thread.id, thread]))
-    // One may have been opened by a notice before the others were here.
+    // A notification may have opened a conversation before the others were read.
     const { threads: here } = useMessages.getState()
     const own = here.map((thread) => withCached(thread, byId.get(thread.id)))
     for (const { id } of here) byId.delete(id)
@@ -108,25 +108,25 @@ function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThr
 const own = ownMemory(() => ({
   hydrating: 0,
   catchingUp: false,
-  /** When the last list came. */
+  /** When the last list arrived. */
   listedAt: Number.NEGATIVE_INFINITY,
-  /** When a conversation came that no list may know yet. */
+  /** When a conversation was added that the list may not contain yet. */
   addedAt: new Map<number, number>(),
-  /** Who stood in the newest list: of the others the server hasn't told for a while. */
+  /** The conversations in the newest list. What the phone knows of the others may be outdated. */
   listed: new Set<number>(),
 }))
 
 const isOnlyHere = ({ id }: ChatMessage) => id.startsWith('them-')
 
-/** One that has just begun has no place in the list yet. */
+/** Whether a conversation stays although the list lacks it, for example because it has just begun. */
 const staysHere = (id: number, askedAt: number) =>
   hasUnsent(id) || id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true
 
-/** What was said while the call was on its way has gone with the rest. Where this phone has heard it, it stays here. */
+/** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
 hearDeleted(async (id) => {
   if (!threadOf(id)) return
   const { addedAt } = own()
-  // Until it is known what stays, no list takes it away.
+  // No list may remove the conversation until it is known which messages are left.
   addedAt.set(id, Number.POSITIVE_INFINITY)
   const page = await fetchMessagesPage(id, chatUser(), null).catch(() => null)
   addedAt.set(id, performance.now())
@@ -135,7 +135,7 @@ hearDeleted(async (id) => {
   if (page) setThread(id, (thread) => ({ ...thread, messages: thread.messages.map(keep) }))
 })
 
-/** The server's rows, with what was chosen, deleted or read here since they were asked for. */
+/** The server's rows, with what the user has chosen, deleted or read here since the request. */
 function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConversation[] {
   const chosen = choicesSince(askedAt)
   return rows.flatMap((row) => {
@@ -154,7 +154,9 @@ function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConv
   })
 }
 
-/** Of those in the list who have said nothing: after which time they met. The newest come first, and the archived ones have their own list. */
+/**
+ * For matches without messages: a time after which each was made. The newest come first, and archived conversations have their own list.
+ */
 function meetings(rows: readonly ApiConversation[]): Map<number, number> {
   const found = new Map<number, number>()
   let below: ApiConversation | undefined
@@ -171,7 +173,7 @@ function noteMeetings(threads: ChatThread[], rows: readonly ApiConversation[]): 
   return threads.some(isNews) ? threads.map((one) => (isNews(one) ? { ...one, metAfter: found.get(one.id) } : one)) : threads
 }
 
-/** Who was met before this phone first read the list, however far down they stand in it, is no news. */
+/** Matches made before this phone first loaded the list aren't new, however far down the list they are. */
 function noteOldMatches({ rows, reach }: ConversationList, known: ReadonlyMap<number, ChatThread>): void {
   const isFirst = !useSeenMatches.getState().ids
   if (!isFirst && (reach.length || isListKnown())) return
@@ -183,7 +185,7 @@ function noteOldMatches({ rows, reach }: ConversationList, known: ReadonlyMap<nu
   )
 }
 
-/** Lays the server's list over the phone's. True: it has told something new. */
+/** Merges the server's list into the phone's. Returns whether something was new. */
 function takeList(list: ConversationList, askedAt: number): boolean {
   const { rows, cap, complete, reach } = list
   const news = withChoices(rows, askedAt)
@@ -211,7 +213,7 @@ function takeList(list: ConversationList, askedAt: number): boolean {
 const saidAt = ({ last, messages }: ChatThread) => Math.max(last?.at ?? 0, messages.findLast(serverId)?.at ?? 0)
 const MOST_MISSING = 20
 
-/** Whom the list should name and doesn't, another phone has archived or deleted. */
+/** Conversations that the list should contain but doesn't were archived or deleted on another phone. */
 async function askForMissing(rows: readonly ApiConversation[], reach: ConversationList['reach'], askedAt: number): Promise<void> {
   const named = new Set(rows.map(({ id }) => id))
   const isExpected = (thread: ChatThread) =>
@@ -222,13 +224,17 @@ async function askForMissing(rows: readonly ApiConversation[], reach: Conversati
   for (const { id } of missing.slice(0, MOST_MISSING)) await readAlone(id, true)
 }
 
-/** What has become of one conversation on another phone. `isMissing`: the list should name it. False: the server didn't tell. */
+/**
+ * Updates one conversation, which may have changed on another phone. `isMissing`: the list should contain it but doesn't. Returns false
+ * without a response.
+ */
 async function readAlone(id: number, isMissing = false): Promise<boolean> {
   const askedAt = performance.now()
   try {
     const row = await readListed(id)
     own().listed.add(id)
-    // Where there were words and are none, another phone has deleted it. A match has had none yet, and only the list tells.
+    // If a conversation had messages and now has none, another phone has deleted it. A match never had any, so only its absence from the
+    // list shows that.
     const known = threadOf(id)
     const isGone = !!known && (saidAt(known) > 0 || (isMissing && row?.archived === known.archived))
     const isDeleted = row?.last?.message_id == null && isGone
@@ -241,7 +247,7 @@ async function readAlone(id: number, isMissing = false): Promise<boolean> {
   }
 }
 
-/** Loads the inbox: from this phone at once, then from the server. Never fails. */
+/** Loads the inbox, first from this phone, then from the server. Never fails. */
 export async function hydrateThreads(userId: number): Promise<void> {
   if (userId !== chatUser()) return
   const askedAt = performance.now()
@@ -272,18 +278,18 @@ export async function hydrateThreads(userId: number): Promise<void> {
   }
 }
 
-/** For a start that never comes to the inbox: it doesn't wait for ever. */
+/** Ends the loading state on a start that never loads the inbox. */
 export function endInboxWait(inbox: 'ready' | 'failed'): void {
   const state = useMessages.getState()
   if (state.inbox === 'loading' && !state.threads.length) state.setInbox(inbox)
 }
 
-/** What changed without a message, such as a mute on another phone, shows by then. */
+/** After this time the whole list is read again, which finds changes without a message, such as muting on another phone. */
 const LIST_KNOWN_MS = 7 * DAY
-/** The list was once read to its end: where a page tells nothing new, those behind it don't either. */
+/** Whether the list was recently read to its end. If so, the pages behind one without news have no news either. */
 const isListKnown = () => elapsedSince(listMark()?.readAt ?? 0) < LIST_KNOWN_MS
 
-/** Who has many conversations sees the newest first. */
+/** Loads the other pages after the first one, so that users with many conversations see the newest ones early. */
 async function loadRest({ more }: ConversationList): Promise<void> {
   const isKnown = isListKnown()
   const left = listMark()?.left
@@ -291,12 +297,12 @@ async function loadRest({ more }: ConversationList): Promise<void> {
     if (isKnown || left) await readNews(more)
     if (!isKnown) await readToEnd(left ?? more)
   } catch (error) {
-    // Otherwise the next start goes on from there.
+    // The server refuses the stored position, so reading starts over. After any other error, the next start continues from there.
     if (isRefusal(error)) noteListLeft(null)
   }
 }
 
-/** Reads on behind these places, as far as there is news. */
+/** Reads the following pages for as long as they bring something new. */
 async function readNews(places: readonly ListPlace[]): Promise<void> {
   for (const place of places) {
     const askedAt = performance.now()
@@ -305,7 +311,7 @@ async function readNews(places: readonly ListPlace[]): Promise<void> {
   }
 }
 
-/** A long list takes longer than many a visit, so it is noted how far this one came. */
+/** Stores its progress, because a long list takes longer than many sessions. */
 async function readToEnd(places: readonly ListPlace[]): Promise<void> {
   let left = [...places]
   noteListLeft(left)
@@ -319,7 +325,7 @@ async function readToEnd(places: readonly ListPlace[]): Promise<void> {
   }
 }
 
-/** Fetches the conversations of unsent messages that the list doesn't name, and sends what waits. */
+/** Loads the conversations of unsent messages that the list lacks, and sends the messages. */
 function restoreOutbox(): void {
   for (const { threadId } of useOutbox.getState().entries) void ensureThread(threadId)
   retryOutbox()
@@ -327,9 +333,9 @@ function restoreOutbox(): void {
 
 export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUser())
 
-/** What was asked for before the connection broke doesn't tell what was missed: each connection has its own. */
+/** A request from before a disconnect may miss later messages, so requests are shared only within one connection. */
 const newestPage = sharedRead((id: number, _connection: number) => loadNewest(id))
-/** Loads the newest messages of a conversation. False: they can't be had. */
+/** Loads the newest messages of a conversation. Returns false if that fails. */
 export const syncThread = (id: number): Promise<boolean> => newestPage(id, currentConnection())
 
 async function loadNewest(id: number): Promise<boolean> {
@@ -353,7 +359,7 @@ async function loadNewest(id: number): Promise<boolean> {
   }
 }
 
-/** Messages of the server as the person wants them: without what was deleted or taken back, and with changes that it hasn't heard of. */
+/** A page from the server without deleted and withdrawn messages, and with the user's pending changes. */
 function withOwnWill<Page extends Pick<ChatThread, 'messages' | 'older'>>(id: number, page: Page): Page {
   const deleted = deletedUpTo(id) ?? -1
   const left = page.messages.filter((message) => serverId(message) > deleted)
@@ -361,7 +367,7 @@ function withOwnWill<Page extends Pick<ChatThread, 'messages' | 'older'>>(id: nu
   return { ...page, messages, older: left.length < page.messages.length ? null : page.older }
 }
 
-/** A server that has kept what was deleted here still counts it as unread. */
+/** A server that still has messages deleted here also counts them as unread. */
 function countLeft(thread: ChatThread): ChatThread {
   if (deletedUpTo(thread.id) === undefined || thread.older !== null) return thread
   const left = thread.messages.filter(({ mine }) => !mine).length
@@ -370,7 +376,10 @@ function countLeft(thread: ChatThread): ChatThread {
 
 const goingBack = new Set<number>()
 
-/** Loads the messages before the oldest that is here. True: there were some. `beforeShown` runs when they have come, and don't show yet. */
+/**
+ * Loads the messages before the oldest one here. Returns whether there were any. `beforeShown` runs once they have arrived, just before
+ * they are shown.
+ */
 export async function loadOlder(id: number, beforeShown = () => {}): Promise<boolean> {
   const thread = threadOf(id)
   const oldest = thread ? oldestServerId(thread.messages) : 0
@@ -378,7 +387,7 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
   goingBack.add(id)
   try {
     const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null, { cursor: thread.older, before: oldest })
-    // A newer page may have taken the place of what these would join.
+    // Meanwhile a newer page may have replaced the messages that these would join.
     if (oldestServerId(threadOf(id)?.messages ?? []) !== oldest) return false
     beforeShown()
     setThread(id, (now) => prependOlder(now, withOwnWill(id, page)))
@@ -394,7 +403,7 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
 const MOST_PREFETCHED = 6
 let prefetchTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Loads the conversations in which something new was said, so that they open at once. */
+/** Loads the conversations with new messages, so that they open at once. */
 function prefetchChanged(delay = 1200): void {
   clearTimeout(prefetchTimer)
   prefetchTimer = setTimeout(() => {
@@ -425,14 +434,14 @@ export const renewThreads = (): void => {
 }
 
 let watched: number | null = null
-/** The conversation that is on screen, until what this returns is called. */
+/** Notes which conversation is on screen. Returns a function that ends this. */
 export function keepFresh(id: number): () => void {
   watched = id
   noteMatchesSeen([id])
   const thread = threadOf(id)
   if (thread && !lastOf(thread, true)) noteMatchOpened(id)
   const renew = () => void (own().listedAt > 0 && readAlone(id))
-  // One that stands far down the list may have been muted on another phone.
+  // A conversation far down the list may have been muted on another phone.
   if (!own().listed.has(id) || isListStale()) renew()
   const timer = setInterval(() => document.hidden || renew(), STALE_MS)
   return () => {
@@ -444,7 +453,7 @@ export function keepFresh(id: number): () => void {
 const LIST_PAUSE_MS = 4000
 let catchUpTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Brings what is shown up to date, after the phone may have missed something. */
+/** Updates what is shown, after the phone may have missed something. */
 export function catchUp(delay = 250): void {
   if (chatUser() < 0) return
   clearTimeout(catchUpTimer)
@@ -461,7 +470,7 @@ async function readAgain(): Promise<void> {
   }
   const mine = own()
   const open = watched === null ? null : syncThread(watched)
-  // A list that is on its way, or has just come, may be older than what was missed.
+  // A list that is being loaded, or has just arrived, may be older than what was missed.
   const pause = mine.hydrating || mine.catchingUp ? LIST_PAUSE_MS : mine.listedAt + LIST_PAUSE_MS - performance.now()
   if (pause > 0) return catchUp(pause)
   if (mine.listedAt < 0) return hydrateThreads(chatUser())
@@ -469,7 +478,7 @@ async function readAgain(): Promise<void> {
   try {
     const askedAt = performance.now()
     const list = await listConversations(false).catch(() => null)
-    // Who isn't in it may be archived, so nobody is dropped.
+    // Conversations that it lacks may be archived, so none is dropped.
     if (list) takeList({ ...list, complete: false }, askedAt)
     await open
     prefetchChanged(300)
@@ -478,7 +487,7 @@ async function readAgain(): Promise<void> {
   }
 }
 
-/** Loads what was said in a conversation, if anything was: to ask costs little. */
+/** Loads the new messages of a conversation, if there are any. Checking for them is cheap. */
 export async function askForNews(id: number): Promise<void> {
   const isTold = await readAlone(id)
   const { last, messages = [] } = threadOf(id) ?? {}
@@ -486,9 +495,9 @@ export async function askForNews(id: number): Promise<void> {
 }
 
 const fetched = sharedRead(fetchThread)
-/** Looks for a conversation, here and on the server. False: there is none. Without an answer it throws. */
+/** Looks for a conversation on the phone and on the server. False: it doesn't exist. Throws if there is no response. */
 export const findThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetched(id)
-/** Makes sure that a conversation is here. False: it can't be had. */
+/** Makes sure that a conversation is loaded. Returns false if that isn't possible. */
 export const ensureThread = (id: number): Promise<boolean> => findThread(id).catch(() => false)
 
 async function fetchThread(id: number): Promise<boolean> {
@@ -501,7 +510,7 @@ async function fetchThread(id: number): Promise<boolean> {
   return true
 }
 
-/** Unless it has come by another way meanwhile. */
+/** Adds a conversation, unless it has arrived in another way meanwhile. */
 export function addThread(thread: ChatThread): void {
   own().addedAt.set(thread.id, performance.now())
   own().listed.add(thread.id)

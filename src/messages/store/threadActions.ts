@@ -25,7 +25,7 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     set(({ threads }) => ({ threads: threads.map((thread) => (ids.includes(thread.id) ? { ...thread, ...to(thread) } : thread)) }))
   const changeWithLine = (id: number, event: SystemLine['event'], fields: Partial<ChatThread>) =>
     change([id], ({ messages }) => {
-      // What waits to be sent stays last.
+      // Unsent messages stay last.
       const settled = messages.filter(({ state }) => !state)
       return { ...fields, messages: [...settled, systemLine(event), ...messages.slice(settled.length)] }
     })
@@ -37,7 +37,7 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       get().read(id)
       changeWithLine(id, 'connected', { request: false, connected: true })
     },
-    // The server keeps it in the list, and would bring it back.
+    // Deletes the conversation, because the server keeps it in its list and would bring it back.
     decline: (id) => get().clearMany([id]),
     block: (id) => {
       const thread = threadOf(id)
@@ -69,7 +69,7 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       change(ids, () => ({ archived }))
       for (const id of ids) tellWish({ id, what: 'archived', on: archived })
     },
-    // The server hears of it, or its next list would bring the counts back.
+    // Also tells the server, whose next list would otherwise bring the counts back.
     readMany: (ids) => {
       const unread = get().threads.filter((thread) => thread.unread && ids.includes(thread.id))
       if (!unread.length) return

@@ -17,14 +17,18 @@ interface ThreadWish {
 }
 const nameOf = ({ id, what }: Pick<ThreadWish, 'id' | 'what'>) => `${what} ${id}`
 
-/** What was chosen for a conversation holds from the tap on. One after another, so that a hundred at once are no storm. */
+/**
+ * What the user chooses for a conversation applies at once. The requests are sent one after another, so that a hundred of them don't flood
+ * the server.
+ */
 const wishes = deedKind<ThreadWish>('thread.wish', {
   about: nameOf,
   call: ({ id, what, on }) => {
     const path = `/conversations/${id}`
     return what === 'deleted' ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { [what]: on } }
   },
-  // The server deletes whatever is there by then. Where something was said since the tap it keeps everything, and this phone shows the news.
+  // The server deletes everything that it has by then. If a message arrived after the user's tap, nothing is deleted there, and this phone
+  // shows the new message.
   holds: async ({ id, what }) => what !== 'deleted' || !(await hasNews(id)),
   done: (wish) => {
     heard().set(nameOf(wish), { on: wish.on, at: performance.now() })
@@ -33,21 +37,21 @@ const wishes = deedKind<ThreadWish>('thread.wish', {
 })
 
 let onDeleted = (_id: number) => {}
-/** For those above, who may have heard something that went with a conversation. */
+/** Registers a callback of the module that may have received messages deleted with a conversation. */
 export const hearDeleted = (run: typeof onDeleted): void => {
   onDeleted = run
 }
 
-/** What the server has heard of in this run, and when. */
+/** Choices that the server has received during this run, and when. */
 const heard = ownMemory(() => new Map<string, { on: boolean; at: number }>())
 
 export const tellWish = (wish: ThreadWish): void => void wishes.tell(wish)
 
-/** By conversation: the newest message that was there when the person deleted it. */
+/** By conversation: the newest message at the time when the user deleted it. */
 const useDeleted = create<{ upTo: Record<number, number | undefined> }>()(
   kept(() => ({ upTo: {} }), { name: 'kv.chat.deleted', whose: 'account', read: shaped({ upTo: mapped(number) }) }),
 )
-/** Up to this message a conversation is deleted, whether or not the server has heard of it. */
+/** The conversation is deleted up to this message, whether or not the server knows it yet. */
 export const deletedUpTo = (id: number): number | undefined => useDeleted.getState().upTo[id]
 
 export function tellDeletion(id: number, upTo: number): void {
@@ -61,7 +65,7 @@ async function hasNews(id: number): Promise<boolean> {
   return messages.some((message) => Number(message.id) > upTo && !message.deleted && !isTakenBack(message.clientId ?? ''))
 }
 
-/** What was chosen and a list that was asked for at this time may not know yet. */
+/** The user's choices that a list requested at this time may not contain yet. */
 export function choicesSince(askedAt: number): (id: number, what: Choice) => boolean | undefined {
   const waiting = new Map(wishes.waiting().map(({ data }) => [nameOf(data), data.on]))
   return (id, what) => {
@@ -71,7 +75,7 @@ export function choicesSince(askedAt: number): (id: number, what: Choice) => boo
   }
 }
 
-/** A deletion that still waits would take along what is said from now on. */
+/** Sends pending deletions now, because later they would also delete new messages. */
 export async function tellDeletions(): Promise<void> {
   if (wishes.waiting().some(({ data }) => data.what === 'deleted')) await wishes.send()
 }
@@ -86,14 +90,14 @@ const marks = deedKind<ReadMark>('thread.read', {
   holds: () => toldFirst(CHAT_SETTINGS.readReceipts).then(() => true),
 })
 
-/** One mark a conversation in this time: the newest of those that were asked for. */
+/** Sends at most one read mark per conversation in this time, the newest one. */
 const PAUSE_MS = 1500
-/** Between those of many conversations that are read at once: each is written down, and the page goes on meanwhile. */
+/** Delay between the marks of many conversations that are read at once. Each one is stored, and the page must stay responsive. */
 const APART_MS = 20
-/** By conversation: up to where the person has read, and what waits to tell it. */
+/** By conversation: how far the user has read, and the timers that will tell the server. */
 const own = ownMemory(() => ({ upTo: new Map<number, number>(), timers: new Set<number>() }))
 
-/** Up to where the person has read here, whether or not the server knows it yet. */
+/** How far the user has read here, whether or not the server knows it yet. */
 export const readHere = (id: number): number => own().upTo.get(id) ?? marks.waiting().find(({ data }) => data.id === id)?.data.upTo ?? 0
 
 /** Another phone of the same person has told the server. */
@@ -110,7 +114,7 @@ export function markRead(id: number, upTo: number): void {
   timers.add(id)
   setTimeout(() => {
     timers.delete(id)
-    // Whoever has entered meanwhile has read nothing yet.
+    // Another user may have signed in meanwhile, who has read nothing yet.
     if (read === own().upTo) void marks.tell({ id, upTo: read.get(id)! })
   }, wait)
 }

@@ -17,7 +17,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 let chat: Chat
-/** A busy machine takes its time. */
+/** Waits, because a busy machine may be slow. */
 const until = (check: () => unknown) => vi.waitFor(check, { interval: 20 })
 
 async function openApp(user: User, stored?: Map<string, string>) {
@@ -52,10 +52,10 @@ async function openApp(user: User, stored?: Map<string, string>) {
     act: (work: (state: ReturnType<typeof app.useMessages.getState>) => void) => on(() => work(app.useMessages.getState())),
     sync: () => on(() => app.syncThread(chat.id)),
     restart: () => openApp(user, phone.kill()),
-    /** Everything it has to say has been said, and it has read the whole conversation. */
+    /** Waits until everything has been sent, and loads the whole conversation. */
     settle: async () => {
       const left = () => app.useOutbox.getState().entries.length
-      // Hundreds of them take long on a busy machine: each has its time.
+      // Hundreds of messages take long on a busy machine, so each one gets its own timeout.
       for (let before = left(); before; before = left()) await until(() => expect(left()).toBeLessThan(before))
       await until(async () => {
         await on(app.sendDeeds)
@@ -69,7 +69,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
 }
 type App = Awaited<ReturnType<typeof openApp>>
 
-test('two people and a third phone: whatever happens to them, all hold the same words in the same order', async () => {
+test('two users with three phones end up with the same messages in the same order, whatever happens', async () => {
   const { world } = server.standIn
   const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
   chat = chatBetween(world, sara, reza)
@@ -79,7 +79,7 @@ test('two people and a third phone: whatever happens to them, all hold the same 
 
   const random = mulberry32(7)
   const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)]
-  /** What each phone has written, in its order, and what of it was taken back. */
+  /** What each phone has written, in order, and which of it was deleted. */
   const written = phones.map((): string[] => [])
   const gone = new Set<string>()
   const nameOf = (text: string) => text.replace(/!+$/, '')
@@ -106,7 +106,7 @@ test('two people and a third phone: whatever happens to them, all hold the same 
       5,
       (k) => {
         const message = pick(own(phones[k]!).slice(-6))
-        // The name of the words stays, their end changes.
+        // An edit changes only the end of the text. Its beginning identifies the message.
         if (message && !message.state) phones[k]!.act(({ edit }) => edit(chat.id, message.id, `${message.text.fa}!`))
       },
     ],
@@ -131,7 +131,7 @@ test('two people and a third phone: whatever happens to them, all hold the same 
 
   for (const one of phones) one.setOnLine(true)
   for (const one of phones) await one.settle()
-  // What was taken back may have been found by the last of them.
+  // The last phone may have found and deleted withdrawn messages.
   for (const one of phones) await one.settle()
   const stored = chat.messages.filter(({ deleted }) => !deleted)
   const kept = stored.map(({ text }) => nameOf(text!))
@@ -149,7 +149,7 @@ test('two people and a third phone: whatever happens to them, all hold the same 
 
 const src = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='
 const words = { fa: 'a', en: 'a' }
-/** One of every kind, in the order in which they are written. */
+/** One message of every kind, in the order in which they are sent. */
 const kinds: Record<string, SendExtra> = {
   text: {},
   photo: { photo: { src, w: 1, h: 1 } },
@@ -161,7 +161,7 @@ const kinds: Record<string, SendExtra> = {
 }
 
 test.each(Object.keys(kinds))(
-  'whichever message the server never digests (%s), the others arrive, and it says that it has not',
+  'if the server can never process a message (%s), the others arrive, and this one is shown as failed',
   async (bad) => {
     const { world } = server.standIn
     const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
@@ -186,8 +186,8 @@ test.each(Object.keys(kinds))(
     await until(() => expect(peer.messages()).toHaveLength(1 + others.length))
     expect(chat.messages.flatMap(({ client_id }) => client_id ?? [])).toEqual(arrived(others))
 
-    // The last one has nothing behind it that would tell: it is asked for again, also after a restart, and lets what is new past.
-    // Files wait in the database, which only a browser has.
+    // No message behind the last one can show that the server works. So it is retried, also after a restart, and lets new messages pass.
+    // Files are stored in the database, which only a browser has.
     if (bad !== 'photo' && bad !== 'voice') phone = await phone.restart()
     phone.act(({ send }) => send(chat.id, 'new'))
     await until(() => expect(chat.messages.at(-1)).toMatchObject({ text: 'new' }))
@@ -199,7 +199,7 @@ test.each(Object.keys(kinds))(
   },
 )
 
-test('a photo whose connection breaks every time holds up no others', async () => {
+test('a photo whose connection breaks every time doesn’t block the others', async () => {
   const { world } = server.standIn
   const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
   chat = chatBetween(world, sara, reza)
@@ -219,7 +219,7 @@ test('a photo whose connection breaks every time holds up no others', async () =
   await until(() => expect(arrived()).toEqual(['hello', 'second', 'words', 'first']))
 })
 
-test('words overtake a photo that takes long, an answer to it waits, and both sides see the same order', async () => {
+test('text overtakes a slow photo, a reply to the photo waits, and both users see the same order', async () => {
   const { world } = server.standIn
   const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
   chat = chatBetween(world, sara, reza)

@@ -11,7 +11,7 @@ interface BigAnimatedEmojiProps {
   size: number
 }
 
-/** A sticker. It moves once, and again whenever it is pressed. */
+/** A sticker. It plays once, and again whenever it is pressed. */
 export function BigAnimatedEmoji({ src, char, size }: BigAnimatedEmojiProps) {
   const box = useRef<HTMLSpanElement>(null)
   const near = useCameNear(box, 200)
@@ -44,7 +44,7 @@ function InlineAnimatedEmoji({ src, char }: { src: string; char: string }) {
   )
 }
 
-/** Draws the emoji that move inside a text, and leaves the others to the font. */
+/** Renders an emoji that has an animation. The font draws the others. */
 export function inlineEmoji(char: string): ReactNode {
   const src = animationOf(char)
   return src && <InlineAnimatedEmoji src={src} char={char} />
@@ -53,7 +53,7 @@ export function inlineEmoji(char: string): ReactNode {
 const MOVING = [104, 76, 62]
 const STILL = [54, 44, 36]
 
-/** A message of one to three emoji. They move only where all of them can. */
+/** A message of one to three emoji. They are animated only if all of them have an animation. */
 export function BigEmoji({ chars, animated }: { chars: readonly string[]; animated: boolean }) {
   useAnimatedEmoji()
   const sources = animated ? chars.map(animationOf) : []

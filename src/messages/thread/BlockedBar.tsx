@@ -4,7 +4,7 @@ import { unblockUser } from '#/safety/blocks/blockUser'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 
-/** Stands where one would write to somebody whom one has blocked, on whatever phone. */
+/** Replaces the text field if the user has blocked this person, on any phone. */
 export function BlockedBar({ thread: { id, person } }: { thread: ChatThread }) {
   const t = useT()
   return (

@@ -18,11 +18,11 @@ interface Group {
   theirs: boolean
 }
 
-/** One chip a face, with who gave it. What only the person gave comes last. */
+/** One chip per reaction, with who gave it. Those given only by the current user come last. */
 function groupsOf({ reactions = [] }: ChatMessage): Group[] {
   const groups = new Map<string, Group>()
   for (const { emoji, mine } of reactions) {
-    // A newer version may have more faces than there are pictures for here.
+    // A newer version may have reactions without a picture here.
     if (!reactionById(emoji)) continue
     const group = groups.get(emoji) ?? { emoji, mine: false, theirs: false }
     groups.set(emoji, { ...group, [mine ? 'mine' : 'theirs']: true })
@@ -40,7 +40,7 @@ export const Burst = () => (
   </span>
 )
 
-/** The faces on a message. One that is new moves, and its bubble nods when it came from the other side. */
+/** The reactions on a message. A new one is animated, and if it came from the other user, the bubble nods. */
 export function BubbleFaces({ message }: { message: ChatMessage }) {
   const t = useT()
   const dir = useDir()

@@ -13,12 +13,12 @@ const MOST_PIPS = 8
 
 function grant(): boolean {
   const given = useMessages.getState().watchForMessage()
-  // Where no network can play, none has reported anything either, and the server would go on refusing.
+  // If no ad network can play, none has reported the video either. Without this report the server would go on refusing.
   if (given && !playableUnits().length) recordAdEvent(slotKeyOf('msg_cap_rewarded'), 'complete', 'house')
   return given
 }
 
-/** How many people one may still begin to write to today. */
+/** How many people the user may still write to for the first time today. */
 export function CapBar({ left }: { left: number }) {
   const t = useT()
   const num = useNum()
@@ -49,7 +49,7 @@ export function CapBar({ left }: { left: number }) {
           block
           icon={<Play size={14} fill="currentColor" />}
           onClick={async () => {
-            // The server counts too: it is asked again once it has heard of the video.
+            // The server keeps its own count, so it is requested again once the server knows of the video.
             if (!(await play(grant)) || !(await flushAdEvents())) return
             await refreshThreads()
             // The day's videos were watched on another phone.

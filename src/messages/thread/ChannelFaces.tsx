@@ -13,7 +13,7 @@ import { MESSAGE_REACTIONS } from './messageReactions'
 import { ReactionLottie } from './ReactionLottie'
 import { useThreadTools } from './threadTools'
 
-/** It pops in anew when it changes. */
+/** The number pops in again whenever it changes. */
 function PoppingCount({ value }: { value: string }) {
   const [first] = useState(value)
   return (
@@ -23,7 +23,7 @@ function PoppingCount({ value }: { value: string }) {
   )
 }
 
-/** Under a post of a channel many have given faces: they are counted. */
+/** The reactions below a channel's post, with their counts. */
 export function ChannelFaces({ message }: { message: ChatMessage }) {
   const t = useT()
   const count = useCount()

@@ -39,7 +39,7 @@ import { SkinSheet } from './SkinSheet'
 const SIGN = 19
 const MEGABYTE = 1_000_000
 
-/** How all conversations look and behave on this phone. */
+/** Settings for the look and behaviour of all conversations on this phone. */
 export function ChatSettingsScreen() {
   const t = useT()
   const num = useNum()
@@ -127,7 +127,7 @@ export function ChatSettingsScreen() {
   )
 }
 
-/** The look of all conversations, in little. */
+/** A small preview of how conversations look. */
 function SkinRow({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const num = useNum()

@@ -23,19 +23,19 @@ import { useThreadTools, useThreadView } from './threadTools'
 import type { TakenWords } from './threadView'
 
 const TALLEST = 116
-/** Older phones have to be told how high the field is; to ask for it costs a layout with every letter. */
+/** Older browsers need a script that sets the field's height. Measuring it costs a layout for every letter. */
 const growsByItself = globalThis.CSS?.supports('field-sizing', 'content')
 const FLASH_MS = 460
 const ROUND = 'grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90 disabled:opacity-45'
 
 interface ComposerProps {
-  /** First messages that are left. Without a limit where both have spoken. */
+  /** First messages that the user may still send. Infinite if the next message isn't a first one. */
   capLeft: number
-  /** Something was sent: the list follows it. */
+  /** Called when something is sent, so that the list scrolls along. */
   onSent: () => void
 }
 
-/** Where one writes. */
+/** The text field of a conversation, with its buttons. */
 export function Composer({ capLeft, onSent }: ComposerProps) {
   const t = useT()
   const pick = usePick()
@@ -48,7 +48,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const go = useRef<HTMLButtonElement>(null)
   const spoke = useRef(false)
   const [tray, setTray] = useState(false)
-  /** What goes with each photo that is being looked at. */
+  /** The text and quote of each photo that is being checked. */
   const [checking, setChecking] = useState<readonly TakenWords[]>([])
   const unchecked = useUnchecked(id)
   const [flash, setFlash] = useState(0)
@@ -92,7 +92,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: who begins to speak needs no keys
   useEffect(() => {
     if (recorder.active) emoji.hide()
-    // What was spoken has gone, and with it the button that sent it.
+    // The recording has been sent, and the button that had the focus has gone with it.
     else if (spoke.current && document.activeElement === document.body) go.current?.focus({ preventScroll: true })
     spoke.current = recorder.active
   }, [recorder.active])
@@ -119,7 +119,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     send(false)
   }
 
-  /** Whoever scrolls back while a photo is looked at isn't called away when it goes. */
+  /** Scrolls to the end now. When the photo is sent, the user may be reading older messages. */
   function takeAlong(): TakenWords {
     onSent()
     return takeWords()
@@ -140,7 +140,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   }
 
   async function sendChecked(photo: ChatPhoto, taken = takeAlong()): Promise<void> {
-    // Also when the person has chosen it once more, in place of another try.
+    // Also removes the photo if the user has chosen it again instead of retrying it.
     const withoutIt = (photos: readonly ChatPhoto[]) => photos.filter(({ src }) => src !== photo.src)
     const keepUnchecked = () => changeUnchecked(id, (before) => [...withoutIt(before), photo])
     warmScreening()
@@ -294,7 +294,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
               'touch-none bg-brand bg-sheen text-on-brand shadow-glow-brand inset-shadow-lit disabled:bg-surface-3 disabled:bg-none disabled:text-ink-faint disabled:shadow-none',
               flash > 0 && 'go-flash',
             )}
-            // The message stands there before the finger has left the button, and the keyboard stays.
+            // Sends when the button is pressed, so that the message appears before the finger is lifted, and the keyboard stays open.
             onPointerDown={(event) => {
               if (event.button) return
               event.preventDefault()
@@ -322,7 +322,7 @@ function useQuoteNow(id: number, chosen: ReplyRef | null): ReplyRef | null {
   return message ? quoteOf(message) : chosen
 }
 
-/** What the next words are about, over the field. */
+/** Shows above the field what the next message refers to. */
 function Strip({ title, onCancel, children }: { title: string; onCancel: () => void; children: ReactNode }) {
   const t = useT()
   return (

@@ -33,7 +33,7 @@ const draw = (width: number) =>
   new Blob([`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="40"/>`], { type: 'image/svg+xml' })
 const picture = draw(30)
 
-/** Opens a conversation with somebody, in which this was said: texts, and a photo at every fifth place. The last one may answer another. */
+/** Opens a conversation with `count` messages: a photo at every fifth place, texts otherwise. The last one may reply to another. */
 async function open(count: number, answered?: number) {
   setLocale('en')
   await page.viewport(390, 760)
@@ -64,12 +64,12 @@ async function open(count: number, answered?: number) {
   return { id: conversation.id, rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script, leave, show }
 }
 
-/** What is here, drawn or only with its room kept. */
+/** Counts the loaded messages, whether they are rendered or only have an empty placeholder. */
 const countHere = () =>
   document.querySelectorAll('[data-mid]').length +
   [...document.querySelectorAll<HTMLElement>('[data-holds]')].reduce((sum, { dataset }) => sum + dataset.holds!.split(' ').length, 0)
 
-test('older messages come without moving the one that is read', async () => {
+test('loading older messages doesn’t move the one that the user is reading', async () => {
   const { rows, list, script } = await open(75)
   await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2))
   const before = countHere()
@@ -86,7 +86,7 @@ test('older messages come without moving the one that is read', async () => {
   expect(Math.abs(read.getBoundingClientRect().top - place)).toBeLessThanOrEqual(1)
 })
 
-test('far from what one reads messages only keep their room, and a quote leads to them all the same', async () => {
+test('distant messages are replaced by placeholders, and a tap on a quote still leads to them', async () => {
   const { rows } = await open(40, 1)
   await vi.waitFor(() => expect(rows().length).toBeLessThan(40))
   expect(countHere()).toBe(40)
@@ -99,12 +99,12 @@ test('far from what one reads messages only keep their room, and a quote leads t
   })
 })
 
-test('the next words are in sight after something tall has come, and a photo whose size nobody has told has its own', async () => {
+test('new messages are in sight even after a tall one, and a photo sent without a size gets its own', async () => {
   const { id, list, rows } = await open(20)
   const isAtEnd = () =>
     vi.waitFor(() => expect(rows().at(-1)!.getBoundingClientRect().bottom).toBeLessThanOrEqual(list.getBoundingClientRect().bottom))
   await isAtEnd()
-  // What comes while the conversation opens doesn’t glide.
+  // Messages that arrive while the conversation opens aren't animated.
   const opened = performance.now()
   await vi.waitUntil(() => performance.now() > opened + 500)
   const say = (letter: string, photo?: ChatPhoto) => {
@@ -123,7 +123,7 @@ test('the next words are in sight after something tall has come, and a photo who
   await isAtEnd()
 })
 
-test('a message stands there before the finger has left the button', async () => {
+test('a message appears before the finger has left the send button', async () => {
   const { rows, list } = await open(2)
   await userEvent.fill(page.getByRole('textbox'), 'Quick words')
   page
@@ -136,7 +136,7 @@ test('a message stands there before the finger has left the button', async () =>
   expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2)
 })
 
-/** Chooses a photo after these words were written. It is looked at until what this returns is called. */
+/** Writes the text and chooses a photo. The photo is being checked until the returned function is called. */
 async function choosePhoto(words: string, level = 'clean', drawn = picture): Promise<() => void> {
   let decide = () => {}
   const done = new Promise<void>((resolve) => {
@@ -156,7 +156,7 @@ async function choosePhoto(words: string, level = 'clean', drawn = picture): Pro
   return decide
 }
 
-test('photos arrive in the order in which they were chosen, however long each is looked at', async () => {
+test('photos are sent in the order in which they were chosen, however long each check takes', async () => {
   const { id } = await open(2)
   const decideFirst = await choosePhoto('one')
   const decideSecond = await choosePhoto('two')
@@ -172,7 +172,7 @@ test('photos arrive in the order in which they were chosen, however long each is
   await expect.poll(captions).toEqual(['one', 'two'])
 })
 
-test('photos that couldn’t be looked at wait together for another try, each once', async () => {
+test('photos that couldn’t be checked wait together for another try, each only once', async () => {
   const { id } = await open(2)
   for (const width of [30, 50, 30]) {
     const decide = await choosePhoto('look', 'unknown', draw(width))
@@ -189,7 +189,7 @@ test('photos that couldn’t be looked at wait together for another try, each on
   await expect.poll(widths).toEqual([30, 50, 30])
 })
 
-test('who has left while a photo was looked at that can’t be finds it there again, with its words', async () => {
+test('if a photo can’t be checked after the user has left, the photo and its text are there when they return', async () => {
   const { leave, show } = await open(2)
   const decide = await choosePhoto('look', 'unknown')
   await leave()
@@ -202,7 +202,7 @@ test('who has left while a photo was looked at that can’t be finds it there ag
 test.each([
   ['clean', 'and more'],
   ['explicit', 'look\nand more'],
-])('a photo takes the words along that stood there when it was chosen: %s', async (level, left) => {
+])('a photo takes the text that was in the field when it was chosen: %s', async (level, left) => {
   const { id } = await open(2)
   const field = page.getByRole('textbox')
   const decide = await choosePhoto('look', level)
@@ -219,7 +219,7 @@ test.each([
   expect(last).toMatchObject(level === 'clean' ? { kind: 'photo', text: { en: 'look' } } : { text: { en: 'Number 1 and more' } })
 })
 
-test('a message that couldn’t go has a menu to take it back, beside what sends it again', async () => {
+test('an unsent message can be sent again, or deleted from its menu', async () => {
   const { script } = await open(2)
   await script('trouble', { on: 'POST /conversations/:id/messages', drop: 'before', times: 99 })
   await userEvent.fill(page.getByRole('textbox'), 'Lost')
@@ -230,18 +230,18 @@ test('a message that couldn’t go has a menu to take it back, beside what sends
   await expect.element(page.getByText('Lost', { exact: true })).not.toBeInTheDocument()
 })
 
-test('a kind of message that came after this version says so', async () => {
+test('a message of a kind newer than this version says that it can’t be shown', async () => {
   const { id } = await open(2)
   await postMultipartMessage({ threadId: id, clientId: 'new' }, { kind: 'hologram' as 'photo' })
   await syncThread(id)
   await expect.element(page.getByText('can’t show that message')).toBeVisible()
 })
 
-test('two taps love a message, and its menu answers it', async () => {
+test('a double tap adds the love reaction, and the menu can reply', async () => {
   const { rows } = await open(2)
   const words = page.getByText('Number 1 and more')
   const { x, y } = middleOf(words.element())
-  // In one moment: the mouse of a busy machine is too slow for two.
+  // At once, because the mouse of a busy machine is too slow for a double tap.
   for (const what of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup'])
     words.element().dispatchEvent(new PointerEvent(what, { bubbles: true, isPrimary: true, clientX: x, clientY: y }))
   await vi.waitFor(() => expect(rows()[1]!.querySelector('[data-react="love"]')).toBeTruthy())
@@ -250,7 +250,7 @@ test('two taps love a message, and its menu answers it', async () => {
   await expect.element(page.getByText('Replying to your own message')).toBeVisible()
 })
 
-test('a conversation is answered by keys alone, and every message says who wrote it', async () => {
+test('the user can reply with the keyboard alone, and every message says who wrote it', async () => {
   const { rows } = await open(3)
   const said = (name: string) => page.getByRole('article', { name, exact: true })
   rows().at(-1)!.focus()
@@ -260,7 +260,7 @@ test('a conversation is answered by keys alone, and every message says who wrote
   await expect.element(page.getByRole('button', { name: 'Love it' })).toHaveFocus()
   await userEvent.keyboard('{Escape}')
   await expect.element(said('You: Number 1 and more')).toHaveFocus()
-  // As a screen reader presses it.
+  // Screen readers press it by a click without a pointer.
   ;(said('You: Number 1 and more').element() as HTMLElement).click()
   const reply = page.getByRole('menuitem', { name: 'Reply' })
   for (let k = 0; k < 8; k++) await userEvent.keyboard('{ArrowRight}')
@@ -272,7 +272,7 @@ test('a conversation is answered by keys alone, and every message says who wrote
   await expect.element(page.getByRole('textbox')).toHaveFocus()
 })
 
-test('the arrows lead to no message that lies under the header', async () => {
+test('the arrow keys never leave the focused message covered by the header', async () => {
   const { rows } = await open(30)
   rows().at(-1)!.focus()
   for (let k = 0; k < 14; k++) await userEvent.keyboard('{ArrowUp}')
@@ -280,7 +280,7 @@ test('the arrows lead to no message that lies under the header', async () => {
   expect(document.activeElement!.getBoundingClientRect().top).toBeGreaterThanOrEqual(header.bottom)
 })
 
-/** A microphone that hears nothing. Gives what takes it away. */
+/** Provides a silent microphone. Returns a function that removes it. */
 function giveMicrophone(): () => void {
   vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'granted' } as PermissionStatus)
   const { stream } = new AudioContext().createMediaStreamDestination()
@@ -295,7 +295,7 @@ const middleOf = (element: Element) => {
   return { x: left + width / 2, y: top + height / 2 }
 }
 
-test('the microphone swells under the finger that holds it, and what it heard before it was taken away waits to be heard', async () => {
+test('the microphone button grows under the finger, and if the microphone is lost, the recording so far can be played', async () => {
   const takeAway = giveMicrophone()
   const { rows } = await open(2)
   const finger = middleOf(speakButton().element())
@@ -318,7 +318,7 @@ test('the microphone swells under the finger that holds it, and what it heard be
   expect(rows()).toHaveLength(2)
 })
 
-test('a note that is still on its way doesn’t begin while one speaks', async () => {
+test('a voice note that is still loading doesn’t start while the user is recording', async () => {
   giveMicrophone()
   const { script } = await open(2)
   await script('hold', { on: 'GET /files/:id' })

@@ -53,7 +53,7 @@ import './thread.css'
 
 const INBOX = '/messages'
 
-/** Loads the newest messages. Those that are here already show meanwhile. */
+/** Loads the newest messages. Those already on the phone are shown meanwhile. */
 function useNewestPage({ id, last, messages }: ChatThread) {
   const [state, setState] = useState<'loading' | 'ready' | 'failed'>(() =>
     last && !messages.some((message) => message.id === last.id) ? 'loading' : 'ready',
@@ -74,7 +74,7 @@ function useNewestPage({ id, last, messages }: ChatThread) {
 
 const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
 
-/** A talk with one person, with support, or what the app's channel has to say. */
+/** A conversation with a person or with support, or the posts of the app's channel. */
 export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const t = useT()
   const dir = useDir()

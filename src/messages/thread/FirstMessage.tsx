@@ -13,14 +13,14 @@ const MOST_INTERESTS = 4
 
 interface FirstMessageProps {
   person: Person
-  /** Otherwise only a game is left for today. */
+  /** If false, the user can only send a game invitation today. */
   mayWrite: boolean
-  /** Gets the words, which may still be changed. */
+  /** Receives the suggested text, which the user can still edit. */
   onPick: (text: string) => void
   onPlay: () => void
 }
 
-/** Where nothing has been said yet: who it is, and three ways to begin. */
+/** Shown in an empty conversation: the other person, a game, and suggested first messages. */
 export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageProps) {
   const t = useT()
   const pick = usePick()
@@ -36,7 +36,7 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
   return (
     <div className="flex w-full flex-1 flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
       <div className="flex flex-col items-center">
-        {/* On a low screen the ways to begin count more. */}
+        {/* Smaller on low screens, to leave room for the suggestions. */}
         <span className="[@media(max-height:700px)]:[zoom:0.6]">
           <MatchRing percent={person.match} size={128} stroke={5}>
             <PersonFace person={person} size={108} eager />

@@ -12,12 +12,12 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { chatNotice } from './chatNotice'
 import { maySend } from './threadView'
 
-/** Where somebody writes to a person. */
+/** Whether a message can be forwarded to this conversation. */
 const takes = ({ request, archived, official, blocked }: ChatThread) => !request && !archived && !official && !blocked
 
 interface ForwardSheetProps {
   message: ChatMessage | null
-  /** The conversation that it stands in. */
+  /** The conversation that contains the message. */
   from: number
   onClose: () => void
 }
@@ -53,7 +53,7 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     const open = chosen.filter((id) => maySend(id, words))
     const sent = useMessages.getState().forward(from, message.id, open)
     onClose()
-    // Where it may not go, that was said.
+    // If a conversation didn't take it, the user has already been told.
     if (sent.length && sent.length === chosen.length) chatNotice('chat.act.forwarded')
   }
 

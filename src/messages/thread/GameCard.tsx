@@ -19,7 +19,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { runningMatch } from './answerGame'
 import { useThreadTools } from './threadTools'
 
-/** Where the game stands, as who reads it sees it. */
+/** Text key for the game's state, as seen by the current user. */
 function stateKey({ state, myScore = 0, theirScore = 0 }: ChatGame, mine: boolean) {
   if (state === 'result')
     return myScore > theirScore ? 'chat.game.wonMine' : theirScore > myScore ? 'chat.game.wonTheirs' : 'chat.game.drew'
@@ -47,7 +47,7 @@ interface GameInviteCardProps {
   open: boolean
 }
 
-/** Two players over the picture of their game. */
+/** The two players and the picture of their game. */
 export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const t = useT()
   const num = useNum()
@@ -119,7 +119,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   )
 }
 
-/** A text that carries a link to a table, or to a game, as a card. */
+/** A card for a text with a link to a game or a table. */
 export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
   const t = useT()
   const locale = useLocale()

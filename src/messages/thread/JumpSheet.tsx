@@ -12,11 +12,11 @@ interface JumpSheetProps {
   messages: readonly ChatMessage[]
   now: number
   onClose: () => void
-  /** Gets the first message of a day. */
+  /** Receives the id of a day's first message. */
   onJump: (messageId: string) => void
 }
 
-/** The days of a conversation, the newest first. */
+/** Lists the days of a conversation, newest first. */
 export function JumpSheet({ open, messages, now, onClose, onJump }: JumpSheetProps) {
   const t = useT()
   const locale = useLocale()

@@ -7,7 +7,7 @@ import { useThreadTools } from './threadTools'
 const CHIP =
   'tiny mx-auto flex w-fit items-center gap-1.5 rounded-full bg-(--kv-c-them,var(--kv-surface)) px-3 py-1 text-ink-muted shadow-elev-1'
 
-/** Where a day begins. It leads to the other days. */
+/** Marks the start of a day. A tap lists all days. */
 export function DayChip({ label }: { label: string }) {
   const t = useT()
   const dir = useDir()
@@ -30,7 +30,7 @@ export function DayChip({ label }: { label: string }) {
   )
 }
 
-/** What happened between the two, apart from words. */
+/** An event of the conversation, such as a match or a block. */
 export function SystemLine({ line }: { line: Line }) {
   const t = useT()
   const Sign = systemLineIcon(line)

@@ -1,7 +1,7 @@
 import { type ReactNode, useId } from 'react'
 
 interface MatchRingProps {
-  /** How well two people fit. */
+  /** How well two people match. */
   percent: number
   size?: number
   stroke?: number
@@ -9,7 +9,7 @@ interface MatchRingProps {
   children?: ReactNode
 }
 
-/** A face inside the part of a circle that says how well the two fit. */
+/** A face inside a ring that shows how well two people match. */
 export function MatchRing({ percent, size = 62, stroke = 3, dim = false, children }: MatchRingProps) {
   const id = useId()
   const radius = (size - stroke) / 2

@@ -31,18 +31,18 @@ const STICKER = 132
 
 interface MessageBubbleProps {
   message: ChatMessage
-  /** The first and the last of some that stand together. */
+  /** Whether the message is the first or last one of its run. */
   first: boolean
   last: boolean
-  /** The newest of all. */
+  /** It is the newest message. */
   fresh: boolean
   /** The newest invitation, or the answer to it. */
   openGame: boolean
-  /** The app itself speaks. */
+  /** The message comes from support. */
   service: boolean
 }
 
-/** A message, with the language of touches on it. Keys and screen readers press it too. */
+/** A message with its touch gestures. Keys and screen readers can press it, too. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
   const { message, first, last, fresh, openGame } = props
   const { photo, game } = message
@@ -67,12 +67,12 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
       className={cn('msg', message.mine && 'is-mine', first && 'is-first', last && 'is-last', fresh && 'is-new')}
       onPointerDown={(event) => pressBubble(event, pressed)}
       onClick={({ detail, target }) => {
-        // A finger has said already what it wants.
+        // Only for screen readers. Touches are handled by `pressBubble`.
         if (detail === 0 && !(target as Element).closest('[data-claims]')) tapBubble(pressed, bubble.current!)
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || event.target !== event.currentTarget) return
-        // Otherwise it also presses what has the focus next.
+        // Otherwise the key would also press what gets the focus next.
         event.preventDefault()
         tapBubble(pressed, bubble.current!)
       }}
@@ -105,7 +105,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
 
 type Look = 'is-bare' | 'is-photo' | 'is-photo has-words' | 'is-game' | undefined
 
-/** What the bubble holds, and how it holds it. */
+/** The content of a bubble, and the look that goes with it. */
 function useBody({ message, openGame, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
   const t = useT()
   const text = usePick()(message.text)

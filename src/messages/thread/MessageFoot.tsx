@@ -12,7 +12,7 @@ const REASONS: Partial<Record<Refusal, TextKey>> = {
   chat_cap: 'msg.cap.blocked',
 }
 
-/** Under the last of some messages that stand together: when, and whether it arrived. */
+/** The time and delivery state, below the last message of a run. */
 export function MessageFoot({ message }: { message: ChatMessage }) {
   const t = useT()
   const locale = useLocale()

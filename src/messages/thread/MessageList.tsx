@@ -20,7 +20,7 @@ interface MessageListProps {
 
 const isBubble = ({ system, notice }: ChatMessage) => !system && !notice
 
-/** What was said, day by day. It runs from the left in both languages, so that one's own words are always on the right. */
+/** All messages, day by day. They are laid out from left to right in both languages, so that the user's own are always on the right. */
 export function MessageList({ messages, now, channel = false, support = false }: MessageListProps) {
   const shown = messages.filter(isShown)
   const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
@@ -45,9 +45,9 @@ export function MessageList({ messages, now, channel = false, support = false }:
 }
 
 interface StretchProps extends Required<MessageListProps> {
-  /** The day that is called today. */
+  /** Key of the current day, on which the labels of days depend. */
   today: string
-  /** Its neighbours above and below. */
+  /** The messages directly above and below this stretch. */
   before: ChatMessage | undefined
   next: ChatMessage | undefined
   isEnd: boolean
@@ -56,13 +56,16 @@ interface StretchProps extends Required<MessageListProps> {
 
 const ROW_PX = 62
 
-/** The time itself is no change: the days are named after it. */
+/** Ignores `now`, because the labels depend only on the day. */
 const isSameStretch = (one: StretchProps, other: StretchProps) =>
   (Object.keys(one) as (keyof StretchProps)[]).every((name) => name === 'now' || name === 'messages' || one[name] === other[name]) &&
   one.messages.length === other.messages.length &&
   one.messages.every((message, k) => message === other.messages[k])
 
-/** Some messages in a row. Far from what one reads they only keep their room, so that a long conversation is as light as a short one. */
+/**
+ * Some consecutive messages. Far from the visible ones it renders only an empty box of the same height, so that a long conversation is as
+ * fast as a short one.
+ */
 const Stretch = memo(function Stretch({ messages, before, next, isEnd, openGame, now, channel, support }: StretchProps) {
   const locale = useLocale()
   const box = useRef<HTMLDivElement>(null)

@@ -20,10 +20,10 @@ import type { MenuAnchor } from './threadView'
 const GAP = 8
 const MARGIN = 10
 
-/** Beside its message, where there is more room, and growing from the corner that is nearest to it. */
+/** Places the menu above or below its message, where there is more room. It grows from the corner nearest to the message. */
 function place(menu: HTMLElement, { box, message }: MenuAnchor): void {
   const { offsetTop = 0, height: seen = innerHeight, width = innerWidth } = visualViewport ?? {}
-  // Some keyboards lie over the page and leave it its size.
+  // Some keyboards cover the page without resizing it.
   const keyboard = Number.parseFloat(document.documentElement.style.getPropertyValue('--kv-kb')) || 0
   const height = Math.min(seen, innerHeight - keyboard - offsetTop)
   const [wide, tall] = [menu.offsetWidth, menu.offsetHeight]
@@ -35,7 +35,10 @@ function place(menu: HTMLElement, { box, message }: MenuAnchor): void {
   menu.style.transformOrigin = `${message.mine ? '100%' : '0'} ${below ? '0' : '100%'}`
 }
 
-/** Keys and screen readers go into the menu, by its arrows through it, and back to the message. Who was writing goes on with the keyboard up. */
+/**
+ * For keys and screen readers: moves the focus into the menu, between its items with the arrow keys, and back to the message. If the user
+ * was typing, the field keeps the focus and the keyboard stays open.
+ */
 function useMenuFocus(menu: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const [box, before] = [menu.current!, document.activeElement]
@@ -53,14 +56,14 @@ function useMenuFocus(menu: RefObject<HTMLElement | null>): void {
     box.addEventListener('keydown', onKey)
     return () => {
       box.removeEventListener('keydown', onKey)
-      // What was chosen may have taken the focus, such as the field for an answer.
+      // The chosen action may have moved the focus, for example into the text field.
       if (box.contains(document.activeElement) || document.activeElement === document.body)
         (before as HTMLElement | null)?.focus?.({ preventScroll: true })
     }
   }, [menu])
 }
 
-/** Faces for a message, and what else can be done with it. */
+/** The menu of a message, with its reactions and actions. */
 export function MessageMenu() {
   const anchor = useThreadView(({ menu }) => menu)
   return anchor && <OpenMenu key={anchor.message.id} anchor={anchor} />

@@ -22,7 +22,7 @@ import { NOTICE_LOTTIE_COLORS, noticeTone } from './noticeLook'
 import { queueMessageSeen } from './seenMessages'
 import { useThreadTools } from './threadTools'
 
-/** What the app itself has to say: a notice between two people's words, or a post of its channel. */
+/** Something that the app itself says: a notice in a conversation, or a post in its channel. */
 export function NoticeCard({ message, card, channel }: { message: ChatMessage; card: Notice; channel: boolean }) {
   const t = useT()
   const pick = usePick()
@@ -91,7 +91,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
 
 interface NoticeMediaProps {
   media: NonNullable<Notice['media']>
-  /** It is in sight, so that it may load. */
+  /** The card has been visible, so its media may load. */
   ready: boolean
   /** From edge to edge. */
   bleed: boolean

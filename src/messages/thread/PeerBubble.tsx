@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 import type { PeerActivity } from '#/messages/store/state'
 import { cn } from '#/ui/kit/cn'
 
-/** Heights and beats that look like a voice, the same on every phone. */
+/** Heights and rhythms that look like a voice. They are the same on every phone. */
 const BARS = Array.from({ length: 22 }, (_, k) => {
   const noise = Math.sin((k + 1) * 12.9898) * 43_758.5453
   const part = noise - Math.floor(noise)
@@ -11,13 +11,13 @@ const BARS = Array.from({ length: 22 }, (_, k) => {
   const style = {
     '--tall': Math.min(1, 0.3 + 0.7 * bell * (0.55 + 0.45 * part)).toFixed(2),
     '--beat': `${(0.6 + 0.7 * part).toFixed(2)}s`,
-    // One after another they appear; they swing from the start.
+    // The bars appear one after another. Their swinging starts at once.
     animationDelay: `${38 * k}ms, ${(-1.4 * part).toFixed(2)}s`,
   }
   return style as CSSProperties
 })
 
-/** The other one is writing, or speaking. */
+/** Shown while the other user is typing or recording. */
 export const PeerBubble = ({ activity }: { activity: PeerActivity }) => (
   <div aria-hidden="true" className="msg is-first is-last is-new">
     <div className={cn('bubble grid min-h-10.5 place-items-center', activity === 'voice' ? 'swells-slowly' : 'swells')}>

@@ -9,7 +9,7 @@ import { useThreadTools } from './threadTools'
 const WIDEST = 220
 const TALLEST = 260
 
-/** Its place is as large as the picture before that has come, so that nothing moves. */
+/** The photo's size on screen. It is reserved before the photo loads, so that nothing moves. */
 function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {
   const ratio = w > 0 && h > 0 ? w / h : 4 / 3
   const width = Math.max(120, Math.min(WIDEST, TALLEST * ratio))
@@ -21,7 +21,7 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
   const caption = usePick()(message.text)
   const { id } = useThreadTools()
   const place = placeOf(photo)
-  // Some servers don't tell the size.
+  // Some servers don't send the size.
   const measure = ({ naturalWidth: w, naturalHeight: h }: HTMLImageElement) => {
     if (!photo.w && w) useMessages.getState().measurePhoto(id, message.id, { w, h })
   }

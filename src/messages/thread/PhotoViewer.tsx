@@ -19,7 +19,7 @@ interface PhotoViewerProps {
   onClose: () => void
 }
 
-/** One picture over the whole page, grown out of the small one that was tapped. */
+/** Shows a picture on the whole page. It grows out of the thumbnail that was tapped. */
 export const PhotoViewer = ({ photo, onClose }: PhotoViewerProps) =>
   photo?.src ? (
     <PageLayer key={photo.src}>

@@ -5,7 +5,7 @@ import { useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { asWritten } from '#/ui/text/asWritten'
 
-/** A post that somebody shares, with their own words above it. */
+/** A shared post, below the sender's own text. */
 export function PostCard({ message, post }: { message: ChatMessage; post: SharedPost }) {
   const t = useT()
   const pick = usePick()

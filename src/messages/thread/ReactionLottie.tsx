@@ -5,15 +5,15 @@ interface ReactionFaceProps {
   id: string
   /** In px. */
   size: number
-  /** Each new value that isn't empty moves it once. */
+  /** Each new truthy value plays the animation once. */
   play?: unknown
   /** In ms. */
   delay?: number
-  /** How large it becomes while it moves. */
+  /** Its scale during the animation. */
   grow?: number
   className?: string
 }
 
-/** A face that answers a message. */
+/** The picture of a reaction to a message. */
 export const ReactionLottie = ({ id, ...look }: ReactionFaceProps) =>
   reactionById(id) ? <MovingFace picture={reactionImage(id)} animation={reactionLottie(id)} {...look} /> : null

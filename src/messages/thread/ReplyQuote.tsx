@@ -11,11 +11,11 @@ const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.r
   game: ['chat.reply.game', Gamepad2],
 }
 
-/** Who is answered. */
+/** Says whose message is quoted. */
 export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate): string =>
   mine ? t('chat.reply.you') : t('chat.reply.to', { name }).trim()
 
-/** What is answered, in a line. */
+/** The quoted message in one line. */
 export function QuotedLine({ quote }: { quote: ReplyRef }) {
   const t = useT()
   const words = usePick()(quote.text)
@@ -31,7 +31,7 @@ export function QuotedLine({ quote }: { quote: ReplyRef }) {
   )
 }
 
-/** The message that this one answers; a tap leads there. */
+/** The message that this one replies to. A tap scrolls to it. */
 export function ReplyQuote({ quote }: { quote: ReplyRef }) {
   const t = useT()
   const pick = usePick()

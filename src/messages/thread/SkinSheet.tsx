@@ -14,12 +14,12 @@ interface SkinSheetProps {
   skin?: string | null
   pattern?: string | null
   onClose: () => void
-  /** Without one: the app's own. */
+  /** Undefined: the app's default. */
   onSkin: (skin: string | undefined) => void
   onPattern: (pattern: string | undefined) => void
 }
 
-/** Chooses the colours and the backdrop of conversations, and shows them at once. */
+/** Lets the user choose the colours and the pattern of conversations, with a preview. */
 export function SkinSheet({ open, skin, pattern, onClose, onSkin, onPattern }: SkinSheetProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
 import { usePictureAgain } from '#/ui/kit/usePictureAgain'
 
-/** A sticker that is a picture. Until that has come, its emoji stands there. */
+/** A sticker that is a picture. Its emoji is shown until the picture has loaded. */
 export function StickerPicture({ src, char }: { src: string; char: string }) {
   const image = useRef<HTMLImageElement>(null)
   const [isMissing, setMissing] = useState(false)

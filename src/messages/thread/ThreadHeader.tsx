@@ -17,13 +17,13 @@ import { useThreadTools, useThreadView } from './threadTools'
 const DAY_MIN = 1440
 const ROUND = 'glass grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90'
 
-/** Minutes since somebody was last here. Who has just written was, whatever the list said some hours ago. */
+/** Minutes since the other user was last online. Their newest message counts too, because the list may be hours old. */
 function seenBefore({ person: { lastSeenMin }, messages }: ChatThread, now: number): number | null {
   const said = messages.findLast((message) => !message.mine && serverId(message))
   return lastSeenMin === null || !said ? lastSeenMin : Math.min(lastSeenMin, Math.max(0, (now - said.at) / MINUTE))
 }
 
-/** What the other one does, or when they were last here. Null: nobody knows. */
+/** What the other user is doing, or when they were last online. Null: unknown. */
 function useStatus(thread: ChatThread): { text: string; tone: string } | null {
   const t = useT()
   const locale = useLocale()
@@ -43,7 +43,7 @@ function useStatus(thread: ChatThread): { text: string; tone: string } | null {
   return quiet(minutes >= DAY_MIN ? t('chat.offline') : t('chat.lastSeen', { x: lastSeenLabel(minutes, locale) }))
 }
 
-/** The way back to the other conversations. */
+/** The back button. */
 export function ThreadBack({ onBack }: { onBack: () => void }) {
   const t = useT()
   return (
@@ -67,7 +67,7 @@ interface ThreadHeaderProps {
   onBack: () => void
 }
 
-/** Who it is with, the way back, a game with them, and more. */
+/** The other person, with buttons to go back, to invite them to a game and to open the menu. */
 export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
   const t = useT()
   const { view } = useThreadTools()
@@ -128,7 +128,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
   )
 }
 
-/** The message that stays in sight. */
+/** The pinned message. */
 function PinnedLine({ thread: { id, pinnedId, messages } }: { thread: ChatThread }) {
   const t = useT()
   const pick = usePick()

@@ -10,7 +10,7 @@ import { ConversationScreen } from './ConversationScreen'
 import { ThreadBack } from './ThreadHeader'
 import { ThreadSkeleton } from './ThreadSkeleton'
 
-/** The conversation of an address. */
+/** The screen for a conversation's URL. */
 export function ThreadRoute({ id }: { id: number }) {
   const t = useT()
   const navigate = useNavigate()
@@ -18,14 +18,14 @@ export function ThreadRoute({ id }: { id: number }) {
   const isLoading = useMessages(({ inbox }) => inbox === 'loading')
   const isMissing = !thread && !isLoading
   const [wasHere, setWasHere] = useState(!!thread)
-  /** Of one that isn't had: there is none, or nobody knows. */
+  /** Why there is no conversation: it doesn't exist, or the server didn't respond. */
   const [missing, setMissing] = useState<'gone' | 'offline' | null>(null)
   if (thread && !wasHere) setWasHere(true)
   const leave = () => leaveTo(navigate, '/messages')
   const giveUp = useEffectEvent(leave)
   useEffect(() => {
     if (!isMissing) return
-    // Deleted just now: asking for it would bring it back.
+    // It was just deleted. Requesting it would bring it back.
     if (wasHere) return giveUp()
     if (missing) return
     let wanted = true
@@ -43,7 +43,7 @@ export function ThreadRoute({ id }: { id: number }) {
   return <GoneScreen title={t('chat.gone')} onBack={leave} onRetry={missing === 'offline' ? () => setMissing(null) : undefined} />
 }
 
-/** Who comes by a link on a slow line sees where they are, and gets away again. */
+/** Shown while a conversation loads, for example after a link on a slow connection. The user can already go back. */
 function Opening({ onBack }: { onBack: () => void }) {
   const t = useT()
   return (

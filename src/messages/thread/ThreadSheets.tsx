@@ -20,7 +20,7 @@ import { PhotoViewer } from './PhotoViewer'
 import { SkinSheet } from './SkinSheet'
 import { useThreadTools, useThreadView } from './threadTools'
 
-/** The sheet is away before the list moves. */
+/** Lets the sheet close before the list scrolls. */
 const JUMP_AFTER_MS = 240
 
 const { toggleArchive, toggleMute, clearThread, setSkin, setPattern } = useMessages.getState()
@@ -31,7 +31,7 @@ interface ThreadSheetsProps {
   onLeave: () => void
 }
 
-/** What the conversation opens over itself. */
+/** All sheets that a conversation can open. */
 export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const t = useT()
   const pick = usePick()
@@ -118,7 +118,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         skin={thread.skin ?? usual.skin}
         pattern={thread.pattern ?? usual.pattern}
         onClose={closeSheet}
-        // Where all conversations wear another one, the app's own is a choice like the others.
+        // If all conversations use another look, the default one has to be stored explicitly.
         onSkin={(skin) => setSkin(id, skin ?? (usual.skin ? 'default' : undefined))}
         onPattern={(pattern) => setPattern(id, pattern ?? (usual.pattern ? 'none' : undefined))}
       />

@@ -1,10 +1,10 @@
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { cn } from '#/ui/kit/cn'
 
-/** Widths in px; the own ones stand on the right. */
+/** Widths in px. Negative ones are the user's own messages, on the right. */
 const ROWS = [190, 128, -164, -96, 214, -178, 142]
 
-/** Bubbles in outline, while the messages come. */
+/** Placeholder bubbles while the messages load. */
 export const ThreadSkeleton = ({ label }: { label: string }) => (
   <Bones label={label} className="flex flex-col gap-2.5 px-3 pt-4">
     {ROWS.map((width) => (

@@ -12,7 +12,7 @@ const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: str
   failed: ['chat.state.failed', CircleAlert, 'text-danger'],
 }
 
-/** What still has to happen to an own message. New words are on their way like a new message. */
+/** The delivery state of an own message until it is settled. An edit counts as being sent, like a new message. */
 export function useUnsettled({ id, state }: Pick<ChatMessage, 'id' | 'state'>): MessageState | undefined {
   const isChanging = useWaitingChanges(({ ids }) => ids.includes(id))
   return state ?? (isChanging ? 'sending' : undefined)
@@ -21,14 +21,14 @@ export function useUnsettled({ id, state }: Pick<ChatMessage, 'id' | 'state'>): 
 interface TicksProps {
   message: Pick<ChatMessage, 'id' | 'state' | 'seen'>
   size?: number
-  /** The colour of what needs no attention. */
+  /** Class for the colour of states that need no attention. */
   quiet?: string
   className?: string
-  /** On a ground that is dark in both themes. */
+  /** On a background that is dark in both themes. */
   onPicture?: boolean
 }
 
-/** What became of an own message: it waits, couldn't go, has arrived, or was read. Who doesn't tell what they read isn't told either. */
+/** The delivery state of an own message: waiting, failed, sent or read. Users who send no read receipts don't see any either. */
 export function Ticks({ message, size = 15, quiet, className, onPicture }: TicksProps) {
   const t = useT()
   const state = useUnsettled(message)

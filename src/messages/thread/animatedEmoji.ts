@@ -7,9 +7,9 @@ import { MINUTE } from '#/lib/time'
 
 export interface AnimatedEmojiSet {
   set: string
-  /** The name of each animation, and the emoji that it stands for. */
+  /** The name of each animation, with its emoji. */
   items: (readonly [code: string, char: string])[]
-  /** The address of an animation, with `{code}` in place of its name. */
+  /** URL of an animation, with `{code}` in place of its name. */
   src: string
 }
 
@@ -24,7 +24,7 @@ function readSet(value: unknown): AnimatedEmojiSet | null {
   return { set: textOf(set) ?? '', items: pairs, src: src as string }
 }
 
-/** The emoji that move. The server's set, kept for the next start. */
+/** The server's set of animated emoji, stored for the next start. */
 const useAnimatedEmojiStore = create<AnimatedEmojiState>()(
   kept(() => ({ body: null }) as AnimatedEmojiState, {
     name: 'kv.stickers.v1',
@@ -59,13 +59,13 @@ const plain = (char: string) => char.replaceAll('\uFE0F', '')
 
 let index: { of: AnimatedEmojiSet; codes: Map<string, string> } | null = null
 
-/** The address of the animation by its name. */
+/** URL of the animation with this name. */
 export function animatedEmojiSrc(code: string): string | null {
   const { body } = useAnimatedEmojiStore.getState()
   return body ? body.src.replace('{code}', encodeURIComponent(code)) : null
 }
 
-/** The address of the animation that stands for an emoji. */
+/** URL of the animation for an emoji. */
 export function animationOf(char: string): string | null {
   const { body } = useAnimatedEmojiStore.getState()
   if (!body) return null

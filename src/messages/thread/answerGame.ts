@@ -16,10 +16,10 @@ interface GameAnswer {
   threadId: number
   message: ChatMessage
   answer: 'accept' | 'decline'
-  /** The invitations that were answered on this screen: each is answered once. */
+  /** Ids of the invitations answered on this screen. Each can be answered once. */
   answered: Set<number>
   go: (path: string) => void
-  /** A quiz without an account begins by inviting back. */
+  /** Called when a quiz is accepted without an account. The user then invites the other person instead. */
   onQuiz: () => void
 }
 
@@ -27,11 +27,11 @@ interface GameAnswer {
 export const runningMatch = ({ game, state }: ChatGame, { id }: Pick<Person, 'id'>, { active } = gamesState()): string | undefined =>
   state === 'accepted' ? active?.find((match) => match.opponent.id === id && match.game === gameIdOf(game))?.id : undefined
 
-/** Answers an invitation to a game, and says so in the conversation. */
+/** Answers an invitation to a game, and posts the answer in the conversation. */
 export async function answerGame({ threadId, message, answer, answered, go, onQuiz }: GameAnswer): Promise<void> {
   if (!message.game) return
   const { game, inviteId } = message.game
-  // Nobody is to wait there for somebody who can't come.
+  // If this version doesn't have the game, nothing is accepted. The inviter would wait for a user who can't join.
   if (answer === 'accept' && !gameOf(game)) return go(gamePagePath(game))
   if (inviteId !== undefined) {
     if (answered.has(inviteId)) return
@@ -51,7 +51,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   let agreed: GameMatch | null = null
   const isMeant = (match: GameMatch) =>
     match === agreed || (match.game === gameIdOf(game) && match.players.some(({ user }) => user && user.id === inviter))
-  // The match may be told of before the answer has come. Who has gone elsewhere meanwhile is asked first.
+  // The match may be announced before the response arrives. If the user has left the screen by then, they are asked first.
   const open = (match: GameMatch) => {
     if (!isMeant(match) || !isHere()) return false
     holdMatch(match)
@@ -66,7 +66,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   }
   close()
   if (!outcome.ok) {
-    // They may come back, and so may the network.
+    // The inviter or the network may come back, so the user can try again.
     if (outcome.why === 'offline' || outcome.why === 'opponent_offline' || outcome.why === 'other') answered.delete(inviteId)
     return chatNotice(ACCEPT_TROUBLE[outcome.why])
   }

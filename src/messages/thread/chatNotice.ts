@@ -6,10 +6,10 @@ import { pushAlert } from '#/ui/kit/alertStore'
 
 const NOTICE_MS = 2600
 const GOOD: readonly TextKey[] = ['chat.act.copied', 'chat.act.forwarded']
-/** Only the phone's settings can help. */
+/** Problems that can only be solved in the phone's settings. */
 const NEEDS_SETTINGS: readonly string[] = ['chat.voice.blocked', 'chat.voice.denied', 'chat.photo.denied']
 
-/** Says in a line, above the field, what became of something in a conversation. */
+/** Shows a short notice above the text field. */
 export function chatNotice(key: TextKey): void {
   const say = () =>
     pushAlert({

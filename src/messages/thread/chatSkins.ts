@@ -4,7 +4,7 @@ interface ChatSkin {
   fresh?: true
 }
 
-/** The colours that a conversation can take on, in the order of display. `skins.css` has them. */
+/** The colour schemes for conversations, in the order of display. `skins.css` contains their colours. */
 export const CHAT_SKINS = [
   { id: 'default' },
   { id: 'ocean' },
@@ -29,7 +29,7 @@ interface Look {
   pattern?: string | null
 }
 
-/** What a surface is marked with to wear these colours. */
+/** Attributes that give an element this look. */
 export const lookMarks = ({ skin, pattern }: Look) => ({
   'data-skin': skin && skin !== 'default' ? skin : undefined,
   'data-pattern': pattern || 'none',

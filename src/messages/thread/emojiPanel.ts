@@ -20,7 +20,7 @@ interface EmojiPanelPlugin extends PluginEvents {
 
 const panel = nativePlugin<EmojiPanelPlugin>('EmojiPanel')
 const closePanel = (animate: boolean) => void panel?.close({ animate }).catch(() => {})
-// One may have stayed open over a reload.
+// The panel may still be open after a reload.
 closePanel(false)
 
 const GLIDE_MS = 320
@@ -30,7 +30,7 @@ const HEIGHT_KEY = phoneText('kv.kbh')
 
 const SECTIONS = ['smileys', 'people', 'animals', 'food', 'travel', 'activities', 'objects', 'symbols', 'flags'] as const
 
-/** The panel draws with the app's colours. */
+/** Colours of the app that the native panel uses. */
 const COLORS = {
   bg: '--kv-surface',
   surface: '--kv-surface-2',
@@ -45,7 +45,7 @@ const COLORS = {
 
 let probe: CanvasRenderingContext2D | null | undefined
 
-/** A colour of the style sheet as the phone writes it: `#AARRGGBB`. */
+/** A CSS colour in the phone's format: `#AARRGGBB`. */
 function argbOf(variable: string): string | null {
   const color = getComputedStyle(document.documentElement).getPropertyValue(variable).trim()
   probe ??= Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('2d', { willReadFrequently: true })
@@ -59,7 +59,7 @@ function argbOf(variable: string): string | null {
 
 type PanelInset = KeyboardInset & { panel?: true }
 
-/** Makes room for the panel as the keyboard makes room for itself. */
+/** Makes room for the panel in the same way as for the keyboard. */
 function setInset(height: number, glide: boolean): void {
   const page = document.documentElement
   const px = Math.max(0, Math.round(height))
@@ -75,7 +75,7 @@ function setInset(height: number, glide: boolean): void {
 
 const isKeyboard = ({ detail }: CustomEvent<PanelInset>) => !detail.panel && detail.open && detail.height > LEAST_KEYBOARD
 
-/** The panel stands where the keyboard stood last. */
+/** The panel is as high as the last keyboard. */
 function panelHeight(): number {
   const now = Number.parseFloat(document.documentElement.style.getPropertyValue('--kv-kb'))
   if (now > LEAST_KEYBOARD) return now
@@ -93,13 +93,13 @@ interface Edit {
   caret: number
 }
 
-/** What the text becomes when something is put in place of the selection. */
+/** Replaces the selection with `added`. */
 const insertAt = (text: string, start: number, end: number, added: string): Edit => ({
   text: text.slice(0, start) + added + text.slice(end),
   caret: start + added.length,
 })
 
-/** What it becomes without the selection, or else without the character before the caret: a family or a flag goes as one. */
+/** Deletes the selection, or else the character before the caret. An emoji of several code points, such as a flag, goes as a whole. */
 function deleteAt(text: string, start: number, end: number): Edit {
   if (start !== end) return insertAt(text, start, end, '')
   const before = text.slice(0, start)
@@ -114,7 +114,7 @@ interface EmojiPanelOptions {
   onSticker: (sticker: { code: string; char: string }) => void
 }
 
-/** The phone's own panel of emoji, in the keyboard's place. In a browser there is none. */
+/** The phone's native emoji panel, which replaces the keyboard. Browsers have none. */
 export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOptions) {
   const animated = useAnimatedEmoji()
   const [open, setOpen] = useState(false)
@@ -159,7 +159,7 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
     setInset(0, true)
   }
 
-  /** The panel's room is given up when the keyboard has taken it. */
+  /** Keeps the panel's room until the keyboard has taken it. */
   function closeForKeyboard(): void {
     if (!open) return
     setOpen(false)

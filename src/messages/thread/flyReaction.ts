@@ -6,7 +6,7 @@ const RECENT_MS = 500
 
 const flown = new Map<string, { at: number; reaction: string }>()
 
-/** The reaction that has just been sent flying to a message: its chip waits for it. */
+/** The reaction that is flying to a message. Its chip appears when it has arrived. */
 export function recentFlight(messageId: string): string | null {
   const flight = flown.get(messageId)
   if (flight && performance.now() - flight.at <= RECENT_MS) return flight.reaction
@@ -14,14 +14,14 @@ export function recentFlight(messageId: string): string | null {
   return null
 }
 
-/** The chip may not be there yet: then it flies to where it will be. */
+/** Where the reaction lands: on its chip, or where the chip will be if it isn't rendered yet. */
 function landing(messageId: string, reaction: string, bubble: DOMRect): { x: number; y: number; size: number } {
   const chip = document.querySelector(`[data-mid="${CSS.escape(messageId)}"] [data-react="${reaction}"] img`)?.getBoundingClientRect()
   if (chip?.width) return { x: chip.x, y: chip.y, size: chip.width }
   return { x: bubble.x + bubble.width / 2 - 9, y: bubble.bottom - 18, size: 18 }
 }
 
-/** Flies a face from the menu to the message that it answers. */
+/** Animates a reaction from the menu to its message. */
 export function flyReaction(reaction: string, from: DOMRect, bubble: DOMRect, messageId: string): void {
   if (!reactionsAnimate() || !reactionById(reaction)) return
   const face = Object.assign(new Image(), { src: reactionImage(reaction), alt: '' })
@@ -35,7 +35,7 @@ export function flyReaction(reaction: string, from: DOMRect, bubble: DOMRect, me
     const way = 1 - (1 - part) ** 5
     const { x, y, size } = landing(messageId, reaction, bubble)
     const [dx, dy] = [x - from.x, y - from.y]
-    // A throw: up first, then down onto the message.
+    // Like a throw: up first, then down onto the message.
     const bend = 2 * (1 - way) * way
     const [left, top] = [bend * 0.35 * dx + way * way * dx, bend * (0.25 * dy - 36) + way * way * dy]
     face.style.transform = `translate(${left}px, ${top}px) scale(${1 + (size / from.width - 1) * way})`

@@ -2,7 +2,7 @@ import type { FoundLink, GameLink } from '#/ui/rules/gameLinks'
 
 const MOST_OTHER_WORDS = 40
 
-/** The game link that a message is about, and what else it says. Null: the message is more than that. */
+/** The game link in a message, and its other text. Null without a link, or if there is much other text. */
 export function gameLinkOf(text: string, links: readonly FoundLink[]): { link: GameLink; rest: string } | null {
   const first = links[0]
   if (!first) return null

@@ -13,25 +13,25 @@ test.each([
   ['fifteen minutes apart', noon, noon + 15 * 60_000, true, false],
   ['of two people', noon, noon + 1000, false, false],
   ['on two days', midnight - 1000, midnight + 1000, true, false],
-])('messages %s', (_, one, next, mine, together) => {
+])('whether two messages %s form one run', (_, one, next, mine, together) => {
   expect(isSameRun({ mine: true, at: one }, { mine, at: next })).toBe(together)
 })
 
-test('a day begins with its first message that is still there', () => {
+test('a day starts with its first message that isn’t deleted', () => {
   const say = (id: string, at: number, deleted?: true) => ({ id, at, deleted, mine: true, text: bilingual('') })
   const messages = [say('1', noon, true), say('2', noon + 1), say('3', midnight, true), say('4', midnight + 1), say('5', midnight + 2)]
   expect(firstOfDays(messages).map(({ id }) => id)).toEqual(['2', '4'])
   expect(firstOfDays(messages.slice(0, 1))).toEqual([])
 })
 
-test('a voice note’s length', () => {
+test('the length of a voice note looks like a clock', () => {
   expect(voiceTimeText(65.4, 'en')).toBe('01:05')
   expect(voiceTimeText(59.6, 'fa')).toBe('۰۱:۰۰')
   expect(voiceTimeText(-3, 'en')).toBe('00:00')
   expect(voiceTimeText(Number.NaN, 'en')).toBe('00:00')
 })
 
-test('words that came after this version have a look, too', () => {
+test('tones and places that this version doesn’t know have a default look', () => {
   expect([noticeTone('warn'), noticeTone('constructor'), noticeTone()]).toEqual(['danger', 'brand', 'brand'])
   expect(systemLineKey({ event: 'met' })).toBe('chat.sys.metAround')
   expect(systemLineKey({ event: 'met', where: 'cinema' as 'quiz' })).toBe('chat.sys.metAround')

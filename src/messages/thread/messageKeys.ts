@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react'
 
 const STEPS: Partial<Record<string, -1 | 1>> = { ArrowUp: -1, ArrowDown: 1 }
 
-/** The arrows lead from message to message. The newest is the one that the Tab key finds. */
+/** Moves the focus between messages with the arrow keys. The Tab key reaches the newest one. */
 export function moveAmongMessages(event: KeyboardEvent<HTMLElement>): void {
   const row = document.activeElement
   const step = STEPS[event.key]

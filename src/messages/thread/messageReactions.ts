@@ -7,7 +7,7 @@ interface MessageReaction {
   label: TextKey
 }
 
-/** The faces that answer a message, in their order. `scripts/reactions.mjs` draws them. */
+/** The reactions to messages, in the order of display. `scripts/reactions.mjs` draws them. */
 export const MESSAGE_REACTIONS: readonly MessageReaction[] = [
   { id: 'love', glyph: '❤️', label: 'react.love' },
   { id: 'like', glyph: '👍', label: 'react.like' },
@@ -27,7 +27,7 @@ export const reactionLottie = (id: string): string => `/reactions/${id}.json`
 const ANIMATIONS_AFTER_MS = 2000
 let preloaded = false
 
-/** So that the first menu opens with its faces. */
+/** Loads the pictures in advance, so that the first menu shows them at once. */
 export function preloadReactions(): void {
   if (preloaded) return
   preloaded = true

@@ -1,4 +1,4 @@
-/** How a picture lies on the screen: its size, and its distance from the middle in px. */
+/** Scale of a picture on the screen, and its offset from the centre in px. */
 export interface View {
   scale: number
   x: number
@@ -17,19 +17,19 @@ export const AT_REST: View = { scale: 1, x: 0, y: 0 }
 
 const LEAST = 0.6
 const MOST = 5
-/** A picture that is hardly larger counts as whole. */
+/** Up to this scale a picture doesn't count as zoomed. */
 const ZOOMED = 1.02
 const DISMISS_PX = 110
 
 export const isZoomed = ({ scale }: View): boolean => scale > ZOOMED
-/** Whether a whole picture was drawn far enough to let go of it. */
+/** Whether a picture was dragged far enough to close it. */
 export const dismissed = ({ y }: View): boolean => Math.abs(y) > DISMISS_PX
 
 export const dragged = (view: View, from: Point, to: Point): View => ({ ...view, x: view.x + to.x - from.x, y: view.y + to.y - from.y })
 
 const between = ([one, two]: [Point, Point]) => Math.hypot(one.x - two.x, one.y - two.y) || 1
 
-/** What lies under the fingers stays there. */
+/** The point between the fingers stays in place. */
 export function pinched(view: View, from: [Point, Point], to: [Point, Point], centre: Point): View {
   const scale = Math.min(MOST, Math.max(LEAST, (view.scale * between(to)) / between(from)))
   const grown = scale / view.scale
@@ -37,7 +37,7 @@ export function pinched(view: View, from: [Point, Point], to: [Point, Point], ce
   return { scale, x: middle.x - (middle.x - view.x) * grown, y: middle.y - (middle.y - view.y) * grown }
 }
 
-/** So that no gap opens beside a large picture, and a narrow one stands in the middle. */
+/** Leaves no gap beside a large picture, and centres a small one. */
 export function clampWithin(view: View, picture: Size, width: number, height: number): View {
   const hold = (value: number, size: number, room: number) => {
     const limit = Math.max(0, (size * view.scale - room) / 2)
@@ -46,7 +46,7 @@ export function clampWithin(view: View, picture: Size, width: number, height: nu
   return { scale: view.scale, x: hold(view.x, picture.width, width), y: hold(view.y, picture.height, height) }
 }
 
-/** The transform that lays a centred picture over the small one. */
+/** The transform that places a centred picture exactly over its thumbnail. */
 export function overThumbnail(from: DOMRect, picture: Size, width: number, height: number): string {
   const scale = Math.max(from.width / picture.width, from.height / picture.height)
   return `translate(${from.x + from.width / 2 - width / 2}px, ${from.y + from.height / 2 - height / 2}px) scale(${scale})`

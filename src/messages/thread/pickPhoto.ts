@@ -11,7 +11,7 @@ interface CameraPlugin {
 const LONGEST_SIDE = 1280
 const QUALITY = 78
 
-/** A browser has no camera of its own to ask: the system's picker opens. Null: it was closed. */
+/** Browsers have no camera plugin, so this opens the system's file picker. Null: the user closed it. */
 function chooseFile(source: PhotoSource): Promise<File | null> {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' })
   if (source === 'camera') input.capture = 'environment'
@@ -22,7 +22,7 @@ function chooseFile(source: PhotoSource): Promise<File | null> {
   })
 }
 
-/** Without its size a picture still has a place to stand in. */
+/** Falls back to a default size, so that the picture always has a place. */
 async function measure(src: string): Promise<ChatPhoto> {
   const image = Object.assign(new Image(), { src })
   await image.decode().catch(() => {})
@@ -31,7 +31,7 @@ async function measure(src: string): Promise<ChatPhoto> {
 
 type PickOutcome = { photo: ChatPhoto } | { photo: null; why: 'cancelled' | 'denied' | 'failed' }
 
-/** One picture, from the camera or from those on the phone. `onChosen` runs as soon as there is one, before it has been read. */
+/** Gets one picture from the camera or the gallery. `onChosen` runs as soon as the user has chosen one, before it has been read. */
 export async function pickPhoto(source: PhotoSource, onChosen = () => {}): Promise<PickOutcome> {
   try {
     const camera = nativePlugin<CameraPlugin>('Camera')
@@ -52,7 +52,7 @@ export async function pickPhoto(source: PhotoSource, onChosen = () => {}): Promi
     const src = webPath ?? path
     if (!src) return { photo: null, why: 'failed' }
     onChosen()
-    // Drawn anew: the shell's file still tells where it was taken.
+    // Draws the photo again, because the shell's file still contains the place where it was taken.
     return { photo: await measure(await resizePhoto(await (await fetch(src)).blob())) }
   } catch (error) {
     const message = String((error as { message?: unknown } | null)?.message).toLowerCase()

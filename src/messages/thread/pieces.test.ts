@@ -21,7 +21,7 @@ test.each([
   expect(agoLabel(1e12 - age, 1e12, 'en')).toBe(label)
 })
 
-test('days are those of the calendar', () => {
+test('day labels follow the calendar, not the last 24 hours', () => {
   const soonAfterMidnight = new Date(2026, 11, 23, 0, 5).getTime()
   expect(dayLabel(soonAfterMidnight - 6 * MINUTE, soonAfterMidnight, 'en')).toBe('Yesterday')
   expect(dayLabel(soonAfterMidnight - 25 * HOUR, soonAfterMidnight, 'en')).toBe('December 21')
@@ -37,11 +37,11 @@ test.each([
   ['1️⃣', null],
   ['hi 🙂', null],
   ['  ', null],
-])('%s is as many large emoji: %s', (text, count) => {
+])('the number of large emoji in %s is %s', (text, count) => {
   expect(bigEmojiOf(text)?.length ?? null).toBe(count)
 })
 
-test('what lies under two fingers stays there', () => {
+test('a pinch keeps the point between the fingers in place', () => {
   const centre = { x: 200, y: 400 }
   const view = pinched(
     { scale: 1, x: 0, y: 0 },
@@ -73,7 +73,7 @@ test('what lies under two fingers stays there', () => {
   expect(clampWithin(moved, { width: 400, height: 300 }, 400, 800)).toEqual({ scale: 2, x: 200, y: 0 })
 })
 
-test('a link to a table among few words is a card', async () => {
+test('a link to a game table with little other text becomes a card', async () => {
   const { gameLinkOf } = await import('./gameLinkOf')
   const text = 'Come! https://kivora.app/g/012345'
   expect(gameLinkOf(text, findGameLinks(text))).toEqual({ link: { kind: 'room', code: '012345' }, rest: 'Come!' })

@@ -13,7 +13,7 @@ const SWIPE_SHARE = 0.55
 const LONGEST_SWIPE = 56
 const REPLY_AT = 48
 
-/** The single tap that waits whether a second one follows, by row. */
+/** Single taps that wait for a possible second one, by row. */
 const pending = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
 function dropPending(row: HTMLElement): boolean {
   const waits = pending.has(row)
@@ -23,12 +23,12 @@ function dropPending(row: HTMLElement): boolean {
 }
 
 let isHolding = false
-/** While a finger slides from a held message to a face, the list must not scroll away under it. */
+/** Keeps the list from scrolling while a finger slides from a held message to a reaction. */
 export const keepListStill = (event: TouchEvent): void => {
   if (isHolding && event.cancelable) event.preventDefault()
 }
 
-/** The face of the open menu under the finger, which is thick. */
+/** The reaction of the open menu under the finger, with some tolerance. */
 function faceAt(x: number, y: number): HTMLElement | null {
   for (const face of document.querySelectorAll<HTMLElement>('[data-faces] [data-react]')) {
     const { left, right, top, bottom } = face.getBoundingClientRect()
@@ -45,12 +45,12 @@ interface Pressed {
   onLove: () => void
 }
 
-/** What can be done with a message, beside it. */
+/** Opens the menu next to the message. */
 export function openMenu({ message, tools }: Pressed, bubble: HTMLElement): void {
   if (!message.deleted) tools.view.setState({ menu: { message, box: bubble.getBoundingClientRect() } })
 }
 
-/** What one tap does. */
+/** Handles a single tap. */
 export function tapBubble(pressed: Pressed, bubble: HTMLElement): void {
   const { message, openGame, tools } = pressed
   const { kind, game, mine, post, photo } = message
@@ -64,8 +64,8 @@ export function tapBubble(pressed: Pressed, bubble: HTMLElement): void {
 }
 
 /**
- * The touches on a message: a tap opens it, two love it, a held finger opens the menu and may slide onto a face, a swipe to the left
- * answers. What moves is moved by styles of the row.
+ * Handles the touch gestures on a message: a tap opens it, a double tap likes it, a long press opens the menu and may slide onto a
+ * reaction, and a swipe to the left replies. CSS variables on the row do the movement.
  */
 export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pressed): void {
   const { message, tools, onLove } = pressed
@@ -73,14 +73,14 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
   const row = event.currentTarget
   const bubble = row.querySelector<HTMLElement>('[data-bubble]')
   if (event.button || !event.isPrimary || message.deleted) return
-  // The keyboard stays up.
+  // Keeps the keyboard open.
   if (document.documentElement.hasAttribute('data-kb') && document.activeElement?.closest('[data-composer]')) event.preventDefault()
   if (!bubble || fromBackEdge(event.clientX) <= EDGE_SWIPE_START) return
 
   const target = event.target as Element
   const claims = target.closest('[data-claims]')?.getAttribute('data-claims')
   const inside = bubble.contains(target)
-  // By the finger's own clock: a page that is busy hears of it late.
+  // Uses the event's time stamps, because a busy page receives events late.
   const [startX, startY, startedAt] = [event.clientX, event.clientY, event.timeStamp]
   let [moved, held, swipe] = [false, false, 0]
   let hot: HTMLElement | null = null

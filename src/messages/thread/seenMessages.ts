@@ -5,7 +5,7 @@ import { whenAway } from '#/lib/foreground'
 const seenMessages = createBeacon<{ conversation: number; id: number }>({
   idOf: ({ id }) => id,
   groupOf: ({ conversation }) => conversation,
-  // Goes out even when the app is closed the next moment.
+  // `keepalive` sends it even if the app closes right afterwards.
   send: (messages) =>
     apiRequest(`/conversations/${messages[0]!.conversation}/messages/seen`, {
       method: 'POST',
@@ -15,7 +15,7 @@ const seenMessages = createBeacon<{ conversation: number; id: number }>({
     }),
 })
 
-/** Tells a channel that its message was seen. */
+/** Tells the server that a channel's message was seen. */
 export const queueMessageSeen = (conversation: number, id: number): void => seenMessages.queue({ conversation, id })
 export const flushMessageSeen = seenMessages.flush
 

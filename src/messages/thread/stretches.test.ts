@@ -6,7 +6,7 @@ const messages = (from: number, to: number) =>
   Array.from({ length: to - from }, (_, k): ChatMessage => ({ id: String(from + k), mine: false, text: { fa: '', en: '' }, at: 0 }))
 const lengths = (from: number, to: number, starts: ReadonlySet<string>) => cutAt(messages(from, to), starts).map(({ length }) => length)
 
-test('what comes before and after leaves every stretch as it was', () => {
+test('older and newer messages leave the existing stretches unchanged', () => {
   const first = startsOf(messages(50, 50 + STRETCH + 3), new Set())
   expect(lengths(50, 50 + STRETCH + 3, first)).toEqual([STRETCH, 3])
   const then = startsOf(messages(46, 50 + 2 * STRETCH + 1), first)

@@ -1,14 +1,14 @@
 import type { ChatMessage } from '#/messages/records'
 
-/** How many messages are drawn, or left out, together: so few that drawing them costs no frame. */
+/** Number of messages that are rendered or replaced together. It is small enough that rendering them doesn't cost a frame. */
 export const STRETCH = 10
 
-/** It stays the same when a message gets its number. */
+/** Stays the same when a message gets its id from the server. */
 export const rowKey = ({ id, clientId = id }: ChatMessage): string => clientId
 
 /**
- * Which messages begin a stretch. Those that did go on doing so, whatever comes before and after them, so that nothing that is drawn
- * is drawn anew. Gives `known` itself when nothing has changed.
+ * The keys of the messages that start a stretch. Existing starts remain when messages are added before or after them, so that nothing
+ * renders again. Returns `known` itself if nothing has changed.
  */
 export function startsOf(messages: readonly ChatMessage[], known: ReadonlySet<string>): ReadonlySet<string> {
   const starts = new Set<string>()
@@ -24,7 +24,7 @@ export function startsOf(messages: readonly ChatMessage[], known: ReadonlySet<st
   return starts.size === known.size && [...starts].every((key) => known.has(key)) ? known : starts
 }
 
-/** The messages by stretches. */
+/** Splits the messages into stretches. */
 export function cutAt(messages: readonly ChatMessage[], starts: ReadonlySet<string>): ChatMessage[][] {
   const stretches: ChatMessage[][] = []
   for (const message of messages) {

@@ -30,6 +30,6 @@ const EVENTS: Record<Exclude<SystemLine['event'], 'met'>, Look> = {
 const lookOf = ({ event, where = 'around' }: SystemLine): Look =>
   event === 'met' ? (MEETINGS[where] ?? MEETINGS.around) : (EVENTS[event] ?? EVENTS.unblocked)
 
-/** What a line between the messages says, and the sign before it. */
+/** The text and icon of a system line. */
 export const systemLineKey = (line: SystemLine): TextKey => lookOf(line)[0]
 export const systemLineIcon = (line: SystemLine): LucideIcon => lookOf(line)[1]

@@ -3,7 +3,7 @@ import type { ThreadView } from './threadView'
 
 const BEAT_MS = 4000
 
-/** Tells the other one that the person writes or speaks, until what it returns is called. */
+/** Tells the other user that this user is typing or recording. Returns a function that stops this. */
 export function tellTyping(id: number, view: ThreadView): () => void {
   let told: { kind: 'text' | 'voice'; at: number } | null = null
   let timer: ReturnType<typeof setInterval> | undefined
@@ -22,7 +22,7 @@ export function tellTyping(id: number, view: ThreadView): () => void {
   const end = view.subscribe(({ text, isRecording }, before) => {
     if (text === before.text && isRecording === before.isRecording) return
     clearInterval(timer)
-    // Who speaks changes nothing that could be heard here.
+    // A recording causes no further state changes, so a timer repeats the signal.
     if (isRecording) timer = setInterval(tell, BEAT_MS)
     tell()
   })

@@ -6,7 +6,7 @@ import type { ThreadView, ThreadViewState } from './threadView'
 
 type NoticeAction = NonNullable<NoticeCard['buttons']>[number]['action']
 
-/** What the pieces of an open conversation can ask of it. It stays the same object as long as the screen. */
+/** What the components of an open conversation can use. It should stay the same object between renders, or every message renders again. */
 export interface ThreadTools {
   id: number
   person: Person
@@ -27,5 +27,5 @@ export function useThreadTools(): ThreadTools {
   return tools
 }
 
-/** What the person does in this conversation now. */
+/** Reads the state of the open conversation, such as the text being written. */
 export const useThreadView = <T>(select: (state: ThreadViewState) => T): T => useStore(useThreadTools().view, select)

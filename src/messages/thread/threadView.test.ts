@@ -24,7 +24,7 @@ beforeEach(async () => {
   views = await import('./threadView')
 })
 
-/** An open conversation with somebody, who has spoken or not. */
+/** An open conversation with another user, who may already have written `theirs`. */
 async function converse(theirs?: string) {
   const other = server.standIn.world.addUser({ name: 'Sara' })
   const chat = chatBetween(server.standIn.world, me, other)
@@ -34,7 +34,7 @@ async function converse(theirs?: string) {
   return { id: chat.id, view: views.createThreadView(chat.id), messages }
 }
 
-test('what was written stays until it is sent, and an edit doesn’t take its place', async () => {
+test('a draft stays until it is sent, and an edit doesn’t replace it', async () => {
   const { id, view, messages } = await converse('hello')
   view.getState().write('half a thou')
   view.getState().startEdit(messages()[0]!)
@@ -44,7 +44,7 @@ test('what was written stays until it is sent, and an edit doesn’t take its pl
   expect(views.createThreadView(id).getState().text).toBe('')
 })
 
-test('a link is for people who know each other', async () => {
+test('links can be sent only to people who have written back', async () => {
   const stranger = await converse()
   stranger.view.getState().write('see https://example.com')
   expect(stranger.view.getState().submit()).toBe(false)
@@ -58,7 +58,7 @@ test('a link is for people who know each other', async () => {
   expect(friend.view.getState().text).toBe('')
 })
 
-test('a sanction holds for pictures and stickers, too', async () => {
+test('a sanction also blocks photos and stickers', async () => {
   const { useAccountStore } = await import('#/core/net/accountStore')
   const { view, messages } = await converse('hello')
   useAccountStore.setState({ sanctions: [{ id: 1, scope: 'message', reason: 'spam', startsAt: 0, endsAt: null }] })
@@ -68,7 +68,7 @@ test('a sanction holds for pictures and stickers, too', async () => {
   expect([view.getState().text, messages().length]).toEqual(['words', 1])
 })
 
-test('a photo takes the words along, a sticker leaves them', async () => {
+test('a photo takes the text in the field with it, a sticker leaves it there', async () => {
   const { view, messages } = await converse('hello')
   view.getState().write('words')
   view.getState().sendThing({ sticker: { char: '🙂' } })
@@ -77,7 +77,7 @@ test('a photo takes the words along, a sticker leaves them', async () => {
   expect([view.getState().text, messages().at(-1)?.text.en]).toEqual(['', 'words'])
 })
 
-test('a photo that is still looked at has taken its words and its answer; what is written since stays', async () => {
+test('a photo that is being checked keeps its text and quote, and text written since then stays in the field', async () => {
   const { id, view, messages } = await converse('hello')
   const photo = { src: 'data:,', w: 1, h: 1 }
   const state = () => view.getState()
@@ -92,7 +92,7 @@ test('a photo that is still looked at has taken its words and its answer; what i
   expect(messages().at(-1)).toMatchObject({ text: { en: 'look' }, photo, replyTo: { id: messages()[0]!.id } })
   expect(state().text).toBe('what do you th')
 
-  // This one isn't sent, and the person has begun to change a message.
+  // This photo isn't sent, and the user has started to edit a message.
   const kept = state().takeWords()
   state().write('more')
   state().startEdit(messages()[0]!)
@@ -103,7 +103,7 @@ test('a photo that is still looked at has taken its words and its answer; what i
   stop()
 })
 
-test('who leaves while a photo is looked at finds what they write then as they left it, and the photo’s words where it isn’t sent', async () => {
+test('if the user leaves while a photo is checked, later text stays, and the photo’s text returns if it isn’t sent', async () => {
   const { id, view } = await converse('hello')
   view.getState().write('look')
   const taken = view.getState().takeWords()
@@ -115,7 +115,7 @@ test('who leaves while a photo is looked at finds what they write then as they l
   expect(again.getState().text).toBe('new')
   taken.end(false)
   expect(again.getState().text).toBe('look\nnew')
-  // The app ends meanwhile.
+  // The app ends before the check has finished.
   again.getState().takeWords()
   vi.resetModules()
   expect((await import('#/messages/draftsStore')).draftOf(id)).toBe('look\nnew')
@@ -126,7 +126,7 @@ test.each([
   ['the first one first', [0, 1, 2]],
   ['the last one first', [2, 1, 0]],
   ['the middle one first', [1, 0, 2]],
-])('photos that are refused give their words back as they were written: %s', async (_, order) => {
+])('refused photos return their texts in the order in which they were written: %s', async (_, order) => {
   const { id, view } = await converse('hello')
   const stop = views.followDraft(id, view)
   const photos = ['one', 'two', 'three'].map((words) => {
@@ -136,7 +136,7 @@ test.each([
   view.getState().write('typed')
   for (const k of order) {
     photos[k]!.end(false)
-    // The app may end at any time.
+    // The app may end at any time, so the stored draft must always be complete.
     vi.resetModules()
     expect((await import('#/messages/draftsStore')).draftOf(id)).toBe('one\ntwo\nthree\ntyped')
   }
@@ -144,7 +144,7 @@ test.each([
   stop()
 })
 
-test('an edit gives back what stood in the field', async () => {
+test('after an edit, the earlier draft is back in the field', async () => {
   const { id, view, messages } = await converse('hello')
   view.getState().write('first')
   view.getState().submit()
@@ -157,7 +157,7 @@ test('an edit gives back what stood in the field', async () => {
   view.getState().submit()
   expect([messages().at(-1)?.text.en, view.getState().text]).toEqual(['second', 'half a thought'])
 
-  // Its message goes while it is being changed.
+  // The message is deleted while the user is editing it.
   view.getState().startEdit(messages().at(-1)!)
   store.useMessages.getState().deleteMessage(id, messages().at(-1)!.id)
   expect([view.getState().editing, view.getState().text]).toEqual([null, 'half a thought'])

@@ -15,7 +15,7 @@ import { pick } from '#/ui/i18n/translate'
 import { isBlockedText } from '#/ui/rules/checkWords'
 import { chatNotice } from './chatNotice'
 
-/** What lies over the conversation. */
+/** The sheets that can cover the conversation. */
 type ThreadSheet =
   | { kind: 'menu' | 'clear' | 'block' | 'report' | 'skin' | 'jump' | 'soon' }
   | { kind: 'forward'; message: ChatMessage }
@@ -23,7 +23,7 @@ type ThreadSheet =
   | { kind: 'tag'; tag: string }
   | { kind: 'game'; person: Person }
 
-/** A picture that is shown large, and where on the screen it was tapped. */
+/** A picture that is shown large, and where its thumbnail was on the screen. */
 export interface ShownPhoto extends ChatPhoto {
   from: DOMRect
   alt?: string
@@ -35,11 +35,11 @@ export interface MenuAnchor {
 }
 
 interface ThreadViewData {
-  /** What is being written. */
+  /** The text in the field. */
   text: string
   replyTo: ReplyRef | null
   editing: ChatMessage | null
-  /** What stood in the field before the edit. */
+  /** The draft that was in the field before the edit. */
   aside: string
   isRecording: boolean
   menu: MenuAnchor | null
@@ -54,34 +54,37 @@ export interface ThreadViewState extends ThreadViewData {
   reply: (message: ChatMessage) => void
   startEdit: (message: ChatMessage) => void
   endEdit: () => void
-  /** Sends what stands in the field, or saves the edit. False: it stays there. */
+  /** Sends the text in the field, or saves the edit. False: it can't be sent and stays there. */
   submit: () => boolean
-  /** A photo takes the words along; a voice note and a sticker go alone. False: it can't go, and all stays as it is. */
+  /**
+   * Sends an attachment. A photo takes the text in the field with it; a voice note and a sticker don't. False: it can't be sent, and
+   * nothing changes.
+   */
   sendThing: (thing: Pick<SendExtra, 'photo' | 'voice' | 'sticker'>, taken?: TakenWords) => boolean
-  /** Empties the field for a photo that has been chosen and is still to be looked at. What is written from then on is for the next message. */
+  /** Empties the field for a photo that was chosen and still has to be checked. Later text belongs to the next message. */
   takeWords: () => TakenWords
 }
 
-/** What goes with a photo: the words that stood there when it was chosen, and what it answers. */
+/** What belongs to a photo: the text that was in the field when it was chosen, and the quoted message. */
 export interface TakenWords {
   text: string
   replyTo: ReplyRef | null
-  /** Comes when all photos that were chosen before have gone, or won't. */
+  /** Resolves when all photos chosen earlier have been sent or rejected. */
   turn: Promise<unknown>
-  /** It has gone. Or it won't, and they stand in the field again, before what was written since. */
+  /** Must be called once the photo has been sent or rejected. If rejected, its text returns to the field, before what was written since. */
   end: (isSent: boolean) => void
 }
 
-/** Photos arrive in the order in which they were chosen, however long each is looked at, and whether or not their conversation is still open. */
+/** Sends photos in the order in which they were chosen, however long each check takes, and even if their conversation is no longer open. */
 const takeTurn = oneByOne()
 
 export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
-/** Whether the other one has ever said anything here. */
+/** Whether the other user has ever written here. */
 const hasAnswered = (id: number) =>
   !!threadOf(id)?.messages.some(({ mine, kind, deleted }) => !mine && !deleted && kind !== 'system' && kind !== 'notice')
 
-/** Whether this may be sent now. Who asks has been told why not. */
+/** Whether this may be sent now. If a link or a sanction prevents it, the user is told. */
 export function maySend(id: number, words: string): boolean {
   const thread = threadOf(id)
   if (!thread || thread.blocked || (isFirstMessage(thread) && capLeft(useMessages.getState(), useWalletStore.getState().gold) <= 0))
@@ -94,10 +97,10 @@ export function maySend(id: number, words: string): boolean {
   return !checkSanction(isKnown ? 'message' : 'message_new')
 }
 
-/** What they are writing, beside an edit. */
+/** The user's draft, which an edit sets aside. */
 const draftIn = ({ editing, aside, text }: ThreadViewData) => (editing ? aside : text)
 
-/** What the person does in an open conversation beside reading it. It lives as long as the screen; what they were writing stays. */
+/** What the user is doing in an open conversation. It lasts as long as the screen, but the draft is stored. */
 export function createThreadView(id: number) {
   const view = createStore<ThreadViewState>()((set, get) => ({
     text: draftOf(id),
@@ -160,23 +163,25 @@ export function createThreadView(id: number) {
       return { text, replyTo, turn, end }
     },
   }))
-  // Only what is written here: a view that was left may still hear of its photo, and would undo what was written since.
+  // Stores only changes made in this view. A view that was left may still hear of its photo, and would overwrite newer text.
   view.subscribe((now, before) => draftIn(now) === draftIn(before) || keepDraft(id, draftIn(now)))
   return view
 }
 
 export type ThreadView = ReturnType<typeof createThreadView>
 
-/** Shows in the field what becomes a draft elsewhere: words that couldn't go after all. Runs until what it returns is called. */
+/**
+ * Shows in the field when the draft changes elsewhere, for example because a photo couldn't be sent. Returns a function that stops this.
+ */
 export const followDraft = (id: number, view: ThreadView): (() => void) =>
   useDrafts.subscribe(({ texts }, before) => {
     const [draft = '', shown] = [texts[id], draftIn(view.getState())]
-    // Blanks that are being written are no draft yet.
+    // Whitespace alone isn't a draft.
     if (texts[id] === before.texts[id] || draft === shown || !(draft || shown.trim())) return
     view.setState(({ editing }) => (editing ? { aside: draft } : { text: draft }))
   })
 
-/** Ends an edit when its message has gone, or can't be changed any more. Runs until what it returns is called. */
+/** Ends an edit when its message is deleted or can no longer be edited. Returns a function that stops this. */
 export function watchEdit(id: number, view: ThreadView): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const check = () => {

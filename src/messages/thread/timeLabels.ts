@@ -5,7 +5,7 @@ import { translate } from '#/ui/i18n/translate'
 
 const dates: Partial<Record<Locale, Intl.DateTimeFormat>> = {}
 
-/** The day of a message: today, yesterday, or its date in the calendar of the language. */
+/** The day of a message: today, yesterday, or the date in the language's calendar. */
 export function dayLabel(time: number, now: number, locale = getLocale()): string {
   const day = dayKey(time)
   if (day === dayKey(now)) return translate(locale, 'msg.day.today')

@@ -7,7 +7,7 @@ import { EDGE_SWIPE_COMMIT, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 const DRAG_FROM_PX = 4
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 
-/** Leaves the screen by a swipe from the edge where the way back is. The screen goes with the finger. */
+/** Leaves the screen by a swipe from the back edge. The screen follows the finger. */
 export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () => void): void {
   const leave = useEffectEvent(onBack)
   useEffect(() => holdGestureExclusion(true), [])

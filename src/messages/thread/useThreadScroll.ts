@@ -6,14 +6,14 @@ import { keepListStill } from './pressBubble'
 const STICKS_PX = 120
 const FAR_PX = 320
 const GROWTH_MS = 240
-/** Larger changes are no new line, smaller ones no movement. */
+/** Only height changes within these limits are animated. Smaller ones aren't noticeable, larger ones aren't a new message. */
 const LEAST_GROWTH = 4
 const MOST_GROWTH = 420
-/** After a page that didn't come. */
+/** Pause after a page that failed to load. */
 const PAUSE_MS = 2000
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 
-/** Where the list lies when its end is in sight. What glides into place would make `scrollHeight` longer for as long as it does. */
+/** The scroll position at the end of the list. During an animation, `scrollHeight` would be too large. */
 const endOf = (list: HTMLElement) => {
   const column = list.firstElementChild as HTMLElement
   return column.offsetTop + column.offsetHeight + Number.parseFloat(getComputedStyle(list).paddingBottom) - list.clientHeight
@@ -21,7 +21,7 @@ const endOf = (list: HTMLElement) => {
 const leftBelow = (list: HTMLElement) => endOf(list) - list.scrollTop
 const rowOf = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`)
 
-/** What was far away is drawn when one comes near it. */
+/** Waits until a distant message has rendered, which happens when it comes near. */
 async function drawn(list: HTMLElement, id: string): Promise<HTMLElement | null> {
   for (let frames = 0; frames < 120; frames++) {
     const row = rowOf(list, id)
@@ -31,7 +31,7 @@ async function drawn(list: HTMLElement, id: string): Promise<HTMLElement | null>
   return null
 }
 
-/** Makes a message stand out for a moment. */
+/** Highlights a message for a moment. */
 function flash(row: HTMLElement): void {
   const bubble = row.querySelector('[data-bubble]') ?? row
   bubble.animate([{ scale: 0.96, filter: 'brightness(1.5)' }, { scale: 1.03, filter: 'brightness(1.3)', offset: 0.4 }, {}], {
@@ -42,14 +42,14 @@ function flash(row: HTMLElement): void {
 
 interface ThreadScrollOptions {
   id: number
-  /** The first message that is here; older ones change it. */
+  /** The first loaded message. It changes when older ones are loaded. */
   firstId: string | undefined
   count: number
-  /** The newest messages have come. */
+  /** The newest messages have been loaded. */
   ready: boolean
 }
 
-/** Keeps the newest message in sight, or else the one that is being read, whatever comes above and below it. */
+/** Keeps the newest message in sight, or else the one that the user is reading, whatever is added above and below. */
 export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptions) {
   const scroller = useRef<HTMLDivElement>(null)
   const column = useRef<HTMLDivElement>(null)
@@ -65,7 +65,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     if (!list || !ready || busy.current || performance.now() < waitUntil.current) return
     busy.current = true
     setLoading(true)
-    // One scrolls on while they are on their way.
+    // The user may scroll while they load, so the position is measured just before they are shown.
     const came = await loadOlder(id, () => {
       const top = list.getBoundingClientRect().top
       const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
@@ -86,7 +86,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     if (Math.abs(shift) > 0.5) list.scrollTop += shift
   }, [firstId])
 
-  // A short conversation fills the screen by itself.
+  // Loads older messages until the screen is full.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page may still be too short
   useEffect(() => {
     const list = scroller.current!
@@ -108,7 +108,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       go()
       if (!frame) frame = requestAnimationFrame(go)
     }
-    /** Only what is in sight glides: a whole year as one layer would cost more than all else. */
+    /** Animates only the visible part. A long conversation as one layer would be too expensive. */
     const grow = (by: number) => {
       const [first] = growth
       const moving = first?.playState === 'running' ? ((first.effect as KeyframeEffect).target as HTMLElement) : null
@@ -127,20 +127,20 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       const [grown, shrunk] = [content.offsetHeight - height, room - list.clientHeight]
       height = content.offsetHeight
       room = list.clientHeight
-      // The keyboard, or a larger field, lifts what is being read.
+      // When the keyboard or a taller field takes room, the visible messages move up with it.
       if (!sticks.current) {
         if (shrunk) list.scrollTop += shrunk
         return
       }
       toEnd()
       const isNews = Math.abs(grown) >= LEAST_GROWTH && Math.abs(grown) <= MOST_GROWTH && performance.now() - openedAt > 500
-      // Rows that come into sight while one scrolls take their real height, too.
+      // Rows that come into sight while scrolling also change the height when they render. That isn't animated.
       if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) grow(grown)
     })
     const onScroll = () => {
       const left = leftBelow(list)
       if (left > 1) scrolledAt = performance.now()
-      // What has just come is followed first: it didn't scroll the end away.
+      // If the height has just changed, that has moved the end away, not the user.
       if (content.offsetHeight === height && list.clientHeight === room) sticks.current = left < STICKS_PX
       setFar(left > FAR_PX)
       if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
@@ -158,7 +158,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     }
   }, [])
 
-  /** The next thing that comes is followed, wherever one reads now. */
+  /** Makes the list follow the next message, wherever the user is reading. */
   const stick = () => {
     sticks.current = true
   }
@@ -167,7 +167,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     const list = scroller.current
     list?.scrollTo({ top: endOf(list), behavior: 'smooth' })
   }
-  /** False: the message isn't here. */
+  /** Scrolls to a message. False: it isn't loaded. */
   const jumpTo = (messageId: string, behavior: ScrollBehavior = 'smooth'): boolean => {
     const list = scroller.current
     const near = list && rowOf(list, messageId)
@@ -178,7 +178,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       const [box, room] = [element.getBoundingClientRect(), list.getBoundingClientRect()]
       list.scrollBy({ top: box.top + box.height / 2 - room.top - room.height / 2, behavior: way })
     }
-    // Nobody wants to see a year rush by.
+    // Jumps to distant messages instead of scrolling past everything in between.
     const way = near ? behavior : 'instant'
     centre(place, way)
     const arrive = () => {
@@ -187,7 +187,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       void drawn(list, messageId).then((row) => {
         if (!row) return
         centre(row, 'instant')
-        // A short list has nowhere to scroll, and tells nothing.
+        // A list that is too short to scroll causes no scroll event that would set this.
         sticks.current = leftBelow(list) < STICKS_PX
         flash(row)
       })

@@ -25,16 +25,16 @@ const TEXTS: Record<Face, [title: TextKey, body: TextKey]> = {
 
 interface MicPermissionSheetProps {
   open: boolean
-  /** What the caller knows of the permission. */
+  /** The permission's state, as far as the caller knows it. */
   state: PermissionAnswer
-  /** One more line, where the microphone may be used. */
+  /** An additional line, hidden if the microphone is blocked or in use. */
   how?: string
   onClose: () => void
-  /** It may be used now. */
+  /** Called when the microphone may be used. */
   onReady: () => void
 }
 
-/** Explains what the microphone is for and leads to the permission, also through the phone's settings and back. */
+/** Explains why the app needs the microphone and leads to the permission, if necessary through the phone's settings. */
 export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPermissionSheetProps) {
   const t = useT()
   const [shown, setShown] = useState(state)

@@ -17,12 +17,12 @@ const DRAG_FROM_PX = 6
 interface VoiceBubbleProps {
   voice: ChatVoice
   mine: boolean
-  /** The message's. */
+  /** Id of the message. */
   id: string
   threadId: number
 }
 
-/** A voice note in its message: a view of the one player. */
+/** A voice note in its message. It shows the state of the one shared player. */
 export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
   const t = useT()
   const num = useNum()
@@ -36,7 +36,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
   const failed = useVoicePlayerStore((player) => player.failed === id)
   const rate = useChatSettingsStore((settings) => settings.voiceRate)
   const wave = useRef<HTMLSpanElement>(null)
-  /** The second to which a finger has dragged a note that doesn't play. */
+  /** The second to which the user has dragged a note that isn't playing. */
   const [sought, setSought] = useState<number | null>(null)
   const note = { id, threadId, src, duration }
   const dir = useDir()
@@ -121,7 +121,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
 }
 
 interface PlayFaceProps {
-  /** A tap gives up fetching it. */
+  /** It is loading. A tap cancels that. */
   loading?: boolean
   waiting: boolean
   playing: boolean
@@ -135,7 +135,7 @@ export function PlayFace({ loading, waiting, playing, failed }: PlayFaceProps) {
   return failed ? <RotateCw size={19} /> : <Play size={20} fill="currentColor" />
 }
 
-/** How much of the note has come. */
+/** Shows how much of the note has been loaded. */
 const Ring = ({ share }: { share: number }) => (
   <svg aria-hidden="true" viewBox="0 0 44 44" className={cn('voice-ring', share < 0 && 'is-endless')}>
     <circle cx="22" cy="22" r="20.5" pathLength="1" strokeDasharray="1" strokeDashoffset={share < 0 ? 0.7 : 1 - share} />

@@ -11,7 +11,7 @@ import { stopVoice, subscribeVoiceProgress, toggleVoice } from './voicePlayer'
 import { useVoicePlayerStore } from './voicePlayerStore'
 import './voice.css'
 
-/** The note that goes on while one looks around the tabs. */
+/** A small player for the current voice note, shown while the user is in the tabs. */
 export function VoiceMiniPlayer({ active }: { active: boolean }) {
   const t = useT()
   const pick = usePick()

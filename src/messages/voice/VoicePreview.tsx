@@ -9,10 +9,10 @@ import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Waveform } from '#/ui/kit/Waveform'
 import { timerText } from '#/ui/text/durations'
 
-/** As many as fit on a small phone. */
+/** As many bars as fit on a small phone. */
 const BARS = 24
 
-/** A recording that is heard before it goes. */
+/** Lets the user listen to a recording before sending it. */
 export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => void }) {
   const t = useT()
   const locale = useLocale()

@@ -7,7 +7,7 @@ import { useLocale, useT } from '#/ui/i18n/hooks'
 import { VoicePreview } from './VoicePreview'
 import './voice.css'
 
-/** Old sound fades to the left. */
+/** Older sound fades towards the left. */
 const BARS = Array.from({ length: VOICE_BARS }, (_, k) => ({
   opacity: Math.min(1, 0.22 + (k / VOICE_BARS) * 1.1),
   transform: 'scaleY(0.12)',
@@ -17,14 +17,14 @@ interface VoiceStripProps {
   ref: Ref<HTMLDivElement>
   mode: 'holding' | 'locked' | 'preview'
   take: MicTake | null
-  /** The microphone has yet to open. */
+  /** The microphone is still opening. */
   arming: boolean
   onDrop: () => void
   onReview: () => void
   onSend: () => void
 }
 
-/** Stands where one writes while one speaks. The same in both directions of writing, since a finger slides over it. */
+/** Replaces the text field during a recording. It is the same in both writing directions, because the user slides a finger over it. */
 export function VoiceStrip({ ref, mode, take, arming, onDrop, onReview, onSend }: VoiceStripProps) {
   const t = useT()
   const locale = useLocale()

@@ -1,22 +1,22 @@
 import { haptic } from '#/core/device/haptics'
 import { SHORTEST_TAKE_MS } from '#/core/media/micRecorder'
 
-/** An upward slide of so many px lets go of the button. */
+/** Sliding up by this many px locks the recording, so that the finger can leave the button. */
 export const VOICE_LOCK_PX = 86
-/** A slide to the left throws the recording away. */
+/** Sliding left by this many px discards the recording. */
 export const voiceCancelPx = (): number => Math.min(150, Math.round(innerWidth * 0.34))
-/** A release sooner and nearer than this is a tap. */
+/** A press that is shorter and moves less than this is a tap. */
 const TAP_MS = 320
 const TAP_PX = 12
 
 const CLICK_AFTER_MS = 300
 
-/** What has come under the finger meanwhile, such as a sheet, isn't pressed by its release. */
+/** Ignores the click caused by lifting this finger. It would press what has appeared under it meanwhile, such as a sheet. */
 export function ignoreRelease({ pointerId }: Pick<PointerEvent, 'pointerId'>): void {
   const listeners = new AbortController()
   const { signal } = listeners
   const drop = (event: MouseEvent) => {
-    // Pressed by a key: no finger has done that.
+    // Caused by a key, not by the finger.
     if (event.detail === 0) return
     event.preventDefault()
     event.stopPropagation()
@@ -29,12 +29,12 @@ export function ignoreRelease({ pointerId }: Pick<PointerEvent, 'pointerId'>): v
   addEventListener('pointercancel', end, { capture: true, signal })
 }
 
-/** `locked`: the recording goes on without the finger. `lost`: the phone took the touch away. */
+/** `locked`: the recording continues without the finger. `lost`: the phone cancelled the touch. */
 export type HoldEnd = 'locked' | 'thrown' | 'short' | 'send' | 'lost'
 
 /**
- * Follows the finger that holds the microphone button, until it is known what becomes of the recording. What moves with it is told to
- * the strip in `--aside` and `--up` (px), `--thrown` and `--lock` (0 to 1).
+ * Follows the finger on the microphone button until it is clear what happens to the recording. The strip receives the movement in `--aside`
+ * and `--up` (px), `--thrown` and `--lock` (0 to 1).
  */
 export function holdToSpeak(
   { pointerId, clientX, clientY }: Pick<PointerEvent, 'pointerId' | 'clientX' | 'clientY'>,
@@ -86,7 +86,7 @@ export function holdToSpeak(
     } else end(held < SHORTEST_TAKE_MS ? 'short' : 'send')
   })
   on('pointercancel', () => end('lost'))
-  // A long press means nothing else here.
+  // A long press must not open a context menu.
   addEventListener('contextmenu', (event) => event.preventDefault(), { signal: listeners.signal })
   return () => listeners.abort()
 }

@@ -1,9 +1,9 @@
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 
-/** A voice note as the player needs it. */
+/** What the player needs to know about a voice note. */
 export interface VoiceRef {
-  /** The message's. */
+  /** Id of the message. */
   id: string
   threadId: number
   src: string
@@ -13,13 +13,13 @@ export interface VoiceRef {
 
 export const threadOfVoice = ({ threadId }: VoiceRef) => useMessages.getState().threads.find((thread) => thread.id === threadId)
 
-/** The message of a note, also when it has got its number since the note began. */
+/** Finds the message of a note, even if it got its id from the server after the note started. */
 export const isMessageOf =
   ({ id }: VoiceRef) =>
   (message: ChatMessage): boolean =>
     message.id === id || message.clientId === id
 
-/** What is heard after a note: the next one of the same conversation, whoever spoke. */
+/** The voice note to play next: the following one in the same conversation, from either user. */
 export function nextVoiceAfter(note: VoiceRef): VoiceRef | null {
   const messages = threadOfVoice(note)?.messages ?? []
   const place = messages.findIndex(isMessageOf(note))

@@ -21,27 +21,29 @@ const LONGEST_GOLD_MS = 300_000
 interface VoiceRecorderOptions {
   /** The conversation. Its preview is still there when the user comes back to it. */
   thread: number
-  /** Takes a finished recording. False: it can't go now, and stays here to be sent later. */
+  /** Receives a finished recording. False: it can't be sent now, and stays in the preview. */
   onVoice: (voice: ChatVoice) => boolean
   onNotice: (key: TextKey) => void
-  /** Sound is being taken, or no longer. */
+  /** Called when recording starts and ends. */
   onRecording: (on: boolean) => void
   /** Presses are ignored. */
   blocked: boolean
 }
 
 interface VoiceRecorder {
-  /** It stands in place of the text field. */
+  /** The recorder is shown in place of the text field. */
   active: boolean
   press: (event: PointerEvent<HTMLElement>) => void
-  /** Begins without a finger, for keys and screen readers. */
+  /** Starts recording without holding the button, for keys and screen readers. */
   speak: () => void
   node: ReactNode
 }
 
 type Mode = 'idle' | 'holding' | 'locked' | 'preview'
 
-/** A button that is held to speak: let go to send, slide aside to throw away, slide up or just tap to speak without a finger. */
+/**
+ * A button that records while it is held. Releasing it sends, sliding aside discards, and sliding up or a tap continues without the finger.
+ */
 export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, blocked }: VoiceRecorderOptions): VoiceRecorder {
   const isGold = useWalletStore(({ gold }) => gold)
   const permission = usePermission('microphone')
@@ -51,7 +53,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   const setTake = (next: MicTake | null) => keepTake(thread, next)
   const [mode, setMode] = useState<Mode>(take ? 'preview' : 'idle')
   const [isSheetOpen, setSheetOpen] = useState(false)
-  /** What holds between two renders. */
+  /** The current mode, also between two renders. */
   const now = useRef(mode)
   const letGo = useRef<() => void>(undefined)
 
@@ -101,7 +103,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
 
   const follow = useEffectEvent((phase: typeof mic.phase) => {
     if (phase === 'asking' || phase === 'recording' || phase === 'locked') return
-    // The preview stays; anything else has ended without sound.
+    // The preview stays open. Any other mode has ended without a recording.
     if (now.current !== 'preview') go('idle')
     if (phase === 'idle') return
     letGo.current?.()
@@ -114,7 +116,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
 
   function begin(next: 'holding' | 'locked'): void {
     wave.reset()
-    // It would be heard in the recording. What is played later ends that, and it can be heard too.
+    // Stops other sound, which the microphone would pick up. If other sound starts later, the recording stops and can be played.
     takeSoundTurn(() => mic.stop('keep'))
     go(next)
     void mic.start()
@@ -146,7 +148,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
     else onNotice(answer === 'unavailable' ? 'chat.voice.unavailable' : 'chat.voice.denied')
   }
 
-  /** Whether one may speak. If not, what keeps them from it is dealt with. */
+  /** Whether recording can start now. If not, asks for the permission or explains how to get it. */
   function mayBegin(): boolean {
     if (permission.state === 'blocked') {
       haptic('warning')
@@ -184,7 +186,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
     else mic.stop()
   }
 
-  // The button that had the focus has made room for the strip.
+  // The strip has replaced the button that had the focus.
   useEffect(() => {
     if (mode !== 'idle' && mode !== 'holding' && document.activeElement === document.body)
       strip.current?.querySelector<HTMLElement>('button.voice-face')?.focus({ preventScroll: true })

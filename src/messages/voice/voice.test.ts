@@ -7,14 +7,14 @@ import { bilingual } from '#/ui/i18n/bilingual'
 import { ignoreRelease } from './holdToSpeak'
 import { nextVoiceAfter } from './nextVoiceAfter'
 
-test('a trace of levels becomes bars, whatever its length', () => {
+test('recorded levels become the requested number of bars, however many there are', () => {
   expect(resamplePeaks([], 3)).toEqual([0.08, 0.08, 0.08])
   expect(resamplePeaks([0, 0, 0, 0], 2)).toEqual([0.08, 0.08])
   expect(resamplePeaks([0.1, 0.3, 0.4, 0.4], 2)).toEqual([0.5, 1])
   expect(resamplePeaks([0.5], 3)).toEqual([1, 1, 1])
 })
 
-test('the next note is the next that can be heard, whoever spoke', () => {
+test('the next voice note is the next one that isn’t deleted, from either user', () => {
   const say = (id: string, more: Partial<ChatMessage>): ChatMessage => ({ id, mine: false, text: bilingual(''), at: Number(id), ...more })
   const note = (id: string, more: Partial<ChatMessage> = {}) =>
     say(id, { kind: 'voice', voice: { src: `/${id}`, duration: 4, peaks: [] }, ...more })
@@ -25,13 +25,13 @@ test('the next note is the next that can be heard, whoever spoke', () => {
 
   const after = (id: string, threadId = 7) => nextVoiceAfter({ id, threadId, src: '', duration: 1 })
   expect(after('1')).toEqual({ id: '4', threadId: 7, src: '/4', duration: 4 })
-  // It began before the server had given it a number.
+  // It started before the server had assigned its id.
   expect(after('me-1')?.id).toBe('4')
   expect(after('4')).toBeNull()
   expect(after('1', 8)).toBeNull()
 })
 
-test('the finger that opened a sheet doesn’t press it when it goes, the next one does', () => {
+test('lifting the finger that opened a sheet doesn’t press the sheet, but the next touch does', () => {
   const page = new EventTarget()
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   vi.useFakeTimers()

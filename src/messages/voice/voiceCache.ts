@@ -2,16 +2,19 @@ import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { useVoicePlayerStore } from './voicePlayerStore'
 
-/** Where voice notes stay once they were heard, by their address. */
+/** The cache of voice notes that have been played, by URL. */
 export const VOICE_CACHE = 'kv-voice-v1'
 
 interface NotesMark {
   own: boolean
 }
-/** Whether the notes there are this person's: the mark goes with its owner, and `dropOthersNotes` finds it missing. */
+/**
+ * Whether the cached notes belong to the current user. The mark is deleted with its owner's data, and `dropOthersNotes` then finds it
+ * missing.
+ */
 const useNotesMark = create<NotesMark>()(kept((): NotesMark => ({ own: false }), { name: 'kv.voice' }))
 
-/** Addresses within the page of the notes that it has heard, by their own. */
+/** Object URLs of the notes that this page has loaded, by their original URL. */
 const urls = new Map<string, string>()
 function keepUrl(src: string, note: Blob): string {
   const url = URL.createObjectURL(note)
@@ -19,7 +22,7 @@ function keepUrl(src: string, note: Blob): string {
   return url
 }
 
-/** A note that was heard before; null: it has to be fetched. */
+/** The URL of a cached note; null if it has to be loaded. */
 export async function cachedVoiceUrl(src: string): Promise<string | null> {
   const known = urls.get(src)
   if (known) return known
@@ -27,12 +30,12 @@ export async function cachedVoiceUrl(src: string): Promise<string | null> {
     const reply = await (await caches.open(VOICE_CACHE)).match(src)
     return reply ? keepUrl(src, await reply.blob()) : null
   } catch {
-    // not every web view has such a cache
+    // some web views have no cache
     return null
   }
 }
 
-/** Fetches a note and keeps it. `onProgress` hears the share that has come, or -1 where the whole isn't known. */
+/** Loads a note and caches it. `onProgress` receives the loaded share, or -1 if the total size is unknown. */
 export async function downloadVoice(src: string, onProgress: (share: number) => void, signal: AbortSignal): Promise<string> {
   const reply = await fetch(src, { signal })
   if (!reply.ok || !reply.body) throw new Error(`voice ${reply.status}`)
@@ -62,7 +65,7 @@ async function store(src: string, note: Blob): Promise<void> {
   }
 }
 
-/** For a note that turned out not to be one, such as the page of a hotel's network: the next try fetches it anew. */
+/** Removes a response that turned out not to be audio, such as the sign-in page of a hotel's network. The next try loads it again. */
 export async function dropVoice(src: string): Promise<void> {
   const url = urls.get(src)
   if (url) URL.revokeObjectURL(url)
@@ -70,7 +73,7 @@ export async function dropVoice(src: string): Promise<void> {
   try {
     await (await caches.open(VOICE_CACHE)).delete(src)
   } catch {
-    // there is none
+    // there is no cache
   }
 }
 
@@ -86,17 +89,17 @@ export async function voiceCacheStats(): Promise<{ count: number; bytes: number 
 }
 
 export async function clearVoiceCache(): Promise<void> {
-  // The player may still read from one of them.
+  // The player may still be using one of them.
   if (useVoicePlayerStore.getState().id === null) for (const url of urls.values()) URL.revokeObjectURL(url)
   urls.clear()
   try {
     await caches.delete(VOICE_CACHE)
   } catch {
-    // there is none
+    // there is no cache
   }
 }
 
-/** Removes what somebody else has heard on this phone. */
+/** Removes the voice notes that another user has played on this phone. */
 export async function dropOthersNotes(): Promise<void> {
   if (!useNotesMark.getState().own) await clearVoiceCache()
 }

@@ -13,30 +13,30 @@ import { useVoicePlayerStore } from './voicePlayerStore'
 import { openVoiceSession, type VoiceSession, type VoiceSessionAction } from './voiceSession'
 import { tellTrail, traceVoice } from './voiceTrail'
 
-/** The one player for the notes of all conversations. */
+/** The one player for the voice notes of all conversations. */
 
 const { setState } = useVoicePlayerStore
 
 let audio: HTMLAudioElement | null = null
 let current: VoiceRef | null = null
-/** The current note's start. Ended by the next one, and with it whatever is still on its way. */
+/** Aborted when the current note ends or another one starts, which also cancels its pending requests. */
 let run = new AbortController()
 let session: VoiceSession | null = null
-/** Where notes were left, as shares of their length. */
+/** Where notes were left, as a share of their length. */
 const positions = new Map<string, number>()
 
 const trace = (step: string) => traceVoice(step, audio)
 
 const hasSource = () => audio?.hasAttribute('src') === true
 
-/** Recordings of a browser often don't tell how long they are. */
+/** Recordings made by a browser often don't contain their length. */
 function lengthOf(note: VoiceRef): number {
   const told = hasSource() ? audio!.duration : 0
   return Number.isFinite(told) && told > 0 ? told : note.duration || 1
 }
 const progress = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current), 0, 1) : 0)
 
-/* What moves with the sound is painted directly, and nothing renders. */
+/* What moves with the sound is updated directly, without rendering. */
 
 type Painter = (share: number) => void
 const painters = new Map<string, Set<Painter>>()
@@ -61,7 +61,7 @@ function startTicker(): void {
   frame = requestAnimationFrame(tick)
 }
 
-/** Tells how much of a note was played, at once and as it plays, until what it returns is called. */
+/** Reports how much of a note has been played, now and while it plays. Returns a function that stops this. */
 export function subscribeVoiceProgress(id: string, painter: Painter): () => void {
   const own = painters.get(id) ?? new Set()
   painters.set(id, own.add(painter))
@@ -77,11 +77,11 @@ export function subscribeVoiceProgress(id: string, painter: Painter): () => void
 
 function unload(): void {
   audio?.removeAttribute('src')
-  // Within a touch, this also allows the element to play later, when the note has come.
+  // During a touch, this also allows the element to start playing later, when the note has loaded.
   audio?.load()
 }
 
-/** Ends what runs for the current note, and shows it where it will go on. */
+/** Cancels everything that runs for the current note, and shows where it will continue. */
 function leave(): void {
   run.abort()
   cancelAnimationFrame(frame)
@@ -91,7 +91,7 @@ function leave(): void {
 
 const isRemote = (src: string) => /^https?:/i.test(src)
 
-/** What the element is to play: the note's copy on this phone or, when it can't be fetched, the note from where it lies. */
+/** The source to play: the copy on this phone or, if the note can't be downloaded, its original URL. */
 async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string> {
   if (!isRemote(src)) return src
   const kept = await cachedVoiceUrl(src)
@@ -110,7 +110,7 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
   }
 }
 
-/** Begins a note where it was left. */
+/** Starts a note where it was left. */
 export async function playVoice(note: VoiceRef): Promise<void> {
   takeSoundTurn(pauseVoice)
   audio ??= createAudio()
@@ -127,7 +127,7 @@ export async function playVoice(note: VoiceRef): Promise<void> {
 
   const src = await sourceOf(note, signal)
   if (signal.aborted) return
-  // Its place may have been changed meanwhile, and its name too.
+  // The position may have changed meanwhile, and also the message's id.
   const from = positions.get(current.id) ?? 0
   positions.delete(current.id)
   audio.src = src
@@ -175,15 +175,15 @@ function end(): void {
   if (next) {
     setState({ at: 0 })
     setTimeout(() => {
-      // Not when it is heard once more, or another one is.
+      // Not if the user has replayed it or started another one.
       if (current?.id === note.id && audio?.ended) void playVoice(next)
     }, NEXT_AFTER_MS)
   } else reset()
 }
 
-/* What the person does. */
+/* User actions. */
 
-/** The button of a note: plays it, pauses it, or gives up fetching it. */
+/** The button of a note: plays it, pauses it, or cancels its download. */
 export function toggleVoice(note: VoiceRef): void {
   haptic('select')
   if (current?.id !== note.id) void playVoice(note)
@@ -192,7 +192,7 @@ export function toggleVoice(note: VoiceRef): void {
   else audio!.pause()
 }
 
-/** Goes to a place in a note. One that doesn't play begins there later. */
+/** Jumps to a position in a note. A note that isn't playing will start there. */
 export function seekVoice({ id }: VoiceRef, share: number): void {
   const to = clamp(share, 0, 1)
   if (current?.id === id && hasSource()) {
@@ -202,7 +202,7 @@ export function seekVoice({ id }: VoiceRef, share: number): void {
   paint(id, to)
 }
 
-/** A note that is still on its way doesn't begin. */
+/** A note that is still loading is cancelled, so that it doesn't start later. */
 function pauseVoice(): void {
   if (current && !hasSource()) reset()
   else audio?.pause()
@@ -212,12 +212,12 @@ export function stopVoice(): void {
   if (current) reset()
 }
 
-/* The element. */
+/* The audio element. */
 
 function setRate(): void {
   if (!audio) return
   const { voiceRate } = useChatSettingsStore.getState()
-  // A new source would begin at the default.
+  // A new source would start at the default rate.
   audio.defaultPlaybackRate = audio.playbackRate = voiceRate
 }
 
@@ -229,7 +229,7 @@ function createAudio(): HTMLAudioElement {
   const on = (events: string, listener: () => void) => {
     for (const event of events.split(' '))
       made.addEventListener(event, () => {
-        // What comes late from a note that was left tells nothing of this one.
+        // Late events of the previous note don't concern the new one, which has no source yet.
         if (current && hasSource()) listener()
       })
   }
@@ -267,7 +267,7 @@ useChatSettingsStore.subscribe(({ voiceRate }, before) => {
   if (voiceRate !== before.voiceRate) setRate()
 })
 
-/** A note goes silent with its message, and keeps playing when that gets its number. */
+/** Stops a note when its message is deleted, and keeps it playing when the message gets its id. */
 function followMessage(): void {
   if (!current) return
   const thread = threadOfVoice(current)
@@ -280,7 +280,7 @@ function followMessage(): void {
   }
 }
 useMessages.subscribe(({ threads }, before) => {
-  // A message that was sent is gone for a moment before it comes back with its number.
+  // A message that was just sent is missing for a moment until it returns with its id.
   if (current && threads !== before.threads) queueMicrotask(followMessage)
 })
 

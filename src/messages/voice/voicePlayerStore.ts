@@ -2,21 +2,21 @@ import { create } from 'zustand'
 import { forgetWithOwner } from '#/lib/keptStore'
 
 interface VoicePlayerState {
-  /** The note that plays or rests, and its conversation. */
+  /** The current note, playing or paused, and its conversation. */
   id: string | null
   threadId: number | null
   playing: boolean
-  /** It begins, or sound is missing on the way. */
+  /** It is starting, or waiting for data. */
   waiting: boolean
-  /** Whole seconds that were played. */
+  /** Position in whole seconds. */
   at: number
-  /** The note that couldn't be played, until another one begins. */
+  /** The note that couldn't be played, until another one starts. */
   failed: string | null
-  /** How much has come, 0 to 1. -1: nobody knows how long it is; null: nothing is on its way. */
+  /** The loaded share, 0 to 1. -1: the total size is unknown; null: nothing is loading. */
   loaded: number | null
 }
 
-/** What the one player of voice notes does, for all that shows it. */
+/** The state of the voice note player, for all components that show it. */
 export const useVoicePlayerStore = create<VoicePlayerState>(() => ({
   id: null,
   threadId: null,

@@ -6,7 +6,7 @@ interface VoiceSessionCard {
   title: string
   text: string
   artwork?: string
-  /** Where a tap on it leads. */
+  /** Opened by a tap on it. */
   link: string
   durationMs: number
   positionMs: number
@@ -32,7 +32,7 @@ export interface VoiceSession {
   clear: () => void
 }
 
-/** The controls of the phone's lock screen. Null where the shell has none that the app may drive. */
+/** The controls on the phone's lock screen. Null if the shell has none that the app can control. */
 export async function openVoiceSession(onAction: (action: VoiceSessionAction) => void): Promise<VoiceSession | null> {
   const plugin = nativePlugin<VoiceSessionPlugin>('VoiceSession')
   try {

@@ -28,7 +28,7 @@ function Composer() {
   )
 }
 const field = () => page.getByRole('textbox').element() as HTMLTextAreaElement
-/** As a keyboard or the clipboard does it. */
+/** Inserts text as a keyboard or the clipboard does. */
 const insert = (text: string, at: number) => {
   field().focus()
   field().setSelectionRange(at, at)
@@ -40,13 +40,13 @@ beforeEach(async () => {
   await render(<Composer />)
 })
 
-test('a text that is too long ends before an emoji, not within it', async () => {
+test('a text that is too long is cut before an emoji, not within it', async () => {
   const short = 'a'.repeat(COMMENT_MAX_CHARS - 4)
   insert(`${short}👨‍👩‍👧‍👦`, 0)
   await expect.poll(() => field().value).toBe(short)
 })
 
-test('what is typed into a full comment pushes nothing out at its end', async () => {
+test('typing into a full comment removes nothing from its end', async () => {
   const full = 'a'.repeat(COMMENT_MAX_CHARS - 1)
   insert(`${full}z`, 0)
   insert('b', 5)

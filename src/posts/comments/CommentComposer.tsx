@@ -28,7 +28,7 @@ export const EMPTY_DRAFT: Draft = { text: '', gif: null }
 interface CommentComposerProps {
   draft: Draft
   onChange: (draft: Draft) => void
-  /** Whom the comment answers. */
+  /** The name of the person whose comment is being replied to. */
   replyingTo: string | null
   onCancelReply: () => void
   onSend: () => void
@@ -36,7 +36,7 @@ interface CommentComposerProps {
   field: Ref<HTMLTextAreaElement>
 }
 
-/** Where a comment is written: names that may be meant, quick emoji, a gif. */
+/** The form for a comment, with suggestions for mentions, quick emoji and a gif. */
 export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, onSend, thread, field }: CommentComposerProps) {
   const t = useT()
   const dir = useDir()
@@ -50,7 +50,10 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
   const isReady = (text.trim() !== '' || gif !== null) && !blocked
 
   const write = (next: string) => onChange({ ...draft, text: cutText(next, COMMENT_MAX_CHARS) })
-  /** What is too long loses the end of what was just typed or pasted, and nothing behind it. The field's own limit would cut through an emoji. */
+  /**
+   * If the text gets too long, the end of what was just typed or pasted is cut, not the text behind it. The field's own limit would cut
+   * through an emoji.
+   */
   function type(input: HTMLTextAreaElement): void {
     const { value, selectionStart: end } = input
     const after = value.slice(end)
@@ -86,7 +89,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                 <button
                   type="button"
                   className="flex w-full items-center gap-3 rounded-field px-2 py-1.5 text-start active:bg-fill"
-                  // The keyboard stays open.
+                  // Keeps the keyboard open.
                   onPointerDown={(event) => event.preventDefault()}
                   onClick={(event) => mention(person, event.currentTarget.form?.querySelector('textarea') ?? null)}
                 >
@@ -156,7 +159,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
               >
                 GIF
               </button>
-              {/* The letters of the field are clear; the same text lies under them, with the names in colour. */}
+              {/* The field's own text is transparent. The same text is shown below it, with coloured mentions. */}
               <div dir={dir} {...asWritten(text)} className="scrollbar-none my-3 grid max-h-29 flex-1 overflow-y-auto">
                 <span aria-hidden="true" className="wrap-anywhere col-start-1 row-start-1 whitespace-pre-wrap">
                   <MentionText text={`${text} `} />
@@ -186,7 +189,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   'grid size-12 shrink-0 place-items-center transition active:scale-90',
                   isReady ? 'text-brand' : 'text-ink-faint',
                 )}
-                // The keyboard stays open.
+                // Keeps the keyboard open.
                 onPointerDown={(event) => event.preventDefault()}
               >
                 <Send size={21} />

@@ -25,27 +25,27 @@ import { MentionText } from './MentionText'
 import { useUnwantedComments } from './reportedComments'
 import { fold, unfold, useUnfolded } from './unfolded'
 
-/** A longer text is cut until somebody wants it whole. */
+/** A longer text is cut until the user expands it. */
 const LONG_TEXT = 150
 const LARGEST_GIF = 220
 
 interface LineProps {
   post: number
   line: CommentLine
-  /** Against which ages are told. */
+  /** The current time, from which the comments' ages are calculated. */
   now: number
-  /** Whose post it is. */
+  /** The author of the post. */
   owner?: Person
   onProfile: (username: string) => void
   onSeal: (seal: Seal) => void
-  /** Only while comments are open. */
+  /** Absent if comments are closed. */
   onReply?: (line: CommentLine) => void
   onHold: (line: CommentLine) => void
 }
 
 const NO_THREAD: Pick<CommentThread, 'by' | 'kids'> = { by: {}, kids: {} }
 
-/** A comment with its answers. It is drawn again only when something of its own changes. */
+/** A comment with its replies. It renders again only when its own data changes. */
 export const CommentRow = memo(function CommentRow(props: LineProps) {
   const t = useT()
   const num = useNum()
@@ -64,7 +64,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   const standing = kids.filter((kid) => !kid.removed).length
   const count = status === 'ready' && id > 0 ? standing : Math.max(line.replies, standing)
   const expand = () => void useCommentsStore.getState().expand(post, id)
-  // What was answered to it is still to be read, though it has gone.
+  // The replies to a deleted comment can still be read.
   const isHeadless = removed && line.replies > 0 && !status
   useEffect(() => {
     if (isHeadless) void useCommentsStore.getState().expand(post, id)

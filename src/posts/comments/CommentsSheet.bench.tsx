@@ -17,12 +17,12 @@ const nothing = () => {}
 const field = () => document.querySelector('textarea')
 
 describe('330 comments', () => {
-  // A frame has 16 ms, and a cheap phone needs six times as long as this machine.
+  // A frame has 16 ms, and a cheap phone is six times slower than this machine.
   bench(
-    'a letter typed among them',
+    'type a letter among them',
     async () => {
       document.execCommand('insertText', false, 'a')
-      // By then everything that follows a key is drawn.
+      // By then, everything caused by the key has rendered.
       await null
       if (field()!.value.length > 200) field()!.select()
     },

@@ -15,7 +15,7 @@ import { useCommentsStore } from './commentsStore'
 const { signIn, script } = claimStandIn()
 
 const sample = demoPostById(1)!
-/** Of this phone alone, so that its comments come along. */
+/** A post that exists only on this phone, so that it brings its own comments. */
 const post: Post = {
   ...sample,
   id: -7,
@@ -36,14 +36,14 @@ beforeEach(async () => {
   await expect.poll(() => rows().length).toBeGreaterThan(5)
 })
 
-test('whoever wants to say something can type at once, and of many comments only those near are drawn', async () => {
+test('the user can type at once, and of many comments only the nearest are rendered', async () => {
   await expect.element(field()).toHaveFocus()
   await userEvent.keyboard('Lovely')
   await expect.element(field()).toHaveValue('Lovely')
   expect(rows().length).toBeLessThan(100)
 })
 
-test('who sends a comment with the button by keyboard goes on writing', async () => {
+test('after the send button was pressed by keyboard, the user can go on writing', async () => {
   await userEvent.keyboard('First')
   const send = page.getByRole('button', { name: 'Send', exact: true })
   ;(send.element() as HTMLElement).focus()
@@ -52,7 +52,7 @@ test('who sends a comment with the button by keyboard goes on writing', async ()
   await expect.element(field()).toHaveValue('Second')
 })
 
-test('an answer names whom it answers, once', async () => {
+test('a reply starts with the name of the other person, only once', async () => {
   await userEvent.keyboard('yes')
   const answer = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()
   await answer()
@@ -85,11 +85,11 @@ test('a half-written answer waits until the comments are opened again, and one t
   )
 })
 
-/** Makes something at the server, and gives its number. */
+/** Creates something on the server and returns its id. */
 const make = async (path: string, json: object) =>
   numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, mayBeLost: true })).data).id)!
 
-test('what was answered to a comment that is gone can still be read', async () => {
+test('the replies to a deleted comment can still be read', async () => {
   await signIn()
   const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
   const gone = await make('/comments', { post_id: id, body: 'Where is it?' })
@@ -100,7 +100,7 @@ test('what was answered to a comment that is gone can still be read', async () =
   await expect.element(page.getByText('Where is it?')).not.toBeInTheDocument()
 })
 
-test('what is written where the others didn’t come stands above the card that says so', async () => {
+test('if the comments failed to load, a new one appears above the error', async () => {
   await signIn()
   const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
   await script('trouble', { on: 'GET /posts/:id/comments', status: 503 })
@@ -114,7 +114,7 @@ test('what is written where the others didn’t come stands above the card that 
   expect(top(page.getByText('Lovely'))).toBeLessThan(top(again))
 })
 
-test('a sheet that was left open shows what has come, when its person returns', async () => {
+test('a sheet that was left open shows new comments when the user returns', async () => {
   await signIn()
   const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
   await make('/comments', { post_id: id, body: 'In the evening' })

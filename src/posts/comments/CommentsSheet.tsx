@@ -46,19 +46,19 @@ const DETENTS = [0.62, 0.94]
 const SORT_LABELS = { top: 'explore.comment.sort.kv', new: 'explore.comment.sort.new', old: 'explore.comment.sort.old' } as const
 
 interface CommentsSheetProps {
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   post: Post | null
-  /** It opens with the cursor in the field. */
+  /** Opens the sheet with the cursor in the text field. */
   writes?: boolean
-  /** It opens at this one. */
+  /** Opens the sheet at this comment. */
   meant?: MeantComment
-  /** Somebody's name was tapped. */
+  /** Called when a name is tapped. */
   onProfile: (username: string) => void
   onAuthor: (author: Person) => void
   onClose: () => void
 }
 
-/** Reads and writes the comments of a post. */
+/** Shows the comments of a post and lets the user write one. */
 export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor, onClose }: CommentsSheetProps) {
   const t = useT()
   const last = useLast(post)
@@ -81,7 +81,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     if (!post) return
     tidyCommentDraft(post.id)
     void store.open(post)
-    // It may have been left open for a night.
+    // The sheet may have been open overnight.
     return whenBack(() => store.open(post))
   }, [id])
 
@@ -157,7 +157,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
           <LongList items={lines} rowHeight={72}>
             {row}
           </LongList>
-          {/* What was written meanwhile stands above it. */}
+          {/* Comments written meanwhile are shown above it. */}
           {thread.status === 'error' && <OfflineState onRetry={() => store.open(last)} />}
           {thread.status === 'ready' && !lines.length && <EmptyState small drawing={<FirstHello />} title={t('explore.comment.empty')} />}
           {thread.cursor && <InfiniteSentinel loading={thread.paging} margin={400} onMore={() => store.more(last.id)} />}
@@ -197,7 +197,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   )
 }
 
-/** The person as their comments show them. */
+/** The user as the author of a comment. */
 function useMyCommentFace() {
   const id = useMyUserId() ?? 0
   const name = useMyName()
@@ -256,7 +256,7 @@ function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
   )
 }
 
-/** How wide the lines of six comments to come are, in percent: the name, then the text. */
+/** Widths of six placeholder comments in percent: the name, then the lines of text. */
 const BONES = [
   [28, 62, 38],
   [36, 48],

@@ -4,12 +4,12 @@ import { useT } from '#/ui/i18n/hooks'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { type Gif, splitGifColumns } from './gifs'
 
-/** How many move at once. */
+/** How many gifs play at once. */
 const GIF_PLAY_LIMIT = { full: 8, lite: 4 }
 const GATHER_MS = 90
 const NEAR = '120px 0px'
 
-/** The tiles in sight, in the order in which they came; the first of them may move. */
+/** Ids of the gifs that may play: the first visible ones, in the order in which they came into view. */
 function usePlaying(gifs: readonly Gif[]) {
   const limit = GIF_PLAY_LIMIT[usePerfMode()]
   const grid = useRef<HTMLDivElement>(null)
@@ -43,7 +43,7 @@ function usePlaying(gifs: readonly Gif[]) {
   return { grid, playing }
 }
 
-/** Gifs in two columns, each in its own shape. Only a few of them move. */
+/** Gifs in two columns, each with its own shape. Only a few of them play. */
 export function GifGrid({ gifs, onPick }: { gifs: readonly Gif[]; onPick: (gif: Gif) => void }) {
   const { grid, playing } = usePlaying(gifs)
   return (
@@ -81,7 +81,7 @@ function GifTile({ gif, plays, onPick }: { gif: Gif; plays: boolean; onPick: (gi
   )
 }
 
-/** The shapes of eight gifs to come, as height to width. */
+/** Shapes of eight placeholder gifs, as height divided by width. */
 const SHAPES = [
   [1, 0.78, 0.56, 1.1],
   [0.62, 1.25, 0.9, 0.7],

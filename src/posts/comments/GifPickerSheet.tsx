@@ -17,7 +17,7 @@ import { type Gif, type GifPage, type GifTopic, gifTopics, listGifs, recentGifs,
 const DEBOUNCE_MS = 280
 const DETENTS = [0.62, 0.94]
 
-/** What the grid shows. `term` is a topic's, `find` the person's own. */
+/** What the grid shows. `term` is a topic, `find` the user's own search. */
 type View = { kind: 'recent' | 'trend' | 'popular' } | { kind: 'term' | 'find'; text: string }
 
 const askFor = (view: View, cursor: string | null, signal?: AbortSignal): Promise<GifPage> =>
@@ -50,7 +50,7 @@ interface Shown extends GifPage {
 }
 const LOADING: Shown = { gifs: [], cursor: null, status: 'loading' }
 
-/** It lives as long as the sheet is open, so each opening begins anew. */
+/** Only mounted while the sheet is open, so each opening starts anew. */
 function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
   const t = useT()
   const pick = usePick()
@@ -107,7 +107,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
     if (!cursor) return true
     const page = await askFor(view, cursor).catch(() => null)
     setShown((now) => {
-      // Another list has taken its place.
+      // Another list has replaced it.
       if (now.gifs !== gifs) return now
       const fresh = page?.gifs.filter(({ id }) => !gifs.some((gif) => gif.id === id)) ?? []
       return { ...now, gifs: [...gifs, ...fresh], cursor: page ? page.cursor : cursor }

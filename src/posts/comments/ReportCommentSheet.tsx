@@ -11,14 +11,14 @@ import { reportComment } from './reportedComments'
 
 const LONGEST_NOTE = 280
 
-/** With the server's word for each. */
+/** The reasons to choose from, with the server's name for each. */
 const REASONS = { rude: 'harass', spam: 'spam', hate: 'harass', sexual: 'nudity' } as const
 type Reason = keyof typeof REASONS
 const ALL = Object.keys(REASONS) as Reason[]
 
 interface ReportCommentSheetProps {
   post: number
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   id: number | null
   onClose: () => void
 }

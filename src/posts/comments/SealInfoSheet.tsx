@@ -10,14 +10,14 @@ import type { Seal } from '#/ui/rules/seal'
 const SEAL_TONES: Record<Seal, Tone> = { photo: 'love', account: 'brand', admin: 'neutral', good: 'live' }
 
 interface SealInfoSheetProps {
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   seal: Seal | null
   onClose: () => void
-  /** The person wants one too. */
+  /** Called when the user wants to get this seal. */
   onGet?: (seal: Seal) => void
 }
 
-/** What a seal beside a name means, and how one gets it. */
+/** Explains what a seal next to a name means, and how to get it. */
 export function SealInfoSheet({ seal, onClose, onGet }: SealInfoSheetProps) {
   const t = useT()
   return (

@@ -5,14 +5,14 @@ import { useCommentThread } from './commentsStore'
 
 interface WriteCommentProps {
   post: number
-  /** False: it isn't to go out, and stays. */
+  /** Returns false if the text can't be sent. It then stays in the field. */
   onSend: () => boolean
   field: RefObject<HTMLTextAreaElement | null>
-  /** The cursor is in it from the beginning. */
+  /** The field has the focus from the start. */
   begins: boolean
 }
 
-/** What is being written. Only this is drawn anew with every key. */
+/** The comment that the user is writing. Only this component renders with every key. */
 export function WriteComment({ post, onSend, field, begins }: WriteCommentProps) {
   const thread = useCommentThread(post)
   const { text, gif, answered } = useCommentDraft(post)
@@ -27,7 +27,7 @@ export function WriteComment({ post, onSend, field, begins }: WriteCommentProps)
       replyingTo={answered && (answered.username || answered.name)}
       onCancelReply={() => changeCommentDraft(post, { answered: null })}
       onSend={() => {
-        // Without words to send, the button can't keep the focus.
+        // Without text the send button is disabled and loses the focus.
         if (onSend() && document.activeElement instanceof HTMLButtonElement) field.current?.focus({ preventScroll: true })
       }}
       thread={thread}

@@ -6,12 +6,12 @@ import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import type { Post, TopReply } from '../post'
 
 export interface CommentAuthor {
-  /** Below 0 in samples. */
+  /** Negative in samples. */
   id: number
   username: string
   name: string
   avatar: string
-  /** The drawn face that stands in for a photo. */
+  /** A drawn face, used if there is no photo. */
   fallback: string
   gold: boolean
   seal: Seal | null
@@ -25,11 +25,11 @@ export interface CommentGif {
 }
 
 export interface CommentLine {
-  /** Below 0 until the server has given it a number, and in samples. */
+  /** Negative in samples, and until the server has assigned an id. */
   id: number
-  /** The number that it had before: whoever still holds that one finds it, and its row stays the same. */
+  /** The id before that. Code that still has it can find the comment, and its row keeps the same key. */
   clientId?: number
-  /** The comment that it answers. */
+  /** The comment that it replies to. */
   parent: number | null
   author: CommentAuthor
   body: string
@@ -37,9 +37,9 @@ export interface CommentLine {
   at: number
   likes: number
   liked: boolean
-  /** How many answers the server counts. */
+  /** Number of replies, as counted by the server. */
   replies: number
-  /** Whose post it is likes it. */
+  /** The author of the post likes it. */
   authorLiked: boolean
   removed: boolean
   mine: boolean
@@ -69,7 +69,7 @@ function gifOf(value: unknown): CommentGif | null {
   return address ? { url: address, w: numberOf(w) || 1, h: numberOf(h) || 1 } : null
 }
 
-/** A comment as the server sends it. Null for what is none. */
+/** Converts a comment from the server. Null if it isn't one. */
 export function commentFromWire(value: unknown): CommentLine | null {
   const fields = fieldsOf(value)
   const id = numberOf(fields.id)
@@ -94,10 +94,10 @@ export function commentFromWire(value: unknown): CommentLine | null {
   }
 }
 
-/** Throws where there is no list: that says nothing of how many there are. */
+/** Throws if there is no list, because that doesn't mean that there are no comments. */
 export const commentsFromWire = (list: unknown): CommentLine[] => readList(list, commentFromWire)
 
-/** The comments that a sample post brings along, with their answers. */
+/** The comments of a sample post, with their replies. */
 export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): CommentLine[] {
   const still = { gif: null, liked: false, removed: false, mine: false, send: 'ok' } as const
   return top.flatMap(({ name, seal, ownerLiked, replies, ...comment }, k) => {

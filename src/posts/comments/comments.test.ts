@@ -46,7 +46,7 @@ async function open() {
   }
 }
 
-test('a comment whose answer was lost is written once, however often it is tried again', async () => {
+test('a comment whose response was lost is stored once, however often it is sent again', async () => {
   const { write, retry, states, thread, count } = await open()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   server.standIn.trouble({ on: 'POST /comments', status: 429 })
@@ -62,7 +62,7 @@ test('a comment whose answer was lost is written once, however often it is tried
   expect(count()).toBe(1)
 })
 
-test('a comment that didn’t go out is still there after a restart, and goes out once', async () => {
+test('an unsent comment is still there after a restart, and is sent once', async () => {
   const { write, states } = await open()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after' })
   write(post.id, { body: 'Kept', parent: null, author })
@@ -75,7 +75,7 @@ test('a comment that didn’t go out is still there after a restart, and goes ou
   expect(written('Kept')).toHaveLength(1)
 })
 
-test('what was being written when the app was closed goes out with the next start', async () => {
+test('a comment that was being sent when the app closed is sent at the next start', async () => {
   const { write } = await open()
   const letGo = server.standIn.hold('POST /comments')
   write(post.id, { body: 'On its way', parent: null, author })
@@ -91,7 +91,7 @@ test('what was being written when the app was closed goes out with the next star
 test.each([
   ['while it is being sent', undefined],
   ['though its answer is lost', 'after'],
-] as const)('a comment that is deleted %s stays deleted', async (_, drop) => {
+] as const)('a comment deleted %s stays deleted', async (_, drop) => {
   const { write, remove, thread, open: read, bodies, count } = await open()
   const letGo = server.standIn.hold('POST /comments', { drop })
   write(post.id, { body: 'Oops', parent: null, author })
@@ -104,7 +104,7 @@ test.each([
   expect([bodies().join(), count()]).toEqual(['', 0])
 })
 
-test('a comment that never left the phone is deleted without anybody hearing of it', async () => {
+test('a comment that never left the phone is deleted without telling the server', async () => {
   const { write, drop, states, thread } = await open()
   server.standIn.trouble({ on: 'POST /comments', drop: 'before' })
   write(post.id, { body: 'Quiet', parent: null, author })
@@ -133,7 +133,7 @@ test('a comment that comes after they were closed says so by the post itself', a
   await expect.poll(() => [states(), postNow(post.id)?.allowComments]).toEqual([['failed'], false])
 })
 
-test('an empty answer doesn’t mean that there are no comments', async () => {
+test('an empty response doesn’t mean that there are no comments', async () => {
   others('there')
   server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 200, body: null })
   const { open: read, thread, bodies } = await open()
@@ -142,7 +142,7 @@ test('an empty answer doesn’t mean that there are no comments', async () => {
   expect(bodies()).toEqual(['there'])
 })
 
-test('answers of an order that nobody wants any more are dropped, and unsent lines stay', async () => {
+test('the response for a previous sort order is ignored, and unsent comments stay', async () => {
   others('quiet')
   others('loved', 3)
   const { write, order, bodies, states } = await open()
@@ -159,7 +159,7 @@ test('answers of an order that nobody wants any more are dropped, and unsent lin
   expect(bodies()).toEqual(['mine', 'quiet', 'loved'])
 })
 
-test('comments that could not be read are read later, and what was written meanwhile stays among them', async () => {
+test('comments that failed to load are loaded later, and what was written meanwhile stays among them', async () => {
   others('there')
   server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 503 })
   server.standIn.trouble({ on: 'POST /comments', status: 503 })
@@ -171,21 +171,24 @@ test('comments that could not be read are read later, and what was written meanw
   expect([bodies(), count()]).toEqual([['mine', 'there'], 2])
 })
 
-test.each([undefined, 503])('what arrives while the others are being read stays, and they come too (answered with %s)', async (status) => {
-  others('there')
-  const letGo = server.standIn.hold('GET /posts/:id/comments', { status })
-  const opening = open()
-  await letGo.reached
-  const { useCommentsStore } = await import('./commentsStore')
-  useCommentsStore.getState().write(post.id, { body: 'mine', parent: null, author })
-  await expect.poll(() => Object.values(useCommentsStore.getState().threads[post.id]!.by).map(({ send }) => send)).toEqual(['ok'])
-  letGo()
-  const { open: read, bodies } = await opening
-  await read({ id: post.id, top: [], comments: 1 })
-  expect(bodies().sort()).toEqual(['mine', 'there'])
-})
+test.each([undefined, 503])(
+  'a comment that arrives while the others load stays, and they appear too (response status %s)',
+  async (status) => {
+    others('there')
+    const letGo = server.standIn.hold('GET /posts/:id/comments', { status })
+    const opening = open()
+    await letGo.reached
+    const { useCommentsStore } = await import('./commentsStore')
+    useCommentsStore.getState().write(post.id, { body: 'mine', parent: null, author })
+    await expect.poll(() => Object.values(useCommentsStore.getState().threads[post.id]!.by).map(({ send }) => send)).toEqual(['ok'])
+    letGo()
+    const { open: read, bodies } = await opening
+    await read({ id: post.id, top: [], comments: 1 })
+    expect(bodies().sort()).toEqual(['mine', 'there'])
+  },
+)
 
-test('who is told of a new comment finds it, also where the others were read before', async () => {
+test('after a notification, new comments and replies are found, even if the others were loaded before', async () => {
   const known = others('known')
   const { renew, expand, bodies, thread } = await open()
   await expand(post.id, known.id)
@@ -202,7 +205,7 @@ test('who is told of a new comment finds it, also where the others were read bef
   expect(thread().kids[known.id]).toEqual([answer.id, another.id])
 })
 
-test('whoever opens the comments again finds what has come since, and keeps the known ones without an answer', async () => {
+test('opening the comments again shows new ones, and keeps the known ones without a response', async () => {
   others('old')
   const { open: read, bodies, thread, count } = await open()
   others('new')
@@ -219,7 +222,7 @@ test('whoever opens the comments again finds what has come since, and keeps the 
   expect([bodies(), count()]).toEqual([['new', 'old'], 2])
 })
 
-test('the count follows whatever was told last: the comments themselves, or the record of their post', async () => {
+test('the count comes from what was requested last: the comments or the record of their post', async () => {
   const { loadPost, renewPost } = await import('../loadPost')
   const { postNow } = await import('../postRecords')
   await loadPost(post.id)
@@ -237,7 +240,7 @@ test('the count follows whatever was told last: the comments themselves, or the 
   expect(count()).toBe(2)
 })
 
-test('all answers come, however many there are, also those under a comment that is gone', async () => {
+test('all replies are loaded, however many there are, also those to a deleted comment', async () => {
   const comment = others('question')
   for (let k = 0; k < 45; k++) commentOn(server.standIn, post, user, `${k}`, comment)
   comment.removed = true
@@ -246,7 +249,7 @@ test('all answers come, however many there are, also those under a comment that 
   expect([thread().kids[comment.id]!.length, count()]).toEqual([45, 45])
 })
 
-test('a like or a deletion that the server refuses is taken back', async () => {
+test('a like or a deletion that the server refuses is undone', async () => {
   const comment = others('stays', 2)
   const { like, remove, thread, count } = await open()
   const line = () => thread().by[comment.id]!
@@ -254,21 +257,21 @@ test('a like or a deletion that the server refuses is taken back', async () => {
   like(post.id, comment.id)
   expect(line()).toMatchObject({ liked: true, likes: 3 })
   await expect.poll(line).toMatchObject({ liked: false, likes: 2 })
-  // Somebody else's comment under somebody else's post.
+  // Another user's comment on another user's post.
   const removing = remove(post.id, comment.id)
   expect([line().removed, line().body, count()]).toEqual([true, '', 0])
   await removing
   expect(line()).toMatchObject({ removed: false, body: 'stays' })
 })
 
-test('whoever opened the menu of a comment before it arrived deletes, likes and answers that one', async () => {
+test('a menu that was opened before the comment arrived still deletes it, likes it and replies to it', async () => {
   const { write, like, remove, open: read, thread, bodies, states } = await open()
   const { rowKey } = await import('./commentLine')
   write(post.id, { body: 'Mine', parent: null, author })
   const known = thread().ids[0]!
   await expect.poll(states).toEqual(['ok'])
   await read({ id: post.id, top: [], comments: 1 })
-  // A finger that lies on its row goes on holding it.
+  // The row keeps its key, so a long press on it isn't interrupted.
   expect(rowKey(thread().by[thread().ids[0]!]!)).toBe(known)
   like(post.id, known)
   write(post.id, { body: 'And more', parent: known, author })
@@ -278,7 +281,7 @@ test('whoever opened the menu of a comment before it arrived deletes, likes and 
   expect([bodies(), written('Mine')[0]!.removed]).toEqual([[''], true])
 })
 
-test('an answer stands last under its comment, beside those that the server has', async () => {
+test('a new reply comes last, after those that the server has', async () => {
   const comment = others('question')
   commentOn(server.standIn, post, server.standIn.world.addUser(), 'first', comment)
   const { expand, write, thread } = await open()
@@ -289,7 +292,7 @@ test('an answer stands last under its comment, beside those that the server has'
   expect(written('second')[0]!.parent).toBe(comment.id)
 })
 
-test('a post of this phone alone keeps its comments here', async () => {
+test('a post that exists only on this phone keeps its comments here', async () => {
   const { useCommentsStore } = await import('./commentsStore')
   const { demoPostById } = await import('../samplePosts')
   server.standIn.calls.length = 0
@@ -310,11 +313,11 @@ test.each([
   ['سلام @sara.k خوبی', 12, 'sara.k'],
   ['mail@sara', 9, null],
   ['@sara ', 6, null],
-])('who is being named in «%s»', (text, caret, query) => {
+])('the mention that is being typed in «%s»', (text, caret, query) => {
   expect(mentionQuery(text, caret)).toBe(query)
 })
 
-test('a name takes the place of its beginning, and the text behind it stays', () => {
+test('a username replaces what was typed of it, and the text behind it stays', () => {
   expect(withMention('سلام @sa خوبی؟', 8, 'sara')).toEqual({ text: 'سلام @sara  خوبی؟', caret: 11 })
 })
 
@@ -323,17 +326,17 @@ test.each([
   ['abc👨‍👩‍👧‍👦d', 6, 'abc'],
   ['abc👨‍👩‍👧‍👦d', 14, 'abc👨‍👩‍👧‍👦'],
   ['می‌روم🇮🇷', 8, 'می‌روم'],
-])('«%s» is cut between letters', (text, most, left) => {
+])('«%s» is cut between visible characters', (text, most, left) => {
   expect(cutText(text, most)).toBe(left)
 })
 
-test('nobody is what a comment without an author shows', async () => {
+test('a comment without an author has an empty name, and invalid comments are left out', async () => {
   const { commentFromWire, commentsFromWire } = await import('./commentLine')
   expect(commentFromWire({ id: 5 })).toMatchObject({ id: 5, body: '', author: { username: '', seal: null }, send: 'ok' })
   expect(commentsFromWire([null, 3, {}, { id: 6 }])).toHaveLength(1)
 })
 
-test('a comment that somebody was told of is found, however far down it lies, and an answer under what it answers', async () => {
+test('a comment from a notification is found however far down it is, and a reply leads to its parent', async () => {
   const mine = others('Who knows this place?')
   const answer = commentOn(server.standIn, post, server.standIn.world.addUser(), 'I do', mine)
   for (let k = 0; k < 60; k++) others(`Lovely ${k}`, 1)
@@ -343,7 +346,7 @@ test('a comment that somebody was told of is found, however far down it lies, an
   expect(thread().by[answer.id]?.body).toBe('I do')
 })
 
-test('comments of a post that is gone say so, and not that the server is away', async () => {
+test('the comments of a deleted post say so, and not that the server can’t be reached', async () => {
   const { thread, open: again } = await open()
   expect(thread().status).toBe('ready')
   postsOf(server.standIn.world).delete(post.id)
@@ -351,7 +354,7 @@ test('comments of a post that is gone say so, and not that the server is away', 
   expect(thread().status).toBe('gone')
 })
 
-test('a comment whose post has gone meanwhile doesn’t wait for ever', async () => {
+test('a comment on a post that was deleted meanwhile doesn’t wait forever', async () => {
   const { thread, write, count } = await open()
   const { commentsWait } = await import('./commentsStore')
   postsOf(server.standIn.world).delete(post.id)
@@ -360,7 +363,7 @@ test('a comment whose post has gone meanwhile doesn’t wait for ever', async ()
   expect([commentsWait.count(), count()]).toEqual([0, 0])
 })
 
-test('a comment whose answer is late stands there once, whatever is read meanwhile, and goes when it is deleted', async () => {
+test('a comment with a late response is shown once, whatever is loaded meanwhile, and disappears when it is deleted', async () => {
   const { write, remove, open: read, thread, bodies } = await open()
   const letGo = server.standIn.hold('POST /comments')
   write(post.id, { body: 'Slowly', parent: null, author })

@@ -30,9 +30,9 @@ import {
 
 const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
-/** So many pages, and then the answers to so many comments, are searched for one that somebody was told of. */
+/** To find the comment of a notification, this many pages are searched, and then the replies to this many comments. */
 const FAR = 8
-/** What was on its way when it was deleted may arrive so much later. */
+/** How long after its deletion a comment that was being sent may still arrive. */
 const LATEST_MS = 5 * SECOND
 
 export const COMMENT_SORTS = ['top', 'new', 'old'] as const
@@ -40,23 +40,23 @@ type CommentSort = (typeof COMMENT_SORTS)[number]
 
 /** The comments of one post. */
 export interface CommentThread {
-  /** `gone`: the server has no such post, or none for this person. */
+  /** `gone`: the post doesn't exist, or not for this user. */
   status: 'idle' | 'loading' | 'ready' | 'error' | 'gone'
-  /** Those that answer nobody, in their order. */
+  /** Ids of the comments that aren't replies, in order. */
   ids: readonly number[]
   by: Readonly<Record<number, CommentLine>>
-  /** By comment: its answers, in their order. */
+  /** By comment: the ids of its replies, in order. */
   kids: Readonly<Record<number, readonly number[]>>
   kidStatus: Readonly<Record<number, 'loading' | 'ready' | 'error'>>
-  /** Where the next page begins; null at the end. */
+  /** Cursor of the next page; null at the end. */
   cursor: string | null
   paging: boolean
-  /** With the answers, and with what hasn't gone out yet. Until the first page has come, it begins at what the post's record says. */
+  /** Includes replies and unsent comments. Until the first page has loaded, it is based on the post's record. */
   total: number
-  /** As of when that holds, by `performance.now()`: a record of the post that was asked for later knows better. */
+  /** When `total` was requested, by `performance.now()`. A record of the post that was requested later has a better count. */
   totalAt: number
   sort: CommentSort
-  /** How often the first page was asked for: an earlier answer is no longer wanted. */
+  /** Number of requests for the first page. Responses to earlier ones are ignored. */
   asked: number
 }
 
@@ -84,22 +84,22 @@ interface NewComment {
 interface CommentsState {
   /** By post. */
   threads: Readonly<Record<number, CommentThread>>
-  /** Reads the first page, and again whenever somebody opens the comments: what is known stays meanwhile, and without an answer. */
+  /** Loads the first page, again each time the comments are opened. Known comments stay until there is a response. */
   open: (post: Pick<Post, 'id' | 'top' | 'comments'>) => Promise<void>
-  /** For whoever was told of a new comment: reads again what has been read. */
+  /** Called when the user learns of a new comment. Loads again what has already been loaded. */
   renew: (post: number) => Promise<void>
-  /** False: the next page didn't come. */
+  /** Returns false if the next page couldn't be loaded. */
   more: (post: number) => Promise<boolean>
   order: (post: number, sort: CommentSort) => Promise<void>
-  /** Reads the answers to a comment. */
+  /** Loads the replies to a comment. */
   expand: (post: number, comment: number) => Promise<void>
-  /** Finds a comment that may lie far down, and gives the one that stands in the list for it: itself, or what it answers. */
+  /** Finds a comment that may be far down the list. Returns its own id, or for a reply that of its parent, which is in the list. */
   find: (post: number, comment: number) => Promise<number | null>
   write: (post: number, comment: NewComment) => void
   retry: (post: number, line: number) => void
   like: (post: number, line: number) => void
   remove: (post: number, line: number) => Promise<void>
-  /** Forgets a line that didn't go out. */
+  /** Removes a comment that couldn't be sent. */
   drop: (post: number, line: number) => void
 }
 
@@ -107,7 +107,7 @@ type Change = Partial<CommentThread> | null
 
 type Lines = CommentThread['by']
 const byId = (lines: readonly CommentLine[]): Lines => Object.fromEntries(lines.map((line) => [line.id, line]))
-/** The server knows nothing of the numbers that they had here. */
+/** Keeps the `clientId` of known comments, which the server doesn't send. */
 const withLines = (by: Lines, lines: readonly CommentLine[]): Lines => ({
   ...by,
   ...byId(lines.map((line) => ({ ...line, clientId: by[line.id]?.clientId }))),
@@ -132,17 +132,17 @@ async function fetchPage(post: number, sort: CommentSort, cursor: string | null)
   return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length, asked }
 }
 
-/** What the person has done to a comment, which the server may not have heard yet. */
+/** Applies the user's like or deletion, which the server may not know yet. */
 function withWishes(line: CommentLine): CommentLine {
   if (deletions.waiting().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
   const wish = commentLikes.waiting().find(({ data }) => data.id === line.id)?.data
   return wish && wish.liked !== line.liked ? liked(line, wish.liked) : line
 }
 
-/** Whether a comment on the server is one that was written here, and whose answer is late or lost. */
+/** Whether a comment on the server was written here, and its response is late or was lost. */
 const isArrived = ({ line, unwanted = Number.POSITIVE_INFINITY }: UnsentComment, { mine, removed, body, at }: CommentLine) =>
   mine && !removed && body === line.body && at > line.at - MINUTE && at <= unwanted + LATEST_MS
-/** Without what stands here already, or was deleted here. */
+/** Leaves out comments that are already here as unsent ones, and applies the user's own changes. */
 const readLines = (list: unknown) =>
   commentsFromWire(list)
     .filter((line) => !unsentComments().some((one) => isArrived(one, line)))
@@ -151,7 +151,7 @@ const readLines = (list: unknown) =>
 const GONE = { removed: true, body: '', gif: null } as const
 const liked = (line: CommentLine, on: boolean): CommentLine => ({ ...line, liked: on, likes: Math.max(0, line.likes + (on ? 1 : -1)) })
 
-/** With what was written under the post and hasn't gone out, perhaps since the last start. */
+/** Adds the unsent comments on the post, which may be from the last run. */
 function withUnsent(post: number, thread: CommentThread): CommentThread {
   const lines = unsentComments().flatMap((one) => (one.post === post && !one.unwanted ? one.line : []))
   const kids = { ...thread.kids }
@@ -160,13 +160,16 @@ function withUnsent(post: number, thread: CommentThread): CommentThread {
   return { ...thread, by: { ...thread.by, ...byId(lines) }, kids, ids: [...ids, ...thread.ids], total: thread.total + lines.length }
 }
 
-/** How many comments there are, where the server counts so many: it doesn't know yet what waits here. */
+/** The number of comments: the server's count, corrected by what it doesn't know yet. */
 function countOf(post: number, told: number): number {
   const unsent = unsentComments().filter((one) => one.post === post && !one.unwanted)
   return Math.max(0, told + unsent.length - deletions.waiting().filter(({ data }) => data.post === post).length)
 }
 
-/** A page joins the list. Of what was there before a first one, what the person has written since stays before it, and the others below. */
+/**
+ * Adds a page to the list. Above a new first page, the comments that the user has written since stay in place; other known comments move
+ * below it.
+ */
 function withPage(post: number, thread: CommentThread, { lines, cursor, total, asked }: Page, since: number | null): Change {
   const fresh = lines.map(({ id }) => id)
   const others = thread.ids.findIndex((id) => !thread.by[id]?.mine)
@@ -198,7 +201,7 @@ const deletions = deedKind<{ post: number; id: number } & Pick<CommentLine, 'bod
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
   done: ({ post }) => changeThread(post, countedNow),
   refused: ({ post, id, body, gif }, { status }) => {
-    // It was gone already.
+    // It had already been deleted.
     if (status === 404) return
     patchLine(post, id, () => ({ removed: false, body, gif }))
     changeThread(post, ({ total }) => ({ total: total + 1 }))
@@ -211,10 +214,10 @@ function deleteArrived(post: number, line: CommentLine | null): void {
   void deletions.tell({ post, id, body, gif })
 }
 
-/** The server has heard of something that is counted here already. */
+/** The server now knows of a change that is already in the count. */
 const countedNow = () => ({ totalAt: performance.now() })
 
-/** Nothing happens to a thread that isn't there: its reader has left. */
+/** Does nothing if the thread isn't loaded, because the user has left. */
 const changeThread = (post: number, next: (thread: CommentThread) => Change): void =>
   useCommentsStore.setState(({ threads }) => {
     const thread = threads[post]
@@ -235,7 +238,7 @@ async function send(id: number): Promise<void> {
     changeUnsent(id, { line: { ...line, send: state } })
   }
   settle('sending')
-  // Whether it is still wanted turns out by the time of its answer.
+  // Checked only when the response arrives, because the user may delete the comment meanwhile.
   const isUnwanted = () => unsentComment(id)?.unwanted !== undefined
   try {
     const arrived = commentFromWire(fieldsOf(await apiRequest('/comments', { method: 'POST', json, idempotencyKey: key })).data)
@@ -255,7 +258,7 @@ async function send(id: number): Promise<void> {
     const isRefused = isRefusal(error)
     if (isUnwanted()) return isRefused ? dropUnsent(id) : findUnwanted(id)
     settle('failed')
-    // After a clear no the next attempt is a new one. Otherwise the comment may be there, and only its answer lost.
+    // After a clear refusal, the next attempt gets a new key. Otherwise the comment may have been stored, and only the response was lost.
     changeUnsent(id, isRefused ? { key: newId(), unsure: false } : { unsure: true })
     if (!isRefused) return
     // The post may be gone, or what was answered. Otherwise its comments may be closed, which its record tells.
@@ -264,13 +267,13 @@ async function send(id: number): Promise<void> {
   }
 }
 
-/** What was written under a post that is gone can't go out any more, and isn't to wait for it. */
+/** Comments on a deleted post can't be sent any more, so nothing should wait for them. */
 function forgetUnder(post: number): Change {
   for (const { post: under, line } of unsentComments()) if (under === post) dropUnsent(line.id)
   return { status: 'gone', ids: [], total: 0 }
 }
 
-/** It was deleted here, and its answer was lost: what has arrived of it is looked for, and deleted there. */
+/** The comment was deleted here, and its response was lost. Looks for it on the server and deletes it there. */
 function findUnwanted(id: number): void {
   void askUntilAnswered(async () => {
     const comment = unsentComment(id)
@@ -286,7 +289,7 @@ function findUnwanted(id: number): void {
   })
 }
 
-/** A comment that hasn't gone out isn't to go out any more, and nothing of it is to be left where it has arrived all the same. */
+/** Keeps an unsent comment from being sent. If it has arrived all the same, it is deleted on the server. */
 function takeBack(id: number): void {
   const comment = unsentComment(id)
   const isGoing = comment?.line.send === 'sending'
@@ -295,15 +298,15 @@ function takeBack(id: number): void {
   else if (!isGoing) dropUnsent(id)
 }
 
-/** A comment as it is now. A menu may have been opened on it before it arrived. */
+/** The current state of a comment. `id` may be the one from before it arrived, for example in an open menu. */
 export function commentNow(post: number, id: number): CommentLine | undefined {
   const { by } = useCommentsStore.getState().threads[post] ?? EMPTY_THREAD
   return by[id] ?? Object.values(by).find(({ clientId }) => clientId === id)
 }
 
-/** The comments of the posts that were looked at. What the person does shows at once, and is taken back when the server refuses it. */
+/** The comments of the posts that the user has looked at. Changes show at once, and are undone if the server refuses them. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
-  /** `known`: the list as it is stays until there is a newer one. */
+  /** `known`: the current list stays until there is a newer one. */
   async function readFirst(post: number, known = false): Promise<void> {
     changeThread(post, ({ asked, cursor }) => ({ status: 'loading', asked: asked + 1, cursor: known ? cursor : null, paging: false }))
     const { asked, sort } = get().threads[post]!
@@ -320,7 +323,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
   /** Reads again what has been read. */
   const readAgain = sharedRead(async (post: number) => {
     if (!isOnServer(post) || get().threads[post]?.status !== 'ready') return
-    // It may be an answer: those that are open are read again too, the others when they are next looked at.
+    // The new comment may be a reply. Open replies are loaded again now, the others when the user next opens them.
     changeThread(post, () => ({ kidStatus: {} }))
     const { by } = get().threads[post]!
     const open = useUnfolded.getState().ids.filter((id) => by[id])
@@ -378,7 +381,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         } while (cursor)
         changeThread(post, ({ by, kids }) => {
           const fresh = lines.map(({ id }) => id)
-          // What was written here meanwhile may be in the answer or not.
+          // The response may or may not contain what was written here meanwhile.
           return { by: withLines(by, lines), kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] } }
         })
         settle('ready')
@@ -394,7 +397,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const answered = Object.values(get().threads[post]?.by ?? {}).filter(({ replies }) => replies > 0)
       let cursor: string | null = null
       for (let page = 0; page < FAR && isOnServer(post) && standsFor() === null; page++) {
-        // News is mostly of what is new.
+        // Notifications are mostly about recent comments.
         const next: Page | null = await fetchPage(post, 'new', cursor).catch(() => null)
         if (!next) return null
         changeThread(post, ({ by }) => ({ by: { ...byId(next.lines), ...by } }))
@@ -427,7 +430,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       }
       const { threads } = get()
       if (!threads[post]) set({ threads: { ...threads, [post]: withUnsent(post, EMPTY_THREAD) } })
-      // Whether the others are there stays open: after a failure they are still to be read.
+      // Leaves the status as it is. If the other comments failed to load, they still have to be loaded.
       changeThread(post, ({ by, ids, kids, total }) => ({
         by: { ...by, [id]: line },
         total: total + 1,
@@ -474,7 +477,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
 })
 forgetWithOwner(useCommentsStore, 'account')
 
-// What was on its way when the app was closed goes on.
+// Continues to send what was being sent when the app closed.
 for (const { line, unwanted } of amongSamples() ? [] : unsentComments()) {
   if (unwanted) findUnwanted(line.id)
   else if (line.send === 'sending') void send(line.id)
@@ -490,7 +493,7 @@ export const commentsWait: Waiting = {
   },
 }
 
-// A record of the post that has come since the comments were read has the newer count.
+// If a record of the post is newer than the comments, so is its count.
 usePostRecords.subscribe(({ byId, asOf }, before) => {
   if (byId === before.byId) return
   for (const [key, { totalAt, status }] of Object.entries(useCommentsStore.getState().threads)) {

@@ -7,7 +7,7 @@ import { MINUTE } from '#/lib/time'
 export interface Gif {
   id: number
   url: string
-  /** Smaller, and moving too. */
+  /** A smaller version, also animated. */
   preview: string | null
   still: string | null
   w: number
@@ -22,7 +22,7 @@ export interface GifTopic {
 
 export interface GifPage {
   gifs: readonly Gif[]
-  /** Where the next page begins; null at the end. */
+  /** Cursor of the next page; null at the end. */
   cursor: string | null
 }
 
@@ -44,7 +44,7 @@ const toGifs = (list: unknown): Gif[] =>
     .map(toGif)
     .filter((gif) => gif !== null)
 
-/** What was asked a moment ago needs no second call. */
+/** Recent responses, which needn't be requested again. */
 const answers = new Map<string, { at: number; reply: unknown }>()
 
 async function ask(path: string, signal?: AbortSignal): Promise<Record<string, unknown>> {
@@ -64,7 +64,7 @@ async function askPage(path: string, query: Record<string, string>, cursor?: str
   return { gifs: toGifs(data), cursor: idOf(fieldsOf(meta).cursor) }
 }
 
-/** All calls fail as requests do; what to show then is the caller's affair. */
+/** All functions here throw if their request fails. The caller decides what to show. */
 export async function searchGifs(text: string, cursor?: string | null, signal?: AbortSignal): Promise<GifPage> {
   const q = text.trim()
   return q ? askPage('/gifs/search', { q }, cursor, signal) : { gifs: [], cursor: null }
@@ -83,7 +83,7 @@ export async function gifTopics(signal?: AbortSignal): Promise<GifTopic[]> {
   return readList<GifTopic>(data, 'object').filter(({ term, fa, en }) => textOf(term) && textOf(fa) && textOf(en))
 }
 
-/** Those that the person picked lately, the last one first. */
+/** The gifs that the user has picked recently, the latest first. */
 export function recentGifs(): Gif[] {
   try {
     return toGifs(JSON.parse(readText(RECENT) ?? '[]'))
@@ -97,7 +97,7 @@ export function rememberGif(gif: Gif): void {
   writeText(RECENT, JSON.stringify([gif, ...others].slice(0, MOST_RECENT)))
 }
 
-/** Two columns of nearly the same height, in the order of the list. */
+/** Splits the list into two columns of nearly the same height and keeps its order. */
 export function splitGifColumns(gifs: readonly Gif[]): [Gif[], Gif[]] {
   const columns: [Gif[], Gif[]] = [[], []]
   const heights = [0, 0]

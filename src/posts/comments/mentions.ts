@@ -18,11 +18,11 @@ export interface Mentionable {
   fallback: string
 }
 
-/** What stands between the last @ and the caret; null where nobody is being named. */
+/** The text between the last @ and the caret; null if no mention is being typed. */
 export const mentionQuery = (text: string, caret: number): string | null =>
   /(?:^|\s)@([\p{L}\w.]*)$/u.exec(text.slice(0, caret))?.[1] ?? null
 
-/** Puts a name in the place of what was typed of it, and says where the caret goes. */
+/** Replaces the typed part of a mention with the whole username. Returns the new text and caret. */
 export function withMention(text: string, caret: number, username: string): { text: string; caret: number } {
   const query = mentionQuery(text, caret) ?? ''
   const before = `${text.slice(0, caret - query.length - 1)}@${username} `
@@ -32,7 +32,7 @@ export function withMention(text: string, caret: number, username: string): { te
 
 const NOBODY: readonly Mentionable[] = []
 
-/** Who may be meant: first who has written under the post, then whoever has such a name. */
+/** Suggestions for a mention: first people who have commented on the post, then others with such a username. */
 export function useMentionHits(text: string, caret: number, { ids, by }: CommentThread): readonly Mentionable[] {
   const query = mentionQuery(text, caret)
   const [found, setFound] = useState<{ query: string; people: readonly Mentionable[] }>({ query: '', people: NOBODY })

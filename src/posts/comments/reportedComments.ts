@@ -6,14 +6,14 @@ import { commentNow, shownCommentCount, useCommentThread } from './commentsStore
 
 const keyOf = (id: number) => `comment:${id}`
 
-/** One that isn't on the server yet can't be reported there. */
+/** A comment that isn't on the server yet can't be reported. */
 export function reportComment(post: number, known: number, reasons: readonly string[], note: string): void {
   const id = commentNow(post, known)?.id ?? known
   if (id <= 0) return
   useReportQueue.getState().add({ key: keyOf(id), reasons: reasons.length ? [...new Set(reasons)] : ['other'], note: note.trim() })
 }
 
-/** Whether the person doesn't want to see a comment: they have reported it, or blocked whoever wrote it. */
+/** Whether the user doesn't want to see a comment, because they have reported it or blocked its author. */
 export function useUnwantedComments(): (line: Pick<CommentLine, 'id' | 'author'>) => boolean {
   const queue = useReportQueue((reports) => reports.queue)
   const blocked = useBlocksStore(({ ids }) => ids)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** The comments whose answers are open. Each row follows its own. */
+/** Ids of the comments whose replies are open. Each row only follows its own. */
 export const useUnfolded = create<{ ids: readonly number[] }>()(() => ({ ids: [] }))
 
 export const fold = (comment: number): void => useUnfolded.setState(({ ids }) => ({ ids: ids.filter((id) => id !== comment) }))

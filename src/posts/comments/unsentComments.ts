@@ -5,16 +5,16 @@ import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { CommentLine } from './commentLine'
 
-/** A comment that the server hasn't taken yet. */
+/** A comment that the server hasn't stored yet. */
 export interface UnsentComment {
   post: number
   line: CommentLine
   gif?: number
-  /** By which the server knows a repetition. */
+  /** The idempotency key, by which the server recognizes a repeated request. */
   key: string
-  /** It went out, and nobody knows whether it arrived. */
+  /** It was sent, but without a response it is unknown whether it arrived. */
   unsure?: boolean
-  /** When it was deleted here, though it may have arrived. */
+  /** When it was deleted here, although it may have arrived. */
   unwanted?: number
 }
 
@@ -34,7 +34,7 @@ const useUnsent = create<{ comments: readonly UnsentComment[] }>()(
 export const unsentComments = (): readonly UnsentComment[] => useUnsent.getState().comments
 export const unsentComment = (id: number): UnsentComment | undefined => unsentComments().find(({ line }) => line.id === id)
 
-/** Ends when none of them is on its way any more. */
+/** Resolves when no comment is being sent any more. */
 export const commentsCameToRest = (): Promise<void> =>
   untilStore(useUnsent, ({ comments }) => comments.every(({ line }) => line.send !== 'sending'))
 
@@ -46,5 +46,5 @@ export const changeUnsent = (id: number, changes: Partial<UnsentComment>): void 
   void useUnsent.setState(({ comments }) => ({ comments: comments.map((one) => (one.line.id === id ? { ...one, ...changes } : one)) }))
 
 let last = Math.min(-1_000_000, ...unsentComments().map(({ line }) => line.id))
-/** For a comment that the server hasn't numbered, below those of the last start. */
+/** An id until the server assigns one. It is below those of the last run. */
 export const ownCommentId = (): number => --last

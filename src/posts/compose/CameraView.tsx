@@ -13,11 +13,11 @@ import { Spinner } from '#/ui/kit/Spinner'
 const MAX_WIDTH = 1080
 const QUALITY = 0.86
 
-/** `denied`: it may be asked for again. `blocked`: only in the system's settings. */
+/** `denied`: the app can ask again. `blocked`: only the system settings can change it. */
 export type CameraPhase = 'starting' | 'live' | 'denied' | 'blocked' | 'unavailable'
 
 export interface CameraHandle {
-  /** A JPEG in a `data:` address; null while there is no picture. */
+  /** Returns a JPEG as a `data:` URL; null if there is no picture. */
   shoot: () => string | null
   flip: () => void
 }
@@ -25,7 +25,7 @@ export interface CameraHandle {
 interface CameraViewProps {
   ref: Ref<CameraHandle>
   onPhase: (phase: CameraPhase) => void
-  /** Something lies over it: it needn't explain itself. */
+  /** Something covers the camera, so it needn't explain its state. */
   covered: boolean
 }
 
@@ -33,7 +33,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
   const video = useRef<HTMLVideoElement>(null)
   const [phase, setPhase] = useState<CameraPhase>('starting')
   const [facing, setFacing] = useState<'environment' | 'user'>('environment')
-  /** Each start has its number, so that one that was overtaken ends by itself. */
+  /** Changing it restarts the camera and ends the previous start. */
   const [round, setRound] = useState(0)
   /** The user has asked for the camera, so the next start may ask for the permission again. */
   const wanted = useRef(false)
@@ -80,7 +80,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
     }
   }, [facing, round])
 
-  // Hidden, it ends with its round; seen again, the next one starts it.
+  // A hidden page ends the camera. When it is visible again, the next round starts it.
   useEffect(() => onForeground(() => setRound((last) => last + 1)), [])
 
   useImperativeHandle(ref, () => ({
@@ -96,7 +96,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
       const scale = Math.min(1, MAX_WIDTH / videoWidth)
       canvas.width = Math.round(videoWidth * scale)
       canvas.height = Math.round(videoHeight * scale)
-      // The picture is the one that was seen.
+      // Mirrors the photo like the preview that the user saw.
       if (facing === 'user') pen.setTransform(-1, 0, 0, 1, canvas.width, 0)
       pen.drawImage(video.current!, 0, 0, canvas.width, canvas.height)
       haptic('medium')

@@ -15,11 +15,11 @@ interface CaptionFieldProps {
   value: string
   onChange: (text: string) => void
   placeholder: string
-  /** Under the text, in the same card. */
+  /** Shown below the text, in the same card. */
   children?: ReactNode
 }
 
-/** The words of a post. It helps with tags and names. */
+/** The text field for a post's caption, with suggestions for tags and names. */
 export function CaptionField({ value, onChange, placeholder, children }: CaptionFieldProps) {
   const count = useCount()
   const pick = usePick()
@@ -66,7 +66,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
               key={hit.insert}
               type="button"
               className="hit small flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3.5 transition-transform active:scale-95"
-              // The keyboard stays.
+              // Keeps the keyboard open.
               onPointerDown={(event) => event.preventDefault()}
               onClick={() => choose(hit)}
             >

@@ -18,18 +18,18 @@ import { keptPart, type MediaItem } from './mediaItem'
 
 interface ComposePreviewProps {
   media: MediaItem
-  /** Width to height of its frame. */
+  /** Width divided by height of its frame. */
   shape: number
   author: Person
   caption: string
   place?: Bilingual
   tags: readonly Person[]
-  /** The id of a sound that plays in place of the video's own. */
+  /** Id of a sound that replaces the video's own. */
   sound?: string
   onClose: () => void
 }
 
-/** The post as the others will see it. */
+/** Shows the post as others will see it. */
 export function ComposePreview({ media, shape, author, caption, place, tags, sound: soundId, onClose }: ComposePreviewProps) {
   const t = useT()
   const pick = usePick()
@@ -117,7 +117,7 @@ function usePreviewSound(id: string | undefined, loud: boolean) {
   const sound = useSoundsStore(({ byId }) => (id ? byId[id] : undefined))
   const { src, start = 0, end = 0 } = sound ?? {}
   useEffect(() => {
-    // Without it the preview is silent, and the next one tries again.
+    // If the sound can't be loaded, the preview is silent, and the next one tries again.
     if (id)
       void useSoundsStore
         .getState()

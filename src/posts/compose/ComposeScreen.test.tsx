@@ -13,7 +13,7 @@ import { ComposeScreen } from './ComposeScreen'
 import { type ComposeDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 
-// The real one gives up after a time, which a busy machine may need to load it.
+// The real check has a timeout, which loading it may exceed on a busy machine.
 const screening = vi.hoisted(() => ({ level: 'unknown', done: Promise.resolve() }))
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening: () => {},
@@ -50,15 +50,15 @@ async function choose(...pictures: string[]): Promise<void> {
   input.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-test('pictures from the disk become a post', async () => {
+test('pictures chosen as files become a post', async () => {
   await open()
   await choose(...Array(7).fill(drawnPhoto(300, 400)))
   const words = page.getByRole('textbox', { name: 'Say something…' })
   await words.fill('two hills')
-  // Five fit into a post, and then there is no way to add more.
+  // A post takes five. After that, there is no button to add more.
   await expect.poll(() => document.querySelectorAll('[aria-current]').length).toBe(5)
   expect(page.getByRole('button', { name: 'Add a photo or video' }).query()).toBeNull()
-  // Nothing goes out unchecked.
+  // Nothing is published unchecked.
   const publish = page.getByRole('button', { name: 'Publish' })
   await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
   expect(publish.query()).toBeNull()
@@ -70,7 +70,7 @@ test('pictures from the disk become a post', async () => {
   expect([post!.caption.en, post!.media?.length]).toEqual(['two hills', 5])
 })
 
-test('what joins the pictures of an older draft is looked at like every other', async () => {
+test('a picture added to an older draft is checked like every other', async () => {
   screening.level = 'clean'
   const items: MediaItem[] = []
   for (const id of ['m1', 'm2', 'm3', 'm4']) items.push({ id, kind: 'photo', cover: drawnPhoto(40, 50) })
@@ -83,7 +83,7 @@ test('what joins the pictures of an older draft is looked at like every other', 
   await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
 })
 
-test('a picture stays in the editor when another one turns out to be against the rules', async () => {
+test('the picture in the editor stays there when another one breaks the rules', async () => {
   let finish = () => {}
   const done = new Promise<void>((resolve) => {
     finish = resolve
@@ -101,7 +101,7 @@ test('a picture stays in the editor when another one turns out to be against the
   expect(edited()).toBe(before)
 })
 
-test('what couldn’t be checked may be tried again at once, while others are still being looked at', async () => {
+test('a failed check can be repeated at once, while others are still running', async () => {
   Object.assign(screening, { level: 'unknown', done: Promise.resolve() })
   await open()
   await choose(drawnPhoto(300, 400))
@@ -115,7 +115,7 @@ test('what couldn’t be checked may be tried again at once, while others are st
   expect(page.getByRole('button', { name: 'Publish' }).query()).toBeNull()
 })
 
-test('a draft keeps its pictures and how they were cut, but not its videos', async () => {
+test('a draft keeps its pictures and their crops, but not its videos', async () => {
   const crop = { zoom: 2, x: 0.5, y: 0 }
   const trim = { start: 1, end: 2 }
   const cover = drawnPhoto(40, 50)
@@ -208,7 +208,7 @@ test('a text without a picture waits for one', async () => {
   await expect.element(page.getByRole('textbox', { name: 'Say something…' })).toHaveValue('only words')
 })
 
-test('a guest finds their draft again in the account that they get, and nobody else does', async () => {
+test('a guest’s draft is there in the account that they create, and in no other', async () => {
   const { save, load } = useDraftsStore.getState()
   useSessionStore.setState({ userId: null, guestAt: 5 })
   await save({ id: 'early', at: 1, items: [{ id: 'm1', kind: 'photo', cover: 'data:,' }], caption: '', tags: [] })
@@ -224,7 +224,7 @@ test('a guest finds their draft again in the account that they get, and nobody e
   }
 })
 
-test('a draft for which there is no room is said to be lost', async () => {
+test('saving a draft fails if there is no room for it', async () => {
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })

@@ -30,10 +30,10 @@ import { useMediaPicks } from './useMediaPicks'
 import { useScreening } from './useScreening'
 import './compose.css'
 
-/** It tells what becomes of the post, also when the network goes before that. */
+/** Loaded in advance, because it has to show what happens to the post even if the network fails before. */
 const loadPill = () => void import('./UploadPill').catch(() => {})
 
-/** Makes a post: first its pictures, then the words around them. */
+/** Creates a post: first its pictures, then the text and everything else. */
 export function ComposeScreen() {
   const t = useT()
   const me = useMePerson()
@@ -56,7 +56,7 @@ export function ComposeScreen() {
   }))
   const change = (changes: Partial<Composition>) => setPost((before) => ({ ...before, ...changes }))
   const [stage, setStage] = useState<'pick' | 'make'>('pick')
-  /** It stays with its item, also when another one becomes the large one meanwhile. */
+  /** Stays with this item, even if another one becomes the current one meanwhile. */
   const [over, setOver] = useState<{ kind: 'preview' | 'editor'; item: string } | null>(null)
   const [discarding, setDiscarding] = useState(false)
   const [sending, setSending] = useState(false)
@@ -74,7 +74,7 @@ export function ComposeScreen() {
   useSanctionGuard('post', leave)
   useSanctionGuard('media', leave)
 
-  /** Videos that somebody needs after this screen has gone. */
+  /** URLs of the videos that are still needed after this screen has closed. */
   const kept = useRef(new Set<string>())
   const keepVideos = () => {
     for (const { url } of items) if (url) kept.current.add(url)
@@ -123,7 +123,7 @@ export function ComposeScreen() {
   })
   useEffect(() => void takeGiven(), [])
 
-  // What doesn't fit the rules is shown once, and then the person looks where they like.
+  // An item that breaks the rules is brought into view once. After that, the user can look at any item.
   const blocked = screening.blocked?.id
   const showBlocked = useEffectEvent(() => change({ current: items.findIndex(({ id }) => id === blocked) }))
   useEffect(() => {
@@ -140,7 +140,7 @@ export function ComposeScreen() {
 
   function removeItem(index: number): void {
     const item = items[index]
-    // A draft's video stays with the draft.
+    // The video still belongs to the draft.
     if (!kept.current.has(item?.url ?? '')) revokeMediaItem(item)
     setPost((before) => withoutItem(before, index))
     if (alone) setStage('pick')
@@ -196,7 +196,7 @@ export function ComposeScreen() {
           <PickStage
             picks={picks}
             items={items}
-            // One that is opened takes the place of everything.
+            // Opening a draft would replace everything, so none is offered while there is unsaved work.
             drafts={unsaved ? [] : drafts}
             notice={notice}
             onClose={back}

@@ -6,12 +6,12 @@ import { Sheet } from '#/ui/kit/Sheet'
 interface DiscardSheetProps {
   open: boolean
   onClose: () => void
-  /** False: there was no room for the draft. Missing: there is nothing that a draft could begin with. */
+  /** Returns false if there was no room for the draft. Absent if there is nothing to save. */
   onKeep?: () => Promise<boolean>
   onDiscard: () => void
 }
 
-/** Asks what becomes of a post that isn't published. */
+/** Asks whether to save or discard an unpublished post. */
 export function DiscardSheet({ open, onClose, onKeep, onDiscard }: DiscardSheetProps) {
   const t = useT()
   const [state, setState] = useState<'idle' | 'busy' | 'full'>('idle')

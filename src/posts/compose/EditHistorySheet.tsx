@@ -27,7 +27,7 @@ interface Edit {
   id: number
   changed: string[]
   at: number
-  /** The words that stood there before. */
+  /** The caption before the edit. */
   caption: string | null
 }
 

@@ -6,13 +6,13 @@ import { touch } from '#/ui/kit/finger.testing'
 import '#/ui/theme.css'
 import { FrameStrip } from './FrameStrip'
 
-/** A picture is 84 px wide, and 8 px lie between two. */
+/** A picture is 84 px wide, with 8 px between two. */
 test.each([
   ['on another one', 92, 1],
   ['between two others', 140, 2],
   ['beyond the last one', 250, 2],
   ['where it was', 30, null],
-])('a picture that is dropped %s stays there', async (_, way, to) => {
+])('a picture dropped %s stays there', async (_, way, to) => {
   setLocale('en')
   const [onMove, onRemove] = [vi.fn(), vi.fn()]
   const frames = ['a', 'b', 'c'].map((key) => ({ key, server: null, cover: '' }))

@@ -7,14 +7,14 @@ import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { type EditFrame, MAX_EDIT_FRAMES } from './editing'
 
-/** More than these don't fit side by side: a finger that moves at once scrolls, and one that rests first lifts a frame. */
+/** More pictures than this don't fit side by side. Then a finger that moves at once scrolls, and one that rests first lifts a picture. */
 const FITTING = 3
 const HOLD_MS = 220
 const RESTS_PX = 6
 
 interface FrameStripProps {
   frames: readonly EditFrame[]
-  /** Stands in for pictures that don't come. */
+  /** Shown in place of pictures that can't be loaded. */
   art: string
   onMove: (from: number, to: number) => void
   onRemove: (index: number) => void
@@ -29,7 +29,7 @@ interface Drag {
   spans: DOMRect[]
 }
 
-/** The pictures of a post in a row: a finger moves one to another place, and the others make room. */
+/** The pictures of a post in a row. The user can drag one to another place, and the others make room. */
 export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripProps) {
   const t = useT()
   const strip = useRef<HTMLDivElement>(null)
@@ -42,7 +42,7 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
     const element = strip.current!
     const stay = (event: Event) => drag.current && event.preventDefault()
     element.addEventListener('touchmove', stay, { passive: false })
-    // A long press lifts a frame and opens no menu.
+    // A long press must lift a picture, not open a context menu.
     element.addEventListener('contextmenu', stay)
     return () => {
       clearTimeout(holding.current)
@@ -69,7 +69,7 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
       return
     }
     const { from, x, tiles, spans, to: before } = drag.current
-    // Also between two frames and beyond the last one, the finger is nearest to one.
+    // Takes the nearest picture, so that it also works between two pictures and beyond the last one.
     const away = spans.map(({ left, right }) => Math.abs(clientX - (left + right) / 2))
     const to = away.indexOf(Math.min(...away))
     if (to !== before) haptic('select')

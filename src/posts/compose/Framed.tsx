@@ -4,17 +4,17 @@ import { cropStyle } from '../framing'
 import type { FrameCrop } from '../post'
 
 interface FramedProps {
-  /** Width to height of the frame. */
+  /** Width divided by height of the frame. */
   shape: number
   crop?: FrameCrop
-  /** How the frame lies in the box around it. */
+  /** How the frame fits into the box around it. */
   fit?: 'cover' | 'contain'
   className?: string
   /** A picture or a video. */
   children: ReactNode
 }
 
-/** A picture as its frame shows it, and so as it is published. It fills the box around it. */
+/** Shows a picture as its frame crops it, which is also how it is published. Fills the box around it. */
 export const Framed = ({ shape, crop, fit = 'cover', className, children }: FramedProps) => (
   <span className="absolute inset-0 grid place-items-center overflow-hidden [container-type:size]">
     <span

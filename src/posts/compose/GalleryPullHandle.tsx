@@ -13,11 +13,11 @@ const EASE = '180ms cubic-bezier(0.22, 1, 0.36, 1)'
 
 interface GalleryPullHandleProps {
   onOpen: () => void
-  /** The latest pictures, where they are known. */
+  /** Thumbnails of the latest pictures, if they are known. */
   covers: readonly string[]
 }
 
-/** The gallery's upper edge over the camera: a tap or a pull brings it up. */
+/** The upper edge of the gallery, shown over the camera. A tap or an upward pull opens the gallery. */
 export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
   const t = useT()
   const handle = useRef<HTMLButtonElement>(null)
@@ -35,7 +35,7 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
       element.style.transition = transition
       element.style.transform = px ? `translateY(${-px}px)` : ''
     }
-    // A touch says nothing of the places between. The pointer's event, which comes just before it, does.
+    // Touch events lack the positions in between. The pointer event that comes just before has them.
     const measure = (event: PointerEvent) => {
       const from = speedFrom(event, heard)
       speed = (from.clientY - event.clientY) / Math.max(1, event.timeStamp - from.timeStamp)

@@ -14,7 +14,7 @@ import { pollTrouble } from './poll'
 import { TagPeopleSection } from './TagPeopleSection'
 import type { useScreening } from './useScreening'
 
-/** From here on it is said how many characters are left. */
+/** From this length on, the number of remaining characters is shown. */
 const CAPTION_LONG = 165
 
 interface MakeStageProps {
@@ -30,7 +30,7 @@ interface MakeStageProps {
   onPublish: () => void
 }
 
-/** The pictures, and everything that is said with them. */
+/** The second step: the pictures, with the text and all other details. */
 export function MakeStage({ post, onChange, screening, busy, error, onBack, onEdit, onPreview, onRemove, onPublish }: MakeStageProps) {
   const t = useT()
   const digits = useDigits()
@@ -53,7 +53,7 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
               {trouble || error}
             </p>
           )}
-          {/* What the button waits for. */}
+          {/* What the button is waiting for. */}
           <p role="status" className="small text-center text-ink-muted not-empty:pb-2.5">
             {pending && !trouble && !error && t('compose.checking')}
           </p>

@@ -20,16 +20,16 @@ export type Edited = Pick<MediaItem, 'crop' | 'shape' | 'trim' | 'cover' | 'at'>
 
 interface MediaEditorProps {
   media: MediaItem
-  /** Width to height of the frame. */
+  /** Width divided by height of the frame. */
   shape: number
   onDone: (edited: Edited) => void
   onClose: () => void
 }
 
-/** Less than this isn't worth cutting off. */
+/** Cutting off less than this, in seconds, isn't worth it. */
 const NOTHING_S = 0.05
 
-/** Chooses what is seen of a picture or a video, and which part of a video plays. */
+/** Lets the user choose the visible part of a picture or video, and trim a video. */
 export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps) {
   const t = useT()
   const { kind, url = '', duration = 0 } = media
@@ -75,7 +75,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
     const kept = isWhole ? undefined : trim
     setBusy(true)
     const cover = await grabVideoFrame(url, trim.start).catch(() => null)
-    // Whoever left meanwhile wants none of it.
+    // The user has closed the editor meanwhile.
     if (!dialog.current) return
     if (cover) haptic('success')
     onDone({ ...framed, trim: kept, ...(cover ? { cover, at: trim.start } : { cover: media.cover, at: media.at }) })
@@ -162,7 +162,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   )
 }
 
-/** What is cut here has to be cut before it leaves the phone: one that can't do that offers no cuts. */
+/** Videos must be cut before they leave the phone, so a phone that can't do that offers no cuts. */
 function useCanCut(isVideo: boolean): boolean {
   const [can, setCan] = useState(true)
   useEffect(() => {

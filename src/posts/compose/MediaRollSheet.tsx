@@ -27,16 +27,16 @@ const LONG_PRESS_MS = 320
 interface MediaRollSheetProps {
   open: boolean
   onClose: () => void
-  /** Out of the new post, and not only down to the camera. */
+  /** Leaves the new post. `onClose` only returns to the camera. */
   onLeave: () => void
-  /** Picks are being read. */
+  /** The picked files are being read. */
   busy: boolean
   error: string | null
   /** What the opened draft is still without. */
   notice: string | null
   drafts: readonly ComposeDraft[]
   picked: readonly MediaItem[]
-  /** How many more the post may take. */
+  /** How many more items the post can take. */
   room: number
   onCamera: () => void
   onGallery: () => void
@@ -48,12 +48,12 @@ interface MediaRollSheetProps {
   onContinue: () => void
 }
 
-/** Where a post begins: drafts, and what is on the phone. */
+/** The first step of a post: drafts, and the photos and videos on the phone. */
 export function MediaRollSheet(props: MediaRollSheetProps) {
   const t = useT()
   const num = useNum()
   const { open, onClose, busy, picked, onLeave, onCamera, onRollPick, onContinue } = props
-  /** Several at once, in their order; null: a tap takes one. */
+  /** Several chosen items, in their order. Null: a tap takes a single one. */
   const [chosen, setChosen] = useState<readonly RollItem[] | null>(null)
   const take = () => {
     if (!chosen) return
@@ -163,7 +163,7 @@ function Roll(props: RollProps) {
 
   useEffect(() => {
     const scroller = scrollParent(body.current!)
-    // The sheet is only as high as its content once it has come up.
+    // Waits a frame, because the sheet can't scroll until it has opened.
     const frame = requestAnimationFrame(() => scroller?.scrollTo({ top: rollState.scrollTop }))
     const remember = () => {
       rollState.scrollTop = scroller?.scrollTop ?? 0
@@ -357,7 +357,7 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
 
 interface RollTileProps extends RollProps {
   item: RollItem
-  /** Its place in the gallery, from 1. */
+  /** Its position in the gallery, from 1. */
   nth: number
 }
 
@@ -366,7 +366,7 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
   const locale = useLocale()
   const digits = useDigits()
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  /** The tap that ends a long press. */
+  /** Ignores the tap that ends a long press. */
   const swallow = useRef(false)
   const inPost = picked.findIndex(({ from }) => from === item.id)
   const place = chosen ? chosen.indexOf(item) : inPost

@@ -19,7 +19,7 @@ interface MediaStripProps {
   onRemove: (index: number) => void
 }
 
-/** The pictures of a post: one large, as it will be seen, and its others beside it. */
+/** The pictures of a post: one large, as it will be published, with the others beside it. */
 export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, onRemove }: MediaStripProps) {
   const t = useT()
   const digits = useDigits()

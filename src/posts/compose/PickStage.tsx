@@ -21,7 +21,7 @@ interface PickStageProps {
   /** What the opened draft is still without. */
   notice: TextKey | null
   onClose: () => void
-  /** Told how many pictures have come. */
+  /** Receives the number of items that were added. */
   onTaken: (count: number) => void
   onShot: (picture: string) => void
   onDraft: (draft: ComposeDraft) => void
@@ -31,7 +31,7 @@ interface PickStageProps {
   onContinue: () => void
 }
 
-/** The camera, and over it what is on the phone. */
+/** The camera, covered by a sheet with the photos and videos on the phone. */
 export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onShot, ...on }: PickStageProps) {
   const t = useT()
   const { busy, error, room } = picks
@@ -51,7 +51,7 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
     <div data-theme="dark" className="absolute inset-0 overflow-hidden bg-bg text-ink">
       <CameraView ref={camera} onPhase={setPhase} covered={sheet} />
       <header className="absolute inset-x-0 top-[var(--kv-safe-top)] flex flex-col items-start gap-3 p-3">
-        {/* Under the sheet it would look as if it did nothing. */}
+        {/* Hidden while the sheet is open. Behind it, the button would seem to do nothing. */}
         {!sheet && (
           <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
             <X size={20} />
@@ -68,7 +68,7 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
           <div
             className={cn(
               'absolute inset-x-0 bottom-[calc(104px+var(--kv-safe-bottom))] flex items-center justify-center gap-9',
-              // On its side a phone has room for the words or for the keys.
+              // In landscape, a phone has room for the explanation or for the buttons, not for both.
               !live && '[@media(max-height:520px)]:hidden',
             )}
           >

@@ -14,12 +14,12 @@ interface PlaceSectionProps {
   onCity: (city: City | null) => void
 }
 
-/** The city of a post. Touching the row changes it, the switch takes it away. */
+/** The city of a post. A tap on the row changes it, and the switch removes it. */
 export function PlaceSection({ place, onCity }: PlaceSectionProps) {
   const t = useT()
   const pick = usePick()
   const [open, setOpen] = useState(false)
-  // A city that the server doesn't know would be shown here and lost there.
+  // Leaves out cities that the server doesn't know. They would be shown here, but not published.
   const [cities] = useState(() => allCities().filter(({ id }) => serverCityId(id)))
   return (
     <>

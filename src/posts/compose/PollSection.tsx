@@ -27,12 +27,12 @@ const TROUBLES = {
 interface PollSectionProps {
   poll: PollDraft
   onPoll: (poll: PollDraft) => void
-  /** People have voted: only the question may change. */
+  /** People have voted, so only the question can be changed. */
   locked?: boolean
   note?: string
 }
 
-/** A question that the others vote on. */
+/** A question on which others can vote. */
 export function PollSection({ poll, onPoll, locked = false, note }: PollSectionProps) {
   const t = useT()
   const digits = useDigits()

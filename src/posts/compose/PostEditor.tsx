@@ -39,7 +39,7 @@ import { pollTrouble } from './poll'
 import { checkOf } from './postInput'
 import { TagPeopleSection } from './TagPeopleSection'
 
-/** A look at so much of a new video is enough here. */
+/** Checking this much of a new video is enough here. */
 const SCREENED_S = 20
 
 const TROUBLES = {
@@ -51,10 +51,10 @@ const TROUBLES = {
   offline: 'edit.failed',
 } as const
 
-/** Changes an own post. The address of somebody else's leads to the post. */
+/** Lets the user edit their own post. For other people's posts, it redirects to the post. */
 export function PostEditorScreen({ id }: { id: number }) {
   const now = usePostNow(id)
-  // The changes are told from the post with which the form began, also when its upload ends meanwhile.
+  // Changes are relative to the post with which the form started, even if its upload ends meanwhile.
   const [post, setPost] = useState(now)
   if (!post && now) setPost(now)
   const me = useIsMe()
@@ -65,7 +65,7 @@ export function PostEditorScreen({ id }: { id: number }) {
   useEffect(() => {
     let left = false
     void loadPost(id).then((found) => {
-      // The post's own page knows what to do without it.
+      // The post's own page explains why it is missing.
       if (!found && !left) giveUp()
     })
     return () => {
@@ -91,7 +91,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
   const [form, setForm] = useState<Editing>(() => beginEditing(post))
   const change = (changes: Partial<Editing>) => setForm((before) => ({ ...before, ...changes }))
   const [history, setHistory] = useState(false)
-  /** Undefined: nothing is being saved. Null: the server works. */
+  /** Upload progress in percent. Undefined: nothing is being saved; null: the server is processing the changes. */
   const [saving, setSaving] = useState<number | null>()
   const [failed, setFailed] = useState<Extract<EditOutcome, { ok: false }>['why'] | null>(null)
   const input = useRef<HTMLInputElement>(null)
@@ -277,7 +277,7 @@ function moved(frames: readonly EditFrame[], from: number, to: number): EditFram
   return next
 }
 
-/** Takes picked files in as new frames, and has each of them looked at. */
+/** Adds the chosen files as new frames, and checks each of them. */
 function useNewFrames(frames: readonly EditFrame[], update: (change: (frames: EditFrame[]) => EditFrame[]) => void) {
   const latest = useRef(frames)
   useEffect(() => {

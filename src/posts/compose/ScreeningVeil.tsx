@@ -1,11 +1,11 @@
 import { usePerfMode } from '#/core/device/perfMode'
 import { cn } from '#/ui/kit/cn'
 
-/** The height of the band, as a share of the picture's. */
+/** Height of the moving band, as a share of the picture's height. */
 const BAND = 0.3
 const GLIDE = 'transition-transform duration-900 ease-linear'
 
-/** Lies over a picture while it is being checked, and clears from the top down. Without a progress it stays whole. */
+/** Covers a picture while it is being checked, and clears from the top down. Without `progress` it doesn't clear. */
 export function ScreeningVeil({ progress, className }: { progress?: number; className?: string }) {
   const perf = usePerfMode()
   const done = Math.min(1, Math.max(0, progress ?? 0))

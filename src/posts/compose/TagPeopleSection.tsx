@@ -16,7 +16,7 @@ interface TagPeopleSectionProps {
   onTags: (tags: Person[]) => void
 }
 
-/** The people in a post: a row, and the sheet in which they are chosen. */
+/** The people tagged in a post: a row, and a sheet in which they are chosen. */
 export function TagPeopleSection({ tags, onTags }: TagPeopleSectionProps) {
   const t = useT()
   const pick = usePick()

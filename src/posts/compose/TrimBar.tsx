@@ -10,7 +10,7 @@ const KEY_STEP_S = 0.5
 
 export type TrimSide = 'start' | 'end'
 
-/** The nearest part of a video that may be kept, with one of its ends moved. */
+/** Moves one end of the part to keep, as near to `to` as allowed. */
 export function moveTrim({ start, end }: FrameTrim, side: TrimSide, to: number, duration: number): FrameTrim {
   if (side === 'start') return { start: Math.max(0, Math.min(to, end - MIN_TRIM_S)), end }
   return { start, end: Math.min(duration, Math.max(to, start + MIN_TRIM_S)) }
@@ -21,13 +21,13 @@ interface TrimBarProps {
   /** In seconds. */
   duration: number
   trim: FrameTrim
-  /** Moves an end to a second, or as near to it as it may go. */
+  /** Moves one end to this second, or as near to it as allowed. */
   onMove: (side: TrimSide, to: number) => void
-  /** Where it plays: a line follows it over the film. */
+  /** The playing video. A line on the bar shows its position. */
   video: RefObject<HTMLVideoElement | null>
 }
 
-/** A video's own film, of which a part is kept. Time runs from the left in every language. */
+/** Frames of a video, on which the user chooses the part to keep. Time runs from left to right in every language. */
 export function TrimBar({ url, duration, trim, onMove, video }: TrimBarProps) {
   const t = useT()
   const num = useNum()
@@ -82,7 +82,7 @@ function Playhead({ video, duration }: Pick<TrimBarProps, 'video' | 'duration'>)
   useEffect(() => {
     let frame = 0
     const follow = () => {
-      // The bar may go between a frame and the end of this.
+      // The bar may be removed before this effect is cleaned up.
       if (!line.current) return
       const seconds = Math.min(duration, video.current?.currentTime ?? 0)
       line.current.style.transform = `translateX(${(100 * seconds) / (duration || 1)}%)`
@@ -98,7 +98,7 @@ function Playhead({ video, duration }: Pick<TrimBarProps, 'video' | 'duration'>)
   )
 }
 
-/** Frames from all over the video, each as soon as it is there. A phone has few decoders, so they come one after the other. */
+/** Frames from the whole video, each shown as soon as it is ready. They are loaded one after another, because a phone has few decoders. */
 function useFilm(url: string, duration: number): readonly (string | null)[] {
   const [film, setFilm] = useState<readonly (string | null)[]>(() => Array(STRIP_FRAMES).fill(null))
   useEffect(() => {

@@ -32,14 +32,14 @@ beforeEach(async () => {
 const publish = (caption: string) => publishPost({ author: EMPTY_PERSON, frames: [{ cover }], caption, tags: [] })
 const tile = (name: string) => page.getByRole('button', { name, exact: true })
 
-test('a post that wasn’t sent is no published one, here and among one’s own', async () => {
+test('an unsent post isn’t shown as published, neither here nor among the user’s own posts', async () => {
   await script('trouble', { on: 'POST /posts', status: 500 })
   publish('one')
   await expect.element(page.getByRole('button', { name: 'Not sent: Tap to try again' })).toBeVisible()
   publish('two')
   await expect.element(tile('Not sent Open one')).toHaveTextContent('Not sent')
   await expect.element(tile('Open two')).toHaveTextContent('0')
-  // Its link is right once it has one, also for who opened it before.
+  // The link becomes valid once the post has its id, even where the post was opened before.
   const { id } = myPosts()[1]!
   expect(postLink(id)).toMatch(/-\d+$/)
   await page.getByRole('button', { name: 'Not sent: Tap to try again' }).click()
@@ -47,7 +47,7 @@ test('a post that wasn’t sent is no published one, here and among one’s own'
   await expect.poll(() => postLink(id)).toMatch(/\/p\/\d+$/)
 })
 
-test('a post is given up on purpose only, and then it is gone', async () => {
+test('a post is given up only after a confirmation, and then it is gone', async () => {
   await script('hold', { on: 'POST /posts' })
   publish('one')
   const drop = page.getByRole('button', { name: 'Give up this post' })

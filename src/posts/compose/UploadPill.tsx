@@ -24,12 +24,12 @@ const DONE_HIDE_MS = 4200
 const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 
 /**
- * `duplicate`: there already. `held`: over the day's limit, which gold lifts. `offline`: it goes on by itself. `again`: it is sent once more,
- * because only then the server tells what there is to take back.
+ * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `offline`: it is sent again automatically.
+ * `again`: it is sent once more, because only then does the server say what has to be deleted.
  */
 type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'offline' | 'again'
 
-/** Without a line it is the percent that is told; `{n}` holds it. */
+/** Without `line`, the percentage is shown. `{n}` in a line stands for it. */
 const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
   sending: { title: 'upload.pill.sending' },
   squeezing: { title: 'upload.pill.squeezing' },
@@ -67,7 +67,7 @@ function stateOf({ phase, fail, pct }: UploadJob): State {
   return fail?.unheard ? 'offline' : 'failed'
 }
 
-/** How a published post gets to the server, over whatever screen the person has gone on to. What failed comes first. */
+/** Shows the progress of published posts, on whatever screen the user is by now. Failed ones come first. */
 export function UploadPill() {
   const t = useT()
   const jobs = useUploadJobsStore((uploads) => uploads.jobs)
@@ -137,7 +137,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
           style={{ transform: `scaleX(${moving ? Math.max(0.04, (pct ?? 0) / 100) : 1})` }}
         />
       )}
-      {/* Its steps are told, but not every percent. */}
+      {/* Screen readers announce each step, but not every percent. */}
       <span role="status" className="sr-only">
         {t(title)}
       </span>

@@ -7,7 +7,7 @@ let last = 0
 
 const asFrame = ({ cover, video, duration, trim, crop }: PostFrameInput): PostFrame => ({ src: cover, video, duration, trim, crop })
 
-/** Shows a post among the person's own while it is still on its way. */
+/** Shows a post among the user's own while it is being uploaded. */
 export function addLocalPost({ author, frames, caption, ask, place, tags, sound }: PostInput): Post {
   const first = asFrame(frames[0]!)
   const post: Post = {

@@ -23,7 +23,10 @@ async function photo(width: number, height: number, type = 'image/jpeg', draw = 
   return new File([blob], 'photo', { type })
 }
 
-/** A JPEG as a phone held upright writes it: the picture lies on its side, and beside it stands how to turn it, and where it was taken. */
+/**
+ * A JPEG as a phone held upright writes it: the picture is sideways, and the metadata contains its orientation and the place where it was
+ * taken.
+ */
 async function phonePhoto(width: number, height: number): Promise<File> {
   const note = new TextEncoder().encode(`${PLACE}\0`)
   const exif = new DataView(new ArrayBuffer(44 + note.length))
@@ -50,7 +53,7 @@ async function phonePhoto(width: number, height: number): Promise<File> {
 
 const NAMES = { '255,0,0': 'red', '0,255,0': 'green', '0,0,255': 'blue', '255,255,0': 'yellow', '255,255,255': 'white', '0,0,0': 'black' }
 
-/** The colours in the four corners and in the middle of a picture. */
+/** The size of a picture, and the colours in its four corners. */
 async function seenIn(src: string) {
   const image = Object.assign(new Image(), { src, crossOrigin: 'anonymous' })
   await image.decode()
@@ -70,13 +73,13 @@ async function seenIn(src: string) {
   return { size: [width, height], seen: colours.join(' ') }
 }
 
-/** What is written into a file besides its pictures and sounds. */
+/** The metadata of a file. */
 async function tagsOf(file: Blob): Promise<string[]> {
   const text = new TextDecoder('latin1').decode(await file.arrayBuffer())
   const found = text.includes('35.6892') ? ['a place'] : []
   if (!file.type.startsWith('video/')) return [...found, ...(text.match(/EXIF|Exif|XMP /g) ?? [])]
   const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(file) })
-  // Every file says when it was put together, which is while it is sent.
+  // Every file contains the time when it was created, which is the time of the upload.
   const { raw, creationTime: _, ...tags } = await input.getMetadataTags()
   return [...found, ...Object.keys(tags), ...Object.keys(raw ?? {})]
 }
@@ -86,12 +89,12 @@ async function soundOf(file: Blob): Promise<boolean> {
   return (await input.getAudioTracks()).length > 0
 }
 
-/** Publishes a file as it is, and gives what the server has then. */
+/** Publishes a file unchanged, and returns what the server has afterwards. */
 async function held(file: File) {
   const item = await fileToMediaItem(file)
   const frame = await toFrame(item, true, undefined)
   publishPost({ author: EMPTY_PERSON, frames: [frame], caption: '', tags: [] })
-  // A clip in 4K has to be made smaller first.
+  // A 4K clip has to be compressed first, which takes time.
   await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase), { timeout: 3 * PATIENCE_MS }).toEqual(['done'])
   useUploadJobsStore.setState({ jobs: [] })
   const { src, video } = myPosts()[0]!
@@ -117,11 +120,11 @@ test.each<[string, () => Promise<File>, object]>([
     () => filmedClip({ width: 3840, height: 2160, place: PLACE, sound: hum }),
     { size: [1920, 1080], seen: UPRIGHT, tags: [], sound: true },
   ],
-])('%s, and what the server has of it', async (_, make, expected) => {
+])('%s arrives on the server upright and without metadata', async (_, make, expected) => {
   expect(await held(await make())).toEqual(expected)
 })
 
-test('the files of this table do have their tags, and broken ones are refused', async () => {
+test('the files of this table do have metadata, and damaged ones are refused', async () => {
   const clip = await filmedClip({ place: PLACE })
   expect([await tagsOf(clip), await tagsOf(await phonePhoto(40, 30))]).toEqual([
     ['a place', '©xyz'],

@@ -1,9 +1,9 @@
-/** A tag or a name that is being written. */
+/** A tag or a mention that is being typed. */
 export interface CaptionToken {
   kind: 'tag' | 'mention'
-  /** Where its sign stands. */
+  /** Position of its # or @ in the text. */
   at: number
-  /** What is written of it so far. */
+  /** What has been typed of it so far. */
   query: string
 }
 

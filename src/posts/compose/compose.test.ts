@@ -9,7 +9,7 @@ import { finishedPoll, pollTrouble, withOption } from './poll'
 import { targetVideoBitrate } from './transcodeVideo'
 import { asFilmed } from './writePictures'
 
-describe('what a frame shows', () => {
+describe('the part of a picture that a frame shows', () => {
   test.each([
     ['a wide picture loses its sides', [1000, 500, 0.8, undefined], [300, 0, 400, 500]],
     ['a tall one its top and foot', [400, 1000, 0.8, undefined], [0, 250, 400, 500]],
@@ -27,13 +27,13 @@ describe('what a frame shows', () => {
     ['upside down', 180, false, [340, 100, 60, 100]],
     ['turned to the left', 270, false, [300, 0, 100, 60]],
     ['in a mirror', 0, true, [340, 0, 60, 100]],
-  ] as const)('its corner in a clip filmed %s', (_, rotation, flip, region) => {
+  ] as const)('the top left corner in a clip filmed %s', (_, rotation, flip, region) => {
     const seen = rotation % 180 ? { width: 200, height: 400 } : { width: 400, height: 200 }
     const { left, top, width, height } = asFilmed({ left: 0, top: 0, width: 60, height: 100 }, seen, { rotation, flip })
     expect([left, top, width, height]).toEqual(region)
   })
 
-  test('back at its own size a picture lies straight', () => {
+  test('a picture that isn’t enlarged can’t be shifted', () => {
     expect(clampCrop({ zoom: 0.4, x: 0.5, y: -0.2 })).toEqual({ zoom: 1, x: 0, y: 0 })
   })
 })
@@ -62,7 +62,7 @@ test.each([
   expect([pollTrouble(poll), finishedPoll(poll)]).toEqual([trouble, published])
 })
 
-test('the rows of a poll grow up to four', () => {
+test('a poll gets new rows, up to four', () => {
   const write = (options: string[]) => withOption({ on: true, question: '', options }, options.length - 1, 'x')
   expect([write(['a', '']), write(['a', 'b', 'c', ''])]).toEqual([
     ['a', 'x', ''],
@@ -70,7 +70,7 @@ test('the rows of a poll grow up to four', () => {
   ])
 })
 
-describe('an edited post', () => {
+describe('the changes to an edited post', () => {
   const friends = [7, 8].map((id) => ({ ...EMPTY_PERSON, id }))
   const post = {
     id: 1,

@@ -7,10 +7,10 @@ import { begunPoll, finishedPoll, NO_POLL, type PollDraft } from './poll'
 import { checkOf, type PostFrameInput, type PostInput, toFrame } from './postInput'
 import type { useScreening } from './useScreening'
 
-/** A post while it is being made. */
+/** A post while it is being created. */
 export interface Composition {
   items: readonly MediaItem[]
-  /** The one that is shown large. */
+  /** Index of the item that is shown large. */
   current: number
   caption: string
   tags: Person[]
@@ -31,7 +31,7 @@ export function withoutItem(post: Composition, index: number): Composition {
   return { ...post, items, current: Math.max(0, Math.min(items.length - 1, post.current - (index < post.current ? 1 : 0))) }
 }
 
-/** As it goes out. Rejects when something of it can't be cut as it is seen. */
+/** Converts the post for publishing. Rejects if an item can't be cropped or trimmed as shown. */
 export async function toPostInput(
   { items, caption, tags, place, poll }: Composition,
   author: Person,
@@ -39,7 +39,7 @@ export async function toPostInput(
   sound?: string,
 ): Promise<PostInput> {
   const frames: PostFrameInput[] = []
-  // One after the other: while it is cut, a phone's photo takes fifty megabytes.
+  // One after another, because cropping a phone's photo takes fifty megabytes.
   for (const item of items) frames.push(await toFrame(item, items.length === 1, checkOf(verdicts[item.id])))
   return {
     author,

@@ -24,11 +24,11 @@ const REFUSALS = [
 
 export interface CreatePostFailure {
   ok: false
-  /** `uncut`: this phone couldn't take out of a video what isn't seen of it, and nothing was sent. */
+  /** `uncut`: this phone couldn't remove the hidden parts of a video, and nothing was sent. */
   why: (typeof REFUSALS)[number] | 'uncut' | 'offline'
-  /** The server itself has said no. */
+  /** The server itself has refused it. */
   refused?: boolean
-  /** It was on its way, and no answer came: there was no network, not enough of it, or a server that takes nothing now. */
+  /** It was sent, but there was no usable response: the network was missing or too slow, or the server accepts nothing now. */
   unheard?: boolean
   codec?: string
   maxSeconds?: number
@@ -38,16 +38,16 @@ export interface CreatePostFailure {
 export type CreatePostOutcome = { ok: true; post: Post } | CreatePostFailure
 
 export interface UploadSteps {
-  /** Whole percent; null when all is sent and the server works. */
+  /** Whole percent; null once everything has been sent and the server is processing it. */
   onUpload?: (percent: number | null) => void
-  /** How much of a video is prepared, from 0 to 1, which one it is, and of how many. */
+  /** Progress of preparing a video from 0 to 1, the number of this video, and the number of all videos. */
   onSqueeze?: (done: number, video: number, videos: number) => void
   signal?: AbortSignal
 }
 
 const readBlob = async (url: string) => (url.startsWith('data:') ? imageBlob(url) : fileAt(url))
 
-/** Adds frames to a form, one after the other. Rejects rather than send more of a video than is seen of it. */
+/** Adds frames to a form, one after another. Rejects instead of sending hidden parts of a video. */
 export async function appendFrames(form: FormData, frames: readonly PostFrameInput[], { onSqueeze, signal }: UploadSteps): Promise<void> {
   const videos = frames.filter(({ video }) => video).length
   let video = 0
@@ -64,13 +64,13 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
   }
 }
 
-/** The upload's percents as the screens tell them: the last one means that the server works now. */
+/** Reports the upload's progress. 100 percent becomes null, because the server is still processing the post. */
 export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: number) => onUpload?.(percent < 100 ? percent : null)
 
 function failureOf(error: unknown, wasSent: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
   const known = error instanceof ApiError && REFUSALS.find((code) => code === error.code)
-  // A guest who came in without a network has no account yet when it returns.
+  // This includes guests who started offline and don't have an account yet when the network returns.
   if (!(error instanceof ApiError) || (!known && isNotAboutIt(error))) return { ok: false, why: 'offline', unheard: wasSent }
   const { codec, max_s, resets_at } = fieldsOf(error.body)
   return {
@@ -83,13 +83,13 @@ function failureOf(error: unknown, wasSent: boolean): CreatePostFailure {
   }
 }
 
-/** Kept until the server has heard it: who has chosen another place, or none, isn't to be shown in their city for a lost call. */
+/** A queued write, because a lost request would show the post in the author's city although they have chosen another place, or none. */
 const places = deedKind<{ id: number; city_id: number | null }>('post.place', {
   about: ({ id }) => id,
   call: ({ id, city_id }) => ({ method: 'PATCH', path: `/posts/${id}`, json: { city_id } }),
 })
 
-/** A new post stands in its author's city. Another place, or none, is told right after. */
+/** The server puts a new post in its author's city. Another place, or none, is sent right afterwards. */
 async function putInPlace(post: Post, { place, cityId }: PostInput): Promise<Post> {
   const wanted = place ? cityId : undefined
   const city_id = place ? serverCityId(cityId) : null
@@ -98,7 +98,7 @@ async function putInPlace(post: Post, { place, cityId }: PostInput): Promise<Pos
   return toPosts([told.is === 'done' ? fieldsOf(told.reply).data : null])[0] ?? post
 }
 
-/** Sends a post, and puts the server's in the place of the one on this phone. The same key again is the same post. */
+/** Sends a post, and replaces the one on this phone with the server's. Sending it again with the same key doesn't create another post. */
 export async function createPost(input: PostInput, local: Post, key: string, steps: UploadSteps = {}): Promise<CreatePostOutcome> {
   let wasSent = false
   try {
@@ -117,7 +117,7 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     const [made] = toPosts([reply.data ?? reply])
     if (!made) throw new Error('api: no post in the answer')
     const sent = await putInPlace(made, input)
-    // A still of its own comes later: until then there is the one from this phone.
+    // The server creates a still of the video later. Until then, the one from this phone is shown.
     const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }
     useLocalPosts.getState().replace(local.id, post)
     forgetUserPosts(post.author.id)

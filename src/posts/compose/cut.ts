@@ -12,7 +12,10 @@ export function clampCrop({ zoom, x, y }: FrameCrop): FrameCrop {
   return { zoom: held, x: clamp(x, -most, most) || 0, y: clamp(y, -most, most) || 0 }
 }
 
-/** The part of a picture, in its own pixels, that a frame of a shape shows: the same that `cropStyle` draws over a covering picture. */
+/**
+ * The part of a picture, in its own pixels, that a frame of this shape shows. Must match what `cropStyle` shows of a picture with
+ * `object-fit: cover`.
+ */
 export function seenRegion(width: number, height: number, shape: number, crop: FrameCrop = NO_CROP): Region {
   const { zoom, x, y } = clampCrop(crop)
   const covering = { width: Math.min(width, height * shape), height: Math.min(height, width / shape) }
@@ -25,6 +28,6 @@ export function seenRegion(width: number, height: number, shape: number, crop: F
   }
 }
 
-/** Up to a line of pixels, everything is seen. */
+/** Whether the region is the whole picture, give or take a row of pixels. */
 export const isWhole = (region: Region, width: number, height: number): boolean =>
   width - region.width < 1.5 && height - region.height < 1.5

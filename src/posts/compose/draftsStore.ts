@@ -27,7 +27,7 @@ export interface ComposeDraft {
   sound?: string
 }
 
-/** Twenty drafts with their pictures would fill the page's storage, in which every other store keeps its own. */
+/** In a database, because twenty drafts with their pictures would fill the local storage that all other stores need. */
 const kept = openDatabase('kv-drafts', 'drafts')
 /** The entry with the videos of the draft that was saved last: those of twenty would fill the phone. */
 const VIDEOS = 'videos'
@@ -39,11 +39,11 @@ interface KeptVideos {
 }
 
 interface DraftsState {
-  /** The newest first. */
+  /** Newest first. */
   drafts: readonly ComposeDraft[]
-  /** Reads what was kept. */
+  /** Loads the stored drafts. */
   load: () => Promise<void>
-  /** False: there is no room for it on this phone. */
+  /** Returns false if there is no room for it on this phone. */
   save: (draft: ComposeDraft) => Promise<boolean>
   remove: (id: string) => void
 }
@@ -54,7 +54,7 @@ export const newDraftId = (): string => `d${newId()}`
 export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
 const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
 
-/** Videos of whoever was here before, until it is known whether the drafts are still theirs. */
+/** Videos of the previous user's drafts, until it is clear whether the drafts also belong to the current one. */
 const videosLeft = new Map<string, MediaItem>()
 function withVideos(draft: ComposeDraft, files: Partial<KeptVideos['files']>): ComposeDraft {
   const items = draft.items.map((item): MediaItem => {
@@ -114,7 +114,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
 }))
 
-// `forgetWithOwner` would let go of them before their videos are put aside. Drafts that go along to the next account are read again by their names there.
+// `forgetWithOwner` would drop the drafts before their videos are set aside. Drafts that move to the next account are loaded again there.
 onOwnerLeft(() => {
   const videos = useDraftsStore.getState().drafts.flatMap(({ items }) => items.filter(({ url }) => url))
   useDraftsStore.setState({ drafts: [] })
@@ -131,7 +131,7 @@ export const draftsWait: Waiting = {
   },
 }
 
-/** Throws a draft away, and its videos with it. */
+/** Deletes a draft and its videos. */
 export function discardDraft(id: string): void {
   const { drafts, remove } = useDraftsStore.getState()
   drafts.find((draft) => draft.id === id)?.items.forEach(revokeMediaItem)

@@ -11,7 +11,7 @@ import { appendFrames, tellPercent, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
 import { UncutError } from './transcodeVideo'
 
-/** What is to be different. What is missing stays. */
+/** The changes to a post. Missing fields stay as they are. */
 export interface PostChanges {
   caption?: string
   allowComments?: boolean
@@ -19,18 +19,18 @@ export interface PostChanges {
   cityId?: number | null
   mentions?: number[]
   voteQuestion?: string
-  /** An empty list takes the poll away. */
+  /** An empty list removes the poll. */
   vote?: string[]
-  /** The server's ids of the frames that stay, in their order. */
+  /** The server's ids of the frames to keep, in their order. */
   keep?: number[]
   add?: PostFrameInput[]
 }
 
 const REFUSALS = ['poll_answered', 'last_frame', 'too_many_frames', 'words'] as const
-/** `uncut`: this phone couldn't take out of a video what isn't seen of it. */
+/** `uncut`: this phone couldn't remove the hidden parts of a video. */
 export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'uncut' | 'offline' }
 
-/** In the server's words; what is missing isn't sent. */
+/** Converts the changes to the server's names. Missing fields aren't sent. */
 const toWire = ({ caption, allowComments, cityId, mentions, voteQuestion, vote, keep }: PostChanges) => ({
   caption,
   allow_comments: allowComments,
@@ -52,7 +52,7 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   return form
 }
 
-/** The keys of uploads without an answer, by what they say: the same edit once more adds no frame twice. */
+/** Keys of uploads without a response, by their content, so that repeating an edit doesn't add its frames twice. */
 const mine = ownMemory(() => ({ unanswered: new Map<number, string>() }))
 
 async function addFrames(id: number, changes: PostChanges, steps: UploadSteps): Promise<unknown> {

@@ -11,21 +11,21 @@ export const MAX_EDIT_FRAMES = 6
 /** A picture of a post that is being edited. */
 export interface EditFrame {
   key: string
-  /** Null: it comes anew. */
+  /** The server's id; null for a new picture. */
   server: number | null
   cover: string
   video?: string
-  /** Of one that comes anew. */
+  /** Only for a new picture. */
   media?: MediaItem
   check?: FrameCheck
 }
 
-/** A post's form while it is edited. */
+/** The form of a post that is being edited. */
 export interface Editing {
   caption: string
   tags: Person[]
   place?: Bilingual
-  /** The server's number of a city that was chosen now; null when the place was taken away. */
+  /** The server's id of a newly chosen city; null if the user has removed the place. */
   cityId?: number | null
   comments: boolean
   poll: PollDraft
@@ -34,7 +34,7 @@ export interface Editing {
 
 const plain = (text: Bilingual | undefined): string => text?.fa || text?.en || ''
 
-/** None when the server hasn't told its pictures' ids. */
+/** Empty if the server hasn't sent the ids of the pictures. */
 export function serverFramesOf({ mediaIds = [], media, src, video }: Post): EditFrame[] {
   const frames = media ?? [{ src, video }]
   return mediaIds.map((id, k) => ({ key: `srv:${id}`, server: id, cover: frames[k]?.src || src, video: frames[k]?.video }))
@@ -66,14 +66,14 @@ function pollChanges(post: Post, poll: PollDraft): Pick<PostChanges, 'vote' | 'v
   }
 }
 
-/** The pictures that come anew, as they go out. Rejects when one can't be cut as it is seen. */
+/** Converts the new pictures for publishing. Rejects if one can't be cropped or trimmed as shown. */
 export async function newFrames({ frames }: Editing): Promise<PostFrameInput[]> {
   const made: PostFrameInput[] = []
   for (const { media, check } of frames) if (media) made.push(await toFrame(media, frames.length === 1, check))
   return made
 }
 
-/** What of a post has been changed, but for its new pictures. */
+/** What has changed in a post, except for new pictures. */
 export function changesOf(post: Post, { caption, tags, cityId, comments, poll, frames }: Editing): PostChanges {
   const changes: PostChanges = {}
   if (caption.trim() !== plain(post.caption).trim()) changes.caption = caption.trim()

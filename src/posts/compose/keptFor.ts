@@ -4,8 +4,8 @@ import type { Database } from '#/lib/openDatabase'
 import { fieldsOf } from '#/lib/readFields'
 
 /**
- * For whom this phone keeps what is made now. A guest may make posts before they have an account, and whose session has ended is still the
- * one whose things are here.
+ * The owner of what this phone stores now. Guests can create posts before they have an account, and after a session has expired, the data
+ * still belongs to the same user.
  */
 export const keptFor = (): string | null => useSessionStore.getState().userId ?? guestName() ?? (hasAccount() ? keptOwner() : null)
 
@@ -16,8 +16,8 @@ const ownNames = (): (string | null)[] => [keptFor(), ...namesOf()]
 export const isStillFor = (owner: string | null): boolean => ownNames().includes(owner)
 
 /**
- * What a database keeps for the person, each entry with its `owner`. What a guest has made before there was an account, or in the one before
- * this, gets this one's number.
+ * Reads the user's entries in a database, which are marked with their `owner`. What the user created as a guest, or in a previous account,
+ * is moved to the current one.
  */
 export async function readOwn(database: Database): Promise<[key: string, value: unknown][]> {
   const all = await database.read()

@@ -5,11 +5,11 @@ import { fieldsOf, numberOf } from '#/lib/readFields'
 import { keptFor, readOwn } from './keptFor'
 import type { PostInput } from './postInput'
 
-/** Posts that the server doesn't have yet, with their videos: they go on when the app is opened again. */
+/** Posts that the server doesn't have yet, with their videos. Their upload continues when the app is opened again. */
 const uploads = openDatabase('kv-uploads', 'posts')
-/** Of those that were given up; there may still be something of them on the server. */
+/** Key that marks a post as given up. Something of it may still be on the server. */
 const markOf = (id: string) => `given up ${id}`
-/** Of those that were sent whole, whether or not an answer came. */
+/** Key that marks a post as completely sent, with or without a response. */
 const sentMarkOf = (id: string) => `sent ${id}`
 
 interface Kept {
@@ -17,11 +17,11 @@ interface Kept {
   /** When it was published. */
   at: number
   input: PostInput
-  /** In the places of the frames; null for photos, which lie in the input. */
+  /** One entry per frame; null for photos, which are in `input`. */
   videos: (Blob | null)[]
 }
 
-/** Two posts of the same moment keep their order, too. */
+/** Keeps posts in order, even if they are published at the same moment. */
 let last = 0
 
 export async function keepUpload(id: string, input: PostInput): Promise<void> {
@@ -45,7 +45,7 @@ interface KeptUpload {
   unsure: boolean
 }
 
-/** Without their pictures and videos. */
+/** Only the ids, without pictures and videos. */
 export const uploadIds = async (): Promise<string[]> => (await readOwn(uploads)).map(([id]) => id)
 
 /** In the order in which they were published. */

@@ -8,37 +8,37 @@ import { canTranscodeVideo } from './transcodeVideo'
 
 export const MAX_POST_MEDIA = 5
 export const MAX_VIDEO_SECONDS = 60
-/** Cameras that stop at the limit write a little more. */
+/** Cameras that stop at the limit record slightly more. */
 const TAIL_S = 0.5
-/** Of a photo that is looked at here, in px: a panorama fills its frame, too. */
+/** Shortest side of a photo's preview, in px. Even a panorama then fills its frame. */
 const COVER_LEAST_SIDE = 720
 
-/** A photo or a video on its way into a post. */
+/** A photo or video that is being added to a post. */
 export interface MediaItem {
-  /** Unlike every other, also over restarts: drafts keep theirs. */
+  /** Unique also across restarts, because drafts keep the ids of their items. */
   id: string
   kind: 'photo' | 'video'
-  /** The photo, or a still of the video, in a size to look at. */
+  /** The photo, or a still of the video, scaled for display. */
   cover: string
-  /** The photo as it was picked: what is published is cut out of it. */
+  /** The original photo, from which the published one is cropped. */
   file?: Blob
-  /** Of a video, like all that follows up to `trim`. */
+  /** Only for videos, like all fields from here to `trim`. */
   url?: string
   /** In seconds, up to the limit. */
   duration?: number
-  /** The file goes on a little after `duration`: that is cut off. */
+  /** The file is slightly longer than `duration`. The rest is cut off. */
   hasTail?: boolean
   /** The second from which the cover was taken. */
   at?: number
-  /** Width to height. */
+  /** Width divided by height. */
   ratio?: number
   trim?: FrameTrim
   crop?: FrameCrop
-  /** Width to height of the frame in which it was cropped. */
+  /** Width divided by height of the frame in which it was cropped. */
   shape?: number
-  /** False: the video's address isn't ours to release. */
+  /** False: the video's URL belongs to someone else and must not be released. */
   owned?: boolean
-  /** The id that it has in the phone's gallery. */
+  /** Its id in the phone's gallery. */
   from?: string
 }
 
@@ -67,7 +67,7 @@ async function readVideo(url: string, from?: string): Promise<MediaItem> {
   }
 }
 
-/** Rejects when the file is neither a picture nor a video that this phone can read. */
+/** Rejects if the file isn't a picture or video that this phone can read. */
 export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaItem> {
   if (!file.type.startsWith('video/')) {
     return { id: newId(), kind: 'photo', cover: await resizePhoto(file, { least: COVER_LEAST_SIDE }), file, from }
@@ -81,7 +81,7 @@ export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaI
   }
 }
 
-/** A video of the phone's gallery, read where it lies. */
+/** A video in the phone's gallery, read without copying it. */
 export const videoUrlToMediaItem = async (url: string, from?: string): Promise<MediaItem> => ({
   ...(await readVideo(url, from)),
   owned: false,
@@ -93,11 +93,11 @@ export function revokeMediaItem(item: MediaItem | null | undefined): void {
   else releaseFile(item.url)
 }
 
-/** The part of a video that goes out; none when that is all of it. */
+/** The part of a video that is published; undefined if that is the whole video. */
 export const keptPart = ({ trim, hasTail, duration = 0 }: MediaItem): FrameTrim | undefined =>
   trim ?? (hasTail ? { start: 0, end: duration } : undefined)
 
-/** Width to height of what the others see of an item: a clip alone keeps its own shape, everything else stands in the same frame. */
+/** Width divided by height of what others see. A single video keeps its own shape, and everything else has the same frame. */
 export function frameShape(item: MediaItem, alone: boolean): number {
   return alone && item.kind === 'video' ? (item.ratio ?? 9 / 16) : POST_FRAME_RATIO
 }

@@ -3,7 +3,7 @@ import type { TextKey } from '#/ui/i18n/translate'
 
 export type RollKind = 'all' | 'photo' | 'video'
 
-/** A photo or video of the phone's gallery. */
+/** A photo or video in the phone's gallery. */
 export interface RollItem {
   id: string
   kind: 'photo' | 'video'
@@ -23,7 +23,7 @@ export interface RollAlbum {
 
 export interface RollAccess {
   access: 'none' | 'partial' | 'full'
-  /** The system won't ask again: only its settings help. */
+  /** The system won't ask again. Only its settings can change this. */
   blocked: boolean
 }
 
@@ -65,7 +65,7 @@ const ALBUM_LABELS: Record<string, TextKey> = {
   movies: 'compose.album.movies',
 }
 
-/** What the app calls an album. Null: it keeps its own name. */
+/** The app's name for an album. Null: the album keeps its own name. */
 export const albumLabel = ({ name }: RollAlbum): TextKey | null => {
   const key = name.trim().toLowerCase()
   return Object.hasOwn(ALBUM_LABELS, key) ? ALBUM_LABELS[key]! : null
@@ -75,7 +75,7 @@ export const mediaRoll = (): MediaRollPlugin | null => nativePlugin<MediaRollPlu
 
 const androidMajorVersion = (): number | null => Number(/Android (\d+)/.exec(navigator.userAgent)?.[1]) || null
 
-/** Null outside the phone's shell. */
+/** Null outside the native shell. */
 export async function mediaRollAccess(): Promise<RollAccess | null> {
   const plugin = mediaRoll()
   if (!plugin) return null
@@ -88,7 +88,7 @@ export async function mediaRollAccess(): Promise<RollAccess | null> {
   }
 }
 
-/** Shows the system's question. */
+/** Shows the system's dialog. */
 export async function requestMediaRollAccess(): Promise<RollAccess | null> {
   const plugin = mediaRoll()
   if (!plugin) return null
@@ -108,10 +108,10 @@ export async function listMediaRollAlbums(kind: RollKind): Promise<{ albums: Rol
   return { albums: found?.albums ?? [], total: found?.total ?? 0 }
 }
 
-/** For a third of the screen's width. */
+/** Size of a thumbnail that is a third of the screen wide. */
 export const mediaRollThumbSize = (): number => Math.round(Math.min(512, Math.max(256, (innerWidth / 3) * (devicePixelRatio || 1))))
 
-/** Null: no gallery, or no access to it. */
+/** Null: there is no gallery, or no access to it. */
 export async function listMediaRollPage(offset: number, limit: number, kind: RollKind, album?: string): Promise<RollPage | null> {
   try {
     const reply = await mediaRoll()?.list({ limit, offset, kind, album, thumb: mediaRollThumbSize() })
@@ -128,7 +128,7 @@ export async function listMediaRollPage(offset: number, limit: number, kind: Rol
   }
 }
 
-/** An address of the phone's file that the page can read. */
+/** A URL through which the page can read the phone's file. */
 export const rollItemUrl = ({ uri }: RollItem): string => {
   const { Capacitor } = window as { Capacitor?: { convertFileSrc?: (uri: string) => string } }
   return (isNative && Capacitor?.convertFileSrc?.(uri)) || uri
@@ -140,7 +140,7 @@ export async function rollItemToFile(item: RollItem): Promise<File> {
   return new File([blob], `roll-${item.id}.${type.split('/')[1] || (item.kind === 'video' ? 'mp4' : 'jpg')}`, { type })
 }
 
-/** What the gallery sheet showed, for as long as the composer is open. */
+/** What the gallery sheet shows. It is remembered while the composer is open. */
 const start = () => ({
   kind: 'all' as RollKind,
   album: null as RollAlbum | null,

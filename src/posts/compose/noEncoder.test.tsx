@@ -4,7 +4,7 @@ import { fileToMediaItem } from './mediaItem'
 import { toFrame } from './postInput'
 import { transcodeVideo, UncutError } from './transcodeVideo'
 
-test('a phone that can’t write videos publishes whole ones, and none of which a part isn’t seen', async () => {
+test('a phone that can’t encode videos publishes whole ones, but none with hidden parts', async () => {
   const clip = await filmedClip({ seconds: 2, place: '+35.6892+051.3890/' })
   vi.stubGlobal('VideoEncoder', undefined)
   const { blob, skip } = await transcodeVideo(clip)
@@ -12,7 +12,7 @@ test('a phone that can’t write videos publishes whole ones, and none of which 
 
   const item = await fileToMediaItem(clip)
   expect(await toFrame(item, true, undefined)).toMatchObject({ video: item.url })
-  // Among others it stands in their frame, which hides its sides.
+  // Together with other items it gets the common frame, which hides its sides.
   await expect(toFrame(item, false, undefined)).rejects.toThrow(UncutError)
   for (const cut of [{ shape: 0.8 }, { trim: { start: 0, end: 1 } }, { shape: 4 / 3, crop: { zoom: 2, x: 0, y: 0 } }])
     await expect(transcodeVideo(clip, cut)).rejects.toThrow(UncutError)

@@ -3,18 +3,18 @@ import { isBlockedText } from '#/ui/rules/checkWords'
 export const POLL_MIN_OPTIONS = 2
 export const POLL_MAX_OPTIONS = 4
 
-/** A poll as it is being written. */
+/** A poll that is being written. */
 export interface PollDraft {
   on: boolean
   question: string
-  /** With empty ones. */
+  /** Includes empty ones. */
   options: readonly string[]
 }
 export const NO_POLL: PollDraft = { on: false, question: '', options: ['', ''] }
 
 export const filledOptions = ({ options }: PollDraft): string[] => options.map((option) => option.trim()).filter(Boolean)
 
-/** The poll as it is published: none while something of it is missing. */
+/** The poll to publish; undefined while something is missing. */
 export function finishedPoll(poll: PollDraft): { question: string; options: string[] } | undefined {
   const question = poll.question.trim()
   const options = filledOptions(poll).slice(0, POLL_MAX_OPTIONS)
@@ -27,7 +27,7 @@ export const begunPoll = ({ on, question, options }: PollDraft): { question: str
 
 type PollTrouble = 'blocked' | 'needQuestion' | 'short'
 
-/** What keeps a poll from being published. One that is on and empty is none, and keeps nothing back. */
+/** What prevents the poll from being published. An empty poll is ignored and prevents nothing. */
 export function pollTrouble(poll: PollDraft): PollTrouble | null {
   if (!poll.on) return null
   const question = poll.question.trim()
@@ -37,7 +37,7 @@ export function pollTrouble(poll: PollDraft): PollTrouble | null {
   return options.length < POLL_MIN_OPTIONS ? 'short' : null
 }
 
-/** A new text in one of the rows. The last one is followed by another as soon as something stands in it. */
+/** Changes the text of an option. Once the last one has text, an empty one follows. */
 export function withOption({ options }: PollDraft, at: number, text: string): string[] {
   const next = options.map((option, k) => (k === at ? text : option))
   return at === next.length - 1 && text.trim() && next.length < POLL_MAX_OPTIONS ? [...next, ''] : next

@@ -10,24 +10,24 @@ import { seenRegion } from './cut'
 import { frameShape, keptPart, type MediaItem } from './mediaItem'
 import { canCutVideo, UncutError } from './transcodeVideo'
 
-/** What this phone thinks of a frame. The server gets it along. */
+/** The result of checking a frame on this phone. It is sent to the server. */
 export type FrameCheck = Pick<ScreeningVerdict, 'level' | 'score' | 'parts'> & { skip: string }
 
 export interface PostFrameInput {
-  /** Already cut. */
+  /** Already cropped. */
   cover: string
   video?: string
   /** In whole seconds. */
   duration?: number
-  /** What the person left of the video. Nothing else of it may leave the phone. */
+  /** The part of the video that the user has kept. Nothing else of it may leave the phone. */
   trim?: FrameTrim
   crop?: FrameCrop
-  /** Width to height of the frame in which the video is seen. */
+  /** Width divided by height of the frame in which the video is shown. */
   shape?: number
   check?: FrameCheck
 }
 
-/** A post as it was written, ready to go out. */
+/** A finished post, ready to be published. */
 export interface PostInput {
   author: Person
   frames: PostFrameInput[]
@@ -43,12 +43,12 @@ export interface PostInput {
 export const checkOf = (verdict: ScreeningVerdict | undefined): FrameCheck | undefined =>
   verdict && { level: verdict.level, score: verdict.score, parts: verdict.parts, skip: screeningSkipReason() }
 
-/** An item as it goes out. Rejects when it can't be cut here as it is seen: then nothing may be sent in its place. */
+/** Converts an item for publishing. Rejects if it can't be cropped or trimmed as shown. Nothing may be sent instead. */
 export async function toFrame(item: MediaItem, alone: boolean, check: FrameCheck | undefined): Promise<PostFrameInput> {
   const { kind, url, duration = 0, crop, file } = item
   const shape = item.shape ?? frameShape(item, alone)
   const cut = (picture: Blob) => resizePhoto(picture, { part: (width, height) => seenRegion(width, height, shape, crop) })
-  // It may have gone from the phone since it was picked.
+  // The original may have been deleted from the phone since the user picked it.
   const cover = (file && (await cut(file).catch(() => null))) ?? (await cut(imageBlob(item.cover)))
   if (kind === 'photo' || !url) return { cover, check }
   const seen = { trim: keptPart(item), crop, shape }

@@ -48,7 +48,7 @@ async function published(input: PostInput): Promise<Post> {
   return myPosts()[0]!
 }
 
-/** The pixels of a picture at a size. */
+/** The pixels of a picture, scaled to this size. */
 async function pixels(src: string, width: number, height: number): Promise<Uint8ClampedArray> {
   const image = Object.assign(new Image(), { src, crossOrigin: 'anonymous' })
   await image.decode()
@@ -61,7 +61,7 @@ function difference(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
   return one.reduce((sum, value, k) => sum + Math.abs(value - other[k]!), 0) / one.length
 }
 
-test('of a photo the server gets what its frame showed', async () => {
+test('the server receives only the part of a photo that its frame showed', async () => {
   const item: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(900, 600), crop: { zoom: 2, x: 0.4, y: -0.3 } }
   await render(
     <div data-testid="frame" style={{ position: 'relative', width: 200, height: 250 }}>
@@ -74,12 +74,12 @@ test('of a photo the server gets what its frame showed', async () => {
   const { src } = await published(await inputOf([item]))
   const seen = await pixels(`data:image/png;base64,${shown}`, 200, 250)
   expect(difference(seen, await pixels(src, 200, 250))).toBeLessThan(3)
-  // The same picture uncut is far from it.
+  // The uncropped picture is clearly different.
   expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(12)
 })
 
-test('what was cut away from a clip never leaves the phone', async () => {
-  // Blue is what is kept: the right half, from the second second to the fourth.
+test('what was cut from a clip never leaves the phone', async () => {
+  // The part to keep is blue: the right half, from second 1 to second 3.
   const url = await drawnClip(5, (pen, t) => {
     const { width, height } = pen.canvas
     pen.fillStyle = t * 5 < 1 || t * 5 >= 3.5 ? '#ff0000' : '#0000ff'
@@ -98,7 +98,9 @@ test('what was cut away from a clip never leaves the phone', async () => {
   }
 })
 
-/** Two seconds, filmed with the phone on its side: what is blue on the left of each frame is seen on top. Only the second one is loud. */
+/**
+ * A clip of two seconds, filmed with a rotated phone: the blue left side of each frame is shown at the top. Only the last second has sound.
+ */
 async function turnedClip(): Promise<string> {
   const clip = await filmedClip({
     seconds: 2,
@@ -114,7 +116,7 @@ async function turnedClip(): Promise<string> {
   return URL.createObjectURL(clip)
 }
 
-test('a clip filmed on its side is cut as it was seen, and so is its still', async () => {
+test('a clip filmed with a rotated phone is cropped as it was shown, and so is its still', async () => {
   const clip = await videoUrlToMediaItem(await turnedClip())
   expect(clip.ratio).toBe(240 / 320)
   const { video, src } = await published(await inputOf([{ ...clip, crop: { zoom: 2.5, x: 0, y: 0.6 } }]))
@@ -126,14 +128,14 @@ test('a clip filmed on its side is cut as it was seen, and so is its still', asy
   }
 })
 
-test('a small picture of a clip shows what a large one does', async () => {
+test('a small still of a clip shows the same as a large one', async () => {
   const clip = await turnedClip()
   const [large, small] = [await grabVideoFrame(clip, 1), await grabVideoFrame(clip, 1, { most: 60 })]
   expect(small.length).toBeLessThan(large.length)
   expect(difference(await pixels(large, 30, 40), await pixels(small, 30, 40))).toBeLessThan(6)
 })
 
-test('a clip’s sound is cut with its pictures', async () => {
+test('a clip’s sound is cut together with its pictures', async () => {
   const clip = await videoUrlToMediaItem(await turnedClip())
   const { video } = await published(await inputOf([{ ...clip, trim: { start: 0.5, end: 1.5 } }]))
   const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(await (await fetch(video!)).arrayBuffer())
@@ -141,7 +143,7 @@ test('a clip’s sound is cut with its pictures', async () => {
   expect([sound.duration.toFixed(1), loudest(0, 0.4) < 0.05, loudest(0.6, 0.9) > 0.3]).toEqual(['1.0', true, true])
 })
 
-test('what a camera wrote past the limit is cut off', async () => {
+test('what a camera has recorded past the limit is cut off', async () => {
   const clip = await videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 0.25))
   const { video } = await published(await inputOf([clip]))
   const { duration } = await readVideoMeta(video!)
@@ -149,7 +151,7 @@ test('what a camera wrote past the limit is cut off', async () => {
   await expect(videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 1))).rejects.toThrow(VideoTooLongError)
 })
 
-test('a clip that this phone can’t cut stays on it', async () => {
+test('a clip that this phone can’t cut isn’t sent', async () => {
   const frame = { cover: drawnPhoto(40, 50), video: URL.createObjectURL(new Blob(['no video'])), trim: { start: 0, end: 1 } }
   publishPost({ author: EMPTY_PERSON, frames: [frame], caption: 'secret', tags: [] })
   await expect.poll(phases).toEqual(['failed'])
@@ -157,20 +159,20 @@ test('a clip that this phone can’t cut stays on it', async () => {
   expect(await onServer()).toEqual([])
 })
 
-/** In the order in which they arrived. */
+/** Captions of the posts on the server, in the order of their arrival. */
 async function onServer(): Promise<unknown[]> {
   const { data } = fieldsOf(await apiRequest(`/users/${useSessionStore.getState().userId}/posts`))
   return (data as { id: number; caption: string }[]).toSorted((a, b) => a.id - b.id).map(({ caption }) => caption)
 }
 
-/** The page's memory is gone; what lies on the phone isn't. */
+/** Clears the page's memory, but not the phone's storage. */
 async function restart(): Promise<void> {
   await script('calm')
   useUploadJobsStore.setState({ jobs: [] })
   useLocalPosts.setState({ ids: [] })
 }
 
-test('a post whose answer was lost is there once, also after the app has ended meanwhile', async () => {
+test('a post whose response was lost is published once, even if the app has closed meanwhile', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'once'))
   await expect.poll(phases).toEqual(['failed'])
@@ -183,7 +185,7 @@ test('a post whose answer was lost is there once, also after the app has ended m
   expect(phases()).toEqual([])
 })
 
-test('of a post that was given up nothing is published, also when only its answer was lost', async () => {
+test('nothing is left of a post that was given up, even if only its response was lost', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
@@ -193,7 +195,7 @@ test('of a post that was given up nothing is published, also when only its answe
   expect([phases(), myPosts(), await onServer()]).toEqual([[], [], []])
 })
 
-test('one whose answer doesn’t come can be given up, and holds up none meanwhile', async () => {
+test('a post without a response can be given up, and doesn’t block the next one meanwhile', async () => {
   await script('hold', { on: 'POST /posts' })
   for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
   await script('held', { on: 'POST /posts' })
@@ -205,7 +207,7 @@ test('one whose answer doesn’t come can be given up, and holds up none meanwhi
   expect([phases(), await onServer()]).toEqual([['done'], ['second']])
 })
 
-/** Nothing else is written meanwhile. Gives what ends it. */
+/** Blocks all other writes to the database. Returns a function that ends this. */
 async function busyDisk(): Promise<() => void> {
   const opening = indexedDB.open('kv-uploads')
   await new Promise((done) => {
@@ -223,7 +225,7 @@ async function busyDisk(): Promise<() => void> {
   }
 }
 
-test('one whose answer comes just as it is given up is taken back', async () => {
+test('a post whose response arrives just as it is given up is deleted', async () => {
   await script('hold', { on: 'POST /posts' })
   publishPost(await inputOf([PHOTO], 'never mind'))
   await script('held', { on: 'POST /posts' })
@@ -237,7 +239,7 @@ test('one whose answer comes just as it is given up is taken back', async () => 
   expect([phases(), await onServer()]).toEqual([[], []])
 })
 
-test('what had arrived before the app ended is taken back, also when it is given up before its turn', async () => {
+test('a post that had arrived before the app closed is deleted, even if it is given up before its turn', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
   await expect.poll(phases).toEqual(['failed', 'failed'])
@@ -251,7 +253,7 @@ test('what had arrived before the app ended is taken back, also when it is given
   expect(await onServer()).toEqual(['first'])
 })
 
-test('what was given up without a network isn’t published with the next start', async () => {
+test('a post that was given up offline isn’t published at the next start', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
@@ -263,7 +265,7 @@ test('what was given up without a network isn’t published with the next start'
   expect([myPosts(), await onServer()]).toEqual([[], []])
 })
 
-test('posts that waited go out in their order, after a restart and when the network returns', async () => {
+test('waiting posts are sent in order, after a restart and when the network returns', async () => {
   const captions = ['one', 'two', 'three', 'four', 'five']
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   for (const caption of captions) publishPost(await inputOf([PHOTO], caption))
@@ -282,7 +284,7 @@ test('posts that waited go out in their order, after a restart and when the netw
 test.each([
   ['whose connection broke once', { drop: 'before', times: 2 }],
   ['for which the server was too busy', { status: 503 }],
-])('a post %s goes out by itself, though the phone was never offline', async (_, trouble) => {
+])('a post %s is sent again automatically, although the phone was never offline', async (_, trouble) => {
   await script('trouble', { on: 'POST /posts', ...trouble })
   publishPost(await inputOf([PHOTO], 'on its own'))
   await expect.poll(phases).toEqual(['failed'])
@@ -290,7 +292,7 @@ test.each([
   expect(await onServer()).toEqual(['on its own'])
 })
 
-test('a post of the last run is known to wait, and goes out before its person leaves', async () => {
+test('a post from the last run counts as unsent, and is sent before the user signs out', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   publishPost(await inputOf([PHOTO], 'still here'))
   await expect.poll(phases).toEqual(['failed'])
@@ -300,7 +302,7 @@ test('a post of the last run is known to wait, and goes out before its person le
   expect([await uploadsWait.count(), await onServer()]).toEqual([0, ['still here']])
 })
 
-test('where two accounts become one, a draft goes along with its video', async () => {
+test('when two accounts are merged, a draft keeps its video', async () => {
   const identity = { channel: 'email', value: 'sara@example.com' } as const
   await requestOtp(identity)
   await verifyOtp(identity, '12345')
@@ -313,9 +315,9 @@ test('where two accounts become one, a draft goes along with its video', async (
   expect(await (await fetch(url)).text()).toBe('a clip')
 })
 
-test('a look at what waits for somebody whose session has ended leaves it theirs', async () => {
+test('counting the drafts of a user whose session has expired doesn’t change their owner', async () => {
   const userId = await signIn()
-  // They were a guest on this phone before.
+  // The user was a guest on this phone before.
   useSessionStore.setState({ formerly: [userId] })
   await useDraftsStore.getState().save({ id: 'd', at: 1, items: [PHOTO], caption: 'Later', tags: [] })
   await storeTokens()
@@ -327,7 +329,7 @@ test('a look at what waits for somebody whose session has ended leaves it theirs
   expect(await draftsWait.count()).toBe(1)
 })
 
-test('what a guest has published before they have an account goes out when they get one, also after a restart', async () => {
+test('what a guest has published without an account is sent once they have one, also after a restart', async () => {
   const letIn = async () => {
     await storeTokens()
     useSessionStore.setState({ userId: null, guestAt: 5 })
@@ -347,14 +349,14 @@ test('what a guest has published before they have an account goes out when they 
   publishPost(await inputOf([PHOTO], 'early'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
-  // Somebody else.
+  // Another user.
   await signIn()
   useSessionStore.setState({ guestAt: null })
   await resumeUploads()
   expect(phases()).toEqual([])
 })
 
-test('a post stands where its author has put it, at home or not', async () => {
+test('a post is shown in the place that its author has chosen, at home or elsewhere', async () => {
   const [home, away] = [allCities()[0]!, allCities()[1]!]
   useBootstrapStore.getState().set({ cities: [home, away].map(({ id: slug }, k) => ({ id: k + 1, slug })) })
   await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: 1 }, mayBeLost: true })
@@ -363,7 +365,7 @@ test('a post stands where its author has put it, at home or not', async () => {
     useUploadJobsStore.setState({ jobs: [] })
     expect((await published({ ...input, place: city?.name, cityId: city?.id })).place).toEqual(city?.name)
   }
-  // Who wants no place isn't shown at home because a call was lost.
+  // If the author wants no place, a lost request must not leave the post in their home city.
   await script('trouble', { on: 'PATCH /posts/:id', status: 503, times: 9 })
   useUploadJobsStore.setState({ jobs: [] })
   const { id, place } = await published(input)
@@ -373,7 +375,7 @@ test('a post stands where its author has put it, at home or not', async () => {
   await expect.poll(async () => fieldsOf(fieldsOf(await apiRequest(`/posts/${id}`)).data).place).toBeNull()
 })
 
-test('posts go one after the other, and one that fails holds up none', async () => {
+test('posts are sent one after another, and a failed one doesn’t block the next', async () => {
   await script('trouble', { on: 'POST /posts', status: 422, body: { error: 'media_cap', resets_at: 5 } })
   for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
   await expect.poll(phases).toEqual(['failed', 'done'])
@@ -384,7 +386,7 @@ test('posts go one after the other, and one that fails holds up none', async () 
   expect(await onServer()).toEqual(['second', 'first'])
 })
 
-test('a post can be changed as soon as it has arrived, also from where it was opened before', async () => {
+test('a post can be edited as soon as it has arrived, even where it was opened before', async () => {
   await script('trouble', { on: 'POST /posts', status: 422 })
   publishPost(await inputOf([PHOTO], 'before'))
   await expect.poll(phases).toEqual(['failed'])

@@ -9,16 +9,16 @@ const MAX_LONG_SIDE = 1920
 const REFERENCE_AREA = 1280 * 720
 const REFERENCE_BITRATE = 2_000_000
 const AUDIO_BITRATE = 128_000
-/** A video that is only this much too heavy isn't worth the work. */
+/** If a video exceeds the target size by less than this factor, compressing it isn't worth the work. */
 const HEADROOM = 1.25
 
-/** Bits per second for a picture of this size. */
+/** Bits per second for a video with this picture size. */
 export const targetVideoBitrate = (width: number, height: number): number =>
   Math.round(Math.min(4_500_000, Math.max(800_000, REFERENCE_BITRATE * ((width * height) / REFERENCE_AREA) ** 0.75)))
 
 let probe: Promise<boolean> | null = null
 
-/** Whether this phone can write videos. Worked out once. */
+/** Whether this phone can encode videos. Determined once. */
 export function canTranscodeVideo(): Promise<boolean> {
   probe ??= (async () => {
     if (typeof VideoEncoder === 'undefined' || typeof VideoDecoder === 'undefined') return false
@@ -28,11 +28,11 @@ export function canTranscodeVideo(): Promise<boolean> {
   return probe
 }
 
-/** What of a video is to be seen. */
+/** The visible part of a video. */
 interface VideoCut {
   trim?: FrameTrim
   crop?: FrameCrop
-  /** Width to height of the frame in which it is seen. Without it the whole picture stays. */
+  /** Width divided by height of the frame in which it is shown. Without it, the whole picture stays. */
   shape?: number
 }
 
@@ -48,14 +48,14 @@ interface Transcoded {
   before: number
   after: number
   ms: number
-  /** Why its pictures and sounds are those that were given: nothing had to be cut from them. */
+  /** Why the original pictures and sound were kept. This is only possible if nothing had to be cut. */
   skip?: 'unsupported' | 'failed' | 'already-small' | 'no-gain'
 }
 
-/** What the person doesn't see can't be taken out of a video here. Nothing of it may leave the phone. */
+/** This phone can't remove the hidden parts of a video. Nothing of the video may leave the phone. */
 export class UncutError extends Error {}
 
-/** Rounded to what every encoder takes. */
+/** Rounds to a size that every encoder accepts. */
 const even = (size: number) => Math.max(2, Math.round(size / 2) * 2)
 
 async function openVideo(given: Blob): Promise<Input> {
@@ -63,7 +63,7 @@ async function openVideo(given: Blob): Promise<Input> {
   return new Input({ formats: ALL_FORMATS, source: new BlobSource(given) })
 }
 
-/** What is left of a video, and whether that is less than all of it. Rejects when it can't be read. */
+/** The part of a video to keep, and whether anything has to be cut. Rejects if the video can't be read. */
 async function planOf(input: Input, { trim, crop, shape }: VideoCut) {
   const track = await input.getPrimaryVideoTrack()
   if (!track) throw new UncutError('no pictures')
@@ -82,7 +82,7 @@ async function planOf(input: Input, { trim, crop, shape }: VideoCut) {
   }
 }
 
-/** Whether this phone can publish a video as it is seen. One that can't write videos publishes whole ones. */
+/** Whether this phone can publish a video as it is shown. Without an encoder it can only publish whole ones. */
 export async function canCutVideo(given: Blob, cut: VideoCut): Promise<boolean> {
   if (await canTranscodeVideo()) return true
   const input = await openVideo(given)
@@ -96,9 +96,8 @@ export async function canCutVideo(given: Blob, cut: VideoCut): Promise<boolean> 
 }
 
 /**
- * Leaves of a video what is seen of it, and makes it small enough to send, on the phone's own codecs. The file is always a new one,
- * without tags: where it was filmed, and with what, is nobody's business. Rejects with `UncutError` when something would be left that
- * isn't seen.
+ * Removes the hidden parts of a video and makes it small enough to send, with the phone's own codecs. The result is always a new file
+ * without metadata, which would reveal where and with what it was filmed. Rejects with `UncutError` if hidden parts would remain.
  */
 export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }: TranscodeOptions = {}): Promise<Transcoded> {
   const startedAt = performance.now()
@@ -127,7 +126,7 @@ export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }
 
 type Plan = Awaited<ReturnType<typeof planOf>>
 
-/** A smaller video, or why there is none. */
+/** Returns a smaller video, or the reason why there is none. */
 async function shrink(
   input: Input,
   given: Blob,
@@ -166,11 +165,11 @@ async function shrink(
       video: { discard: true },
       audio: { bitrate: AUDIO_BITRATE },
       trim: { start, end },
-      // Copied packets would bring along what lies just outside a cut.
+      // Copied packets would contain what lies just outside the cut.
       copy: end - start < duration ? false : undefined,
       showWarnings: false,
     })
-    // A clip that would lose its sound on the way isn't the clip that was chosen.
+    // Fails instead of publishing a clip that has lost its sound.
     if (sound.discardedTracks.some(({ reason }) => !reason.startsWith('max_track') && reason !== 'discarded_by_user')) return 'failed'
     signal?.throwIfAborted()
     await output.start()

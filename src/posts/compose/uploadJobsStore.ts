@@ -3,33 +3,34 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import type { CreatePostFailure } from './createPost'
 import type { PostInput } from './postInput'
 
-/** One post on its way to the server. */
+/** A post that is being uploaded. */
 export interface UploadJob {
-  /** Stays the same over restarts, so that the server takes the post once. */
+  /** Stays the same after a restart, so that the server stores the post only once. */
   id: string
-  /** The post among the person's own: below 0 until the server has it. */
+  /** The post's id among the user's own. Negative until the server has it. */
   localId: number
   cover: string
   /**
-   * `squeezing`: a video is made smaller. `working`: all is sent, and the server is busy with it. `review`: there, but not public yet.
-   * `leaving`: the person has given it up, and what the server may have of it is taken back. `stuck`: that didn't work yet.
+   * `squeezing`: a video is being compressed. `working`: everything has been sent, and the server is processing it. `review`: it has
+   * arrived, but isn't public yet. `leaving`: the user has given it up, and what the server may have of it is being deleted. `stuck`: that
+   * has failed so far.
    */
   phase: 'sending' | 'squeezing' | 'working' | 'review' | 'done' | 'failed' | 'leaving' | 'stuck'
-  /** Of the phase; null where nobody knows. */
+  /** Progress of the current phase; null if it is unknown. */
   pct: number | null
   input: PostInput
   fail?: CreatePostFailure
-  /** All of it was sent once, and no answer came: the server may have it. */
+  /** Everything was sent once, but there was no response. So the server may have it. */
   unsure?: boolean
 }
 
-/** In the order in which they were published. `uploadQueue` moves them on. */
+/** In the order in which the posts were published. `uploadQueue` processes them. */
 export const useUploadJobsStore = create<{ jobs: readonly UploadJob[] }>()(() => ({ jobs: [] }))
 forgetWithOwner(useUploadJobsStore)
 
 export const isWrong = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
 
-/** How it stands with an own post that isn't published: it comes, it is being given up, or one of the two went wrong. */
+/** The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. */
 export type UploadStanding = 'coming' | 'failed' | 'leaving' | 'stuck'
 
 /** Null for a post that the server has. */

@@ -22,7 +22,7 @@ import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 interface Running {
   id: string
   stop: AbortController
-  /** The server has all of it: too late to stop. */
+  /** The server has received everything, so it is too late to stop. */
   sent: boolean
   outcome: Promise<CreatePostOutcome>
 }
@@ -45,18 +45,18 @@ function enqueue(id: string, input: PostInput): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: [...jobs, job] }))
 }
 
-/** Shows a post among the person's own at once, and sends it as soon as those before it are through. */
+/** Shows a post among the user's own at once, and sends it after those that were published before. */
 export function publishPost(input: PostInput): void {
   const id = newId()
   enqueue(id, input)
   void keepUpload(id, input)
     .catch(() => {})
-    // It may have arrived before it was kept.
+    // The post may have arrived before it was stored.
     .then(() => ((jobNamed(id)?.localId ?? 1) > 0 ? dropUpload(id) : undefined))
   void runUploadQueue()
 }
 
-/** What was on its way when the app ended goes on, in the order in which it was published. */
+/** Continues the uploads that were running or waiting when the app closed, in the order in which they were published. */
 export async function resumeUploads(): Promise<void> {
   for (const { id, input, givenUp, unsure } of await readUploads()) {
     if (jobNamed(id)) continue
@@ -95,7 +95,7 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
   }
   running = run
   const outcome = await run.outcome
-  // It was given up meanwhile, and the next one may be on its way.
+  // It was given up meanwhile, and the next upload may already be running.
   if (running !== run) return
   running = null
   if (!jobNamed(id)) return
@@ -113,7 +113,7 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
   haptic(outcome.ok ? 'success' : 'warning')
 }
 
-/** Sends what waits, one post after the other. */
+/** Sends all waiting posts, one after another. */
 export async function runUploadQueue(): Promise<void> {
   if (running) return
   const next = jobsNow().find(({ phase }) => phase === 'sending')
@@ -127,21 +127,21 @@ export function retryUpload(id: string): void {
   void runUploadQueue()
 }
 
-/** Takes a job off the list. What is being sent stays. */
+/** Removes a job from the list, unless it is being sent. */
 export function forgetUpload(id: string): void {
   if (running?.id === id) return
   void dropUpload(id)
   removeJob(id)
 }
 
-/** The post is not to be published after all, however far it is. */
+/** Cancels the publication of a post, however far it is. */
 export async function giveUpUpload(id: string): Promise<void> {
   const local = postNow(jobNamed(id)?.localId ?? 0)
   if (!local || (await deletePost(local))) forgetUpload(id)
   else haptic('error')
 }
 
-/** Its answer may be a long time coming, or never come: those behind it needn't wait for that. */
+/** Stops waiting for a job that is being given up, so that the next ones can be sent. Its response may take long, or never come. */
 function letGoOf(id: string): Running | null {
   if (running?.id !== id) return null
   const run = running
@@ -151,26 +151,26 @@ function letGoOf(id: string): Running | null {
   return run
 }
 
-/** What the server has of a post that is being given up; null when that is nothing. Rejects when nobody knows. */
+/** The post that the server has made of a job that is being given up; null if there is none. Rejects if that is unknown. */
 async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Running | null): Promise<Post | null> {
   let outcome = await run?.outcome
   const local = postNow(localId)
   if (!outcome?.ok && !outcome?.refused && (run?.sent || unsure) && local) {
     const onUpload = (pct: number | null) => patch(id, { pct })
-    // The same key again tells what the server made of it.
+    // Sending it again with the same key returns what the server has made of it.
     outcome = await createPost(input, local, id, { onUpload })
     if (!outcome.ok && !outcome.refused) throw new Error('nobody knows whether it arrived')
   }
   return outcome?.ok ? outcome.post : null
 }
 
-/** Neither there nor given up. */
+/** Neither published nor given up. */
 const isOpen = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
 
 export const uploadsWait: Waiting = {
   called: 'leave.uploads',
   joins: true,
-  // Without a network, those of the last run haven't been taken up again.
+  // Offline, the uploads of the last run haven't been continued yet.
   count: async () => {
     const others = (await uploadIds()).filter((id) => !jobNamed(id))
     return others.length + jobsNow().filter(isOpen).length
@@ -188,9 +188,9 @@ type TakeBack = Parameters<Parameters<typeof provideStopUpload>[0]>[1]
 async function leave(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   const { id, input } = job
   patch(id, { phase: 'leaving', pct: null, fail: undefined })
-  // At once: an answer that comes from here on is about what is to be taken back.
+  // Must come first. From now on, a response is about a post that has to be deleted.
   const run = letGoOf(id)
-  // Whatever happens to the app now, it isn't published with the next start.
+  // Even if the app closes now, the post isn't published at the next start.
   await keepGivenUp(id)
   try {
     const arrived = await whatArrived(job, run)
@@ -221,19 +221,19 @@ provideStopUpload((localId, takeBack) => {
   return gone
 })
 
-// Whoever enters now has nothing to do with what somebody else was sending.
+// Stops the upload of the previous user when another one signs in.
 useUploadJobsStore.subscribe(({ jobs }) => {
   if (running && !jobs.some(({ id }) => id === running?.id)) running.stop.abort()
 })
 
-/** Its connection broke, and nothing was wrong with the post. */
+/** The connection failed, not the post. */
 const isUnheard = ({ phase, fail }: UploadJob) => phase === 'failed' && !!fail?.unheard
 
 function retryUnheard(): void {
   for (const job of jobsNow()) if (isUnheard(job)) retryUpload(job.id)
 }
 
-/** They go out by themselves. A video isn't made smaller again as long as nobody could take it. */
+/** Sends such posts again automatically. While the server can't be reached, their videos aren't compressed again. */
 const sendUnheard = sharedRead(() =>
   askAgain(() =>
     fromServer(false, async () => {
@@ -245,7 +245,10 @@ const sendUnheard = sharedRead(() =>
   ),
 )
 
-/** Whoever has just published looks for their post. Gifts wait until it has arrived and the person was told. */
+/**
+ * Users look for the post that they have just published. So other sheets, such as gifts, wait until it has arrived and the user has been
+ * told.
+ */
 let letSheetsCome: (() => void) | undefined
 useUploadJobsStore.subscribe(({ jobs }) => {
   if (jobs.length && !jobs.some(isWrong)) letSheetsCome ??= holdSheets()

@@ -8,7 +8,7 @@ const PAUSE_MS = 150
 const MENTION_FROM = 2
 
 export interface CaptionHit {
-  /** What goes into the text, with its sign. */
+  /** The text to insert, including its # or @. */
   insert: string
   person?: Person
   posts?: number
@@ -22,7 +22,7 @@ async function find({ kind, query }: CaptionToken, signal: AbortSignal): Promise
   return people.flatMap((person) => (handles[person.id] ? [{ insert: `@${handles[person.id]}`, person }] : []))
 }
 
-/** What the tag or the name that is being written may become. */
+/** Suggestions for the tag or mention that is being typed. */
 export function useCaptionHits(token: CaptionToken | null): readonly CaptionHit[] {
   const [hits, setHits] = useState<readonly CaptionHit[]>([])
   const trending = useTrendingTags(token?.kind === 'tag')

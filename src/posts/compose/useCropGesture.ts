@@ -9,11 +9,11 @@ interface Point {
   y: number
 }
 
-/** Two fingers zoom, one drags. The picture is moved without rendering; `crop` is read when it is done. */
+/** Two fingers zoom, one finger drags. The picture moves without rendering. Read the result from `crop` at the end. */
 export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => void, onTap?: () => void) {
   const held = useRef({
     fingers: new Map<number, Point>(),
-    /** From where the current zoom counts. */
+    /** Zoom and distance of the fingers when the current gesture started. */
     base: { zoom: 1, distance: 0 },
     tap: null as Point | null,
   })
@@ -50,7 +50,7 @@ export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => voi
         return
       }
       const { clientWidth, clientHeight } = event.currentTarget
-      // The shift is scaled along with the picture.
+      // The shift is scaled together with the picture.
       const shift = (by: number, size: number) => (2 * by) / size / zoom
       if (zoom > 1) move({ zoom, x: x + shift(now.x - before.x, clientWidth), y: y + shift(now.y - before.y, clientHeight) })
     },
@@ -60,7 +60,7 @@ export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => voi
       lift(event)
     },
     onPointerCancel: lift,
-    /** For a mouse, which has one finger. */
+    /** For a mouse, which can't pinch. */
     onWheel: (event: React.WheelEvent) => move({ ...crop.current, zoom: crop.current.zoom * Math.exp(-event.deltaY / 600) }),
   }
   function lift(event: PointerEvent<HTMLElement>): void {

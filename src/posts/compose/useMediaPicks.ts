@@ -9,7 +9,7 @@ interface GalleryPlugin {
   pickImages: (options: object) => Promise<{ photos: { webPath?: string; path?: string }[] }>
 }
 
-/** The system's own picker. Null: there is none, and a file input does it. */
+/** Lets the user pick photos with the system's own picker. */
 async function pickFromGallery(gallery: GalleryPlugin): Promise<File[]> {
   const { photos } = await gallery.pickImages({ quality: 88, correctOrientation: true })
   const sources = photos.flatMap(({ webPath, path }) => webPath ?? path ?? [])
@@ -21,7 +21,7 @@ async function pickFromGallery(gallery: GalleryPlugin): Promise<File[]> {
   )
 }
 
-/** Turns what the person picks into items, one after the other, so that they keep their order. */
+/** Converts the files that the user picks into items, one after another, so that they keep their order. */
 export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
   const t = useT()
   const num = useNum()
@@ -30,7 +30,7 @@ export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
   const input = useRef<HTMLInputElement>(null)
   const room = Math.max(0, MAX_POST_MEDIA - held)
 
-  /** Gives how many were taken. What doesn't open leaves the others alone. */
+  /** Returns how many were added. A file that can't be read doesn't affect the others. */
   async function take(makers: readonly (() => Promise<MediaItem>)[]): Promise<number> {
     setError(null)
     setBusy(true)

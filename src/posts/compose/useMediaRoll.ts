@@ -14,13 +14,13 @@ import {
 
 const PAGE = 90
 
-/** The phone's gallery, page by page. It remembers where it was while the composer is open. */
+/** The phone's gallery, page by page. It remembers its position while the composer is open. */
 export function useMediaRoll() {
   const [roll, setRoll] = useState(() => ({ ...rollState }))
   const [access, setAccess] = useState<RollAccess | null>(null)
   const [albums, setAlbums] = useState<{ albums: RollAlbum[]; total: number }>({ albums: [], total: 0 })
   const [loading, setLoading] = useState(false)
-  /** Answers to an earlier question are dropped. */
+  /** Number of the latest request. Responses to earlier ones are ignored. */
   const asked = useRef(0)
 
   function change(changes: Partial<typeof rollState>): void {
@@ -28,7 +28,7 @@ export function useMediaRoll() {
     setRoll({ ...rollState })
   }
 
-  /** False: the page didn't come. */
+  /** Returns false if the page couldn't be loaded. */
   async function load(fresh: boolean): Promise<boolean> {
     const question = ++asked.current
     const { kind, album, next, items } = rollState
@@ -48,7 +48,7 @@ export function useMediaRoll() {
     return true
   }
 
-  /** Begins anew, in another album or with another kind. */
+  /** Starts over with another album or kind. */
   function show(changes: { kind?: RollKind; album?: RollAlbum | null } = {}): void {
     change({ ...changes, items: undefined, more: false, next: 0, scrollTop: 0 })
     void load(true)

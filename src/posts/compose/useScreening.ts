@@ -10,10 +10,10 @@ const isStrong = (kind: MediaItem['kind'], verdict: ScreeningVerdict | undefined
 const look = ({ kind, cover, url, duration = 0 }: MediaItem, options: { signal: AbortSignal; onProgress: (done: number) => unknown }) =>
   kind === 'video' && url ? screenVideo(url, 0, duration, options) : screenPhoto(cover, options)
 
-/** Has every item looked at on this phone, once, while the person writes. */
+/** Checks every item on this phone, once, while the user is writing. */
 export function useScreening(items: readonly MediaItem[]) {
   const [verdicts, setVerdicts] = useState<Readonly<Record<string, ScreeningVerdict>>>({})
-  /** Of videos, from 0 to 1. */
+  /** Progress of checking videos, from 0 to 1. */
   const [progress, setProgress] = useState<Readonly<Record<string, number>>>({})
   const [impossible, setImpossible] = useState(false)
   const [round, setRound] = useState(0)
@@ -47,7 +47,7 @@ export function useScreening(items: readonly MediaItem[]) {
     }
   }, [items, round])
 
-  /** Has another look at what couldn't be checked. */
+  /** Repeats the checks that have failed. */
   function retry(): void {
     warmScreening()
     for (const id of Object.keys(verdicts)) if (verdicts[id]!.level === 'unknown') asked.current.delete(id)
@@ -62,7 +62,7 @@ export function useScreening(items: readonly MediaItem[]) {
     pending: items.some(({ id }) => !verdicts[id]),
     blocked: items.find(({ id, kind }) => isStrong(kind, verdicts[id])) ?? null,
     unchecked: items.find(({ id }) => verdicts[id]?.level === 'unknown') ?? null,
-    /** This phone can look at nothing. */
+    /** This phone can't check anything. */
     impossible,
   }
 }

@@ -1,7 +1,7 @@
 import type { InputVideoTrack, Output, VideoSample } from 'mediabunny'
 import type { Region } from '#/core/media/resizePhoto'
 
-/** Colours lie in pairs of pixels. */
+/** Colours are stored for pairs of pixels, so positions and sizes must be even. */
 const even = (pixels: number) => 2 * Math.round(pixels / 2)
 
 interface Turned {
@@ -9,7 +9,10 @@ interface Turned {
   flip: boolean
 }
 
-/** Where a region that is seen lies in the picture as the camera wrote it, which a phone held upright turns only for showing. */
+/**
+ * Converts a visible region to the picture as the camera has stored it. A rotated phone stores it sideways, and it is turned only for
+ * display.
+ */
 export function asFilmed(
   { left, top, width, height }: Region,
   seen: { width: number; height: number },
@@ -23,7 +26,7 @@ export function asFilmed(
 }
 
 interface PictureOptions {
-  /** What of the pictures stays, as they are seen. */
+  /** The visible part to keep, in the orientation in which it is shown. */
   seen: Region
   size: { width: number; height: number }
   bitrate: number
@@ -34,7 +37,7 @@ interface PictureOptions {
   signal: AbortSignal
 }
 
-/** Adds a clip's pictures to a file that has not been started. What it gives writes them. */
+/** Adds a clip's pictures to a file that hasn't been started. The returned function writes them. */
 export async function writePictures(output: Output, track: InputVideoTrack, options: PictureOptions): Promise<() => Promise<void>> {
   const { seen, size, bitrate, start, end, onProgress, signal } = options
   const { VideoSample, VideoSampleSink, VideoSampleSource } = await import('mediabunny')
@@ -47,7 +50,7 @@ export async function writePictures(output: Output, track: InputVideoTrack, opti
   const source = new VideoSampleSource({ codec: 'avc', bitrate, sizeChangeBehavior: 'passThrough' })
   output.addVideoTrack(source, { rotation, flip })
 
-  /** A view of a part of the picture: the encoder makes it smaller by itself, without a detour over a canvas. */
+  /** A view of a part of the picture. The encoder scales it by itself, which avoids a canvas. */
   function partOf(sample: VideoSample): VideoSample {
     const frame = sample.toVideoFrame()
     const { x = 0, y = 0 } = frame.visibleRect ?? {}
@@ -63,7 +66,7 @@ export async function writePictures(output: Output, track: InputVideoTrack, opti
       const { timestamp, duration, format } = sample
       sample.setRotation(0)
       sample.setFlip(false)
-      // The first picture tells the encoder the size.
+      // The first picture tells the encoder the size, so it must have the final one.
       const drawn = first || !square || (format !== 'I420' && format !== 'NV12')
       first = false
       const part = drawn ? await sample.transform({ crop, ...filmed, fit: 'fill' }) : partOf(sample)
@@ -72,7 +75,7 @@ export async function writePictures(output: Output, track: InputVideoTrack, opti
       const until = Math.min(end, timestamp + duration)
       part.setTimestamp(at - start)
       part.setDuration(Math.max(0, until - at))
-      // Waits while the encoder is busy, so that no more than a few pictures lie in memory.
+      // Waits while the encoder is busy, so that only a few pictures are in memory.
       await source.add(part)
       part.close()
       onProgress((until - start) / (end - start))

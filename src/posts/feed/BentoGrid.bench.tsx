@@ -20,9 +20,9 @@ async function open() {
 }
 
 describe('a feed of 500 posts', () => {
-  // All that a scroll by three rows costs. A thumb that hurries takes ten frames for them, which have 167 ms.
+  // Everything that scrolling by three rows costs. A fast thumb takes ten frames for them, which is 167 ms.
   bench(
-    'three rows further',
+    'scroll by three rows',
     async () => {
       const element = scroller()!
       const before = topmost()

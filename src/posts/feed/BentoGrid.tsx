@@ -11,7 +11,7 @@ interface BentoGridProps {
   onOpen: (post: Post) => void
 }
 
-/** Posts as tiles of four sizes, with the places of advertisements among them. */
+/** Posts as tiles of four sizes, with advertisements among them. */
 export function BentoGrid({ posts, onOpen }: BentoGridProps) {
   const grid = useRef<HTMLDivElement>(null)
   const { tiles, rows } = layTiles(posts)

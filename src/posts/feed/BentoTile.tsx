@@ -24,13 +24,13 @@ const RIM_LAP_MS = 5200
 interface BentoTileProps {
   post: Post
   size: PostSize
-  /** Its place in the grid, from 0. */
+  /** Its position in the grid, from 0. */
   column: number
   row: number
   onOpen: (post: Post) => void
 }
 
-/** A post in the feed. Small tiles carry one number, large ones a face. */
+/** A post in the feed. Small tiles only show the likes, larger ones also the author. */
 export const BentoTile = memo(function BentoTile({ post, size, column, row, onOpen }: BentoTileProps) {
   const pick = usePick()
   const { kind, author } = post
@@ -81,7 +81,7 @@ export const BentoTile = memo(function BentoTile({ post, size, column, row, onOp
   )
 })
 
-/** What the server says of a promotion holds until the phone knows when it ends. */
+/** Uses the server's flag until the phone knows when the promotion ends. */
 function useIsPromoted({ id, promoted }: Post): boolean {
   const promo = usePromoteStore(({ promos }) => promos[id])
   const now = useNow(DAY, promo?.until ?? null)

@@ -15,13 +15,13 @@ const ICONS: Partial<Record<ExploreFilter, ReactNode>> = {
 
 interface ExploreChipsProps {
   chip: ExploreFilter
-  /** How many posts those would find that ask for gold. */
+  /** How many posts the filters for gold members would find. */
   counts: { near: number; online: number }
   gold: boolean
   onChange: (chip: ExploreFilter) => unknown
 }
 
-/** What the feed can be narrowed to. Who is near or online is for gold members. */
+/** The filters of the feed. Those for nearby and online people are for gold members. */
 export function ExploreChips({ chip, counts, gold, onChange }: ExploreChipsProps) {
   const t = useT()
   const num = useNum()

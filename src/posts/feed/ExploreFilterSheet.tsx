@@ -25,14 +25,14 @@ const AGES = linearScale(...EXPLORE_AGES)
 interface ExploreFilterSheetProps {
   open: boolean
   onClose: () => unknown
-  /** Who and what passes now, for those who see the result behind the sheet. */
+  /** The people and posts that match the filters now. */
   people?: readonly Person[]
   posts?: readonly Post[]
-  /** There are further posts, which haven't come yet: something may still fit. */
+  /** More posts can be loaded, and some of them may match. */
   more?: boolean
 }
 
-/** Whose posts the person wants to see. Every change counts at once. */
+/** Filters for the posts that the user wants to see. Every change applies at once. */
 export function ExploreFilterSheet({ open, onClose, people, posts, more }: ExploreFilterSheetProps) {
   const t = useT()
   return (
@@ -142,7 +142,7 @@ function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
   )
 }
 
-/** The chosen ones and those of the people at hand, in the gazetteer's order; where nobody is at hand, the largest ones follow. */
+/** The chosen cities and those of `people`, in the gazetteer's order. Without `people`, the largest other cities follow. */
 function offeredCities(chosen: readonly string[], people?: readonly Person[]): City[] {
   const wanted = new Set([...chosen, ...(people ?? []).map(({ cityId }) => cityId)])
   const cities = allCities()

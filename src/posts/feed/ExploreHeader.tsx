@@ -13,21 +13,21 @@ import { asWritten } from '#/ui/text/asWritten'
 import { DEMO_TAG_LABELS } from '../exploreTopics'
 
 const HINT_ROTATE_MS = 3200
-/** After so much of the scroll its ground is there. */
+/** Scroll distance after which the header's background is complete. */
 const GROUND_PX = 24
 
 interface ExploreHeaderProps {
   active: boolean
-  /** How many filters narrow the feed. */
+  /** Number of active filters. */
   filters?: number
-  /** What one could search for. */
+  /** Suggestions for a search. */
   tags: readonly Bilingual[]
   onBell: () => unknown
   onSearch: () => unknown
   onFilter: () => unknown
 }
 
-/** Stays at the top of the feed: notifications, the way to the search, the filters. */
+/** Stays at the top of the feed, with buttons for notifications, the search and the filters. */
 export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onFilter }: ExploreHeaderProps) {
   const t = useT()
   const unread = useUnreadNotifications()
@@ -60,7 +60,7 @@ export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onF
   )
 }
 
-/** Goes through the hints while somebody is looking. */
+/** Cycles through the suggestions while the page is visible. */
 function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] }) {
   const pick = usePick()
   const still = usePrefersReducedMotion()

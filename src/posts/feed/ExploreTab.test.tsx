@@ -44,11 +44,11 @@ beforeEach(async () => {
   setLocale('en')
   useExploreSettings.getState().reset()
   await signIn()
-  // It names the cities.
+  // The start-up data contains the cities.
   useBootstrapStore.setState({ data: (await apiRequest('/app/bootstrap')) as Bootstrap })
 })
 
-test('a long feed keeps few tiles, and each stays where it was', async () => {
+test('a long feed renders only few tiles, and each stays in its place', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const [block] = useExploreFeedStore.getState().blocks!
@@ -71,19 +71,19 @@ test.each([
   [
     'when the network is back',
     () => {
-      // The page listens once it has been drawn, and on a busy machine that may take a while.
+      // The page listens only after it has rendered, which may take a while on a busy machine.
       const calls = setInterval(() => dispatchEvent(new Event('online')), 100)
       onTestFinished(() => clearInterval(calls))
     },
   ],
   ['by a tap', () => page.getByRole('button', { name: 'Try again' }).click()],
-])('a feed that stops in the middle goes on %s', async (_, goOn) => {
+])('an interrupted feed continues %s', async (_, goOn) => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const count = () => useExploreFeedStore.getState().blocks![0]!.ids.length
   const first = count()
   await script('trouble', { on: 'GET /explore', status: 503 })
-  // A page that is on its way already moves the end once more.
+  // A page that is still loading moves the end again, so this keeps scrolling.
   const atEnd = () => {
     scroller().scrollTo({ top: scroller().scrollHeight })
     return page.getByRole('button', { name: 'Try again' }).elements()
@@ -95,7 +95,7 @@ test.each([
   await expect.poll(count).toBeGreaterThan(before)
 })
 
-test('whoever wants only videos finds all of them, however far down the feed they lie', async () => {
+test('the filter for videos finds all of them, however far down the feed they are', async () => {
   const all: Post[] = []
   for (let cursor: string | null = ''; cursor !== null; ) {
     const reply = (await apiRequest(`/explore?limit=24&cursor=${cursor}`)) as { data: ApiPost[]; meta: { cursor: string | null } }
@@ -114,7 +114,7 @@ test('whoever wants only videos finds all of them, however far down the feed the
   await expect.poll(atEnd).toHaveLength(1)
 })
 
-test('without an account a guest is told so and gets one by a tap; samples are for those who aren’t in', async () => {
+test('a guest without an account is told so and gets one by a tap, and samples are shown only while nobody is signed in', async () => {
   await storeTokens()
   useSessionStore.setState({ userId: null, guestAt: 1 })
   provideSessionSync({ resync: async () => void (await signIn()), refresh: async () => {}, catchUp: async () => {} })
@@ -131,7 +131,7 @@ test('without an account a guest is told so and gets one by a tap; samples are f
   await expect.element(page.getByRole('heading', { name: 'Hot' })).toBeVisible()
 })
 
-test('a search finds people, posts and tags, and a tag narrows it until one steps back', async () => {
+test('a search finds people, posts and tags, and a chosen tag narrows it until the user removes it', async () => {
   await open()
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill('hikin')
@@ -147,12 +147,12 @@ test('a search finds people, posts and tags, and a tag narrows it until one step
   await expect.element(page.getByRole('heading', { name: 'Recent' })).toBeVisible()
 })
 
-test('an address may bring the words to search for', async () => {
+test('a URL can contain a search text', async () => {
   await open('/explore?q=%23travel')
   await expect.element(page.getByRole('heading', { name: 'Posts in #travel' })).toBeVisible()
 })
 
-test('words from an address take the place of a search that is open', async () => {
+test('a search text from a URL replaces an open search', async () => {
   await open('/explore?q=hiking')
   await expect.element(field()).toHaveValue('hiking')
   page
@@ -163,7 +163,7 @@ test('words from an address take the place of a search that is open', async () =
   await expect.element(field()).toHaveValue('')
 })
 
-test('without an answer a search says so, and asks again', async () => {
+test('a search without a response says so, and can be repeated', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   for (const on of ['GET /search/users', 'GET /search/tags', 'GET /search/posts']) await script('trouble', { on, status: 503 })
@@ -173,7 +173,7 @@ test('without an answer a search says so, and asks again', async () => {
   await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
 })
 
-test('who is near is for gold members, and a tap says so', async () => {
+test('the filter for nearby people is for gold members, and a tap says so', async () => {
   await open()
   await page.getByRole('button', { name: /^Near me/ }).click()
   expect(useGoldLimit.getState()).toEqual({ source: 'nearby', open: true })
@@ -185,20 +185,20 @@ test('a city shows all posts from there', async () => {
   await page.getByRole('button', { name: /^Search/ }).click()
   const city = page.getByRole('button', { name: /^Tehran/ })
   await expect.element(city).toBeVisible()
-  // The feed still grows.
+  // The feed is still growing.
   const there = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => author.cityId === 'tehran').length
   await expect.poll(() => Number(/\d+/.exec(city.element().textContent ?? '')![0]) - there()).toBe(0)
   await city.click()
   const shown = () => page.getByRole('dialog', { name: 'Search' }).element().querySelectorAll('.aspect-square').length
   await expect.poll(() => shown() - there()).toBe(0)
   expect(there()).toBeGreaterThan(0)
-  // As well where it is offered for its name.
+  // The same if the city was found by its name.
   await page.getByRole('button', { name: 'Remove Tehran' }).click()
   await field().fill('tehran')
   await page.getByRole('button', { name: 'Tehran', exact: true }).click()
   await expect.element(field()).toHaveValue('')
   await expect.poll(() => shown() - there()).toBe(0)
-  // To the end of the feed.
+  // Scrolls to the end of the feed.
   const readOn = () => {
     page.getByRole('dialog', { name: 'Search' }).element().querySelector('.overflow-y-auto')!.scrollTo({ top: 1e6 })
     return useExploreFeedStore.getState().cursors.feed
@@ -207,7 +207,7 @@ test('a city shows all posts from there', async () => {
   await expect.poll(() => shown() - there()).toBe(0)
 })
 
-test('a city is offered by its name as long as posts from there may still come', async () => {
+test('a city is found by its name as long as posts from there may still be loaded', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const known = new Set(postsNow(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
@@ -221,7 +221,7 @@ test('a city is offered by its name as long as posts from there may still come',
   await expect.element(city).not.toBeInTheDocument()
 })
 
-test('filters change the feed at once, and can be taken back', async () => {
+test('filters change the feed at once, and can be reset', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: 'Explore settings' }).click()
@@ -229,13 +229,13 @@ test('filters change the feed at once, and can be taken back', async () => {
   await expect.element(page.getByText('1 active filter')).toBeVisible()
   const isShown = ({ gender, age }: Person) => gender === 'w' && age <= 60
   const women = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => isShown(author)).length
-  // The feed still grows.
+  // The feed is still growing.
   await expect.poll(() => Number.parseInt(page.getByText(/^\d+ posts$/).element().textContent!, 10) - women()).toBe(0)
   await page.getByRole('button', { name: 'Reset' }).click()
   await expect.element(page.getByText('No changes')).toBeVisible()
 })
 
-test('“open tables” are those of ludo where one may sit down, and a tap leads to them', async () => {
+test('“open tables” counts ludo tables with a free seat, and a tap leads to them', async () => {
   const [reza, mina] = [7, 8].map((id) => ({ ...EMPTY_PERSON, id }))
   const rooms = [
     { id: '1', game: 'monch2', players: [reza!] },

@@ -50,15 +50,15 @@ import { useTrendingTags } from './search/searchTags'
 import './explore.css'
 
 const LOOK_AHEAD_PX = 1400
-/** So many pages without anything that fits, and the road from post to post ends. */
+/** After this many pages without a matching post, there is no next post to swipe to. */
 const MOST_IN_VAIN = 8
 const NO_BLOCKS: readonly ExploreBlock[] = []
 
 const { load, more, renew } = useExploreFeedStore.getState()
-/** Whether the feed goes on after what has come. */
+/** Whether the feed has more pages. */
 const goesOn = () => !!useExploreFeedStore.getState().cursors[FEED]
 
-/** A feed that one likes to get lost in. */
+/** The explore tab: a feed of posts, with a search and filters. */
 export function ExploreTab({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
@@ -66,7 +66,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   const scroller = useRef<HTMLDivElement>(null)
 
   const [chip, setChip] = useState<ExploreFilter>('all')
-  /** What the search begins with; null while it is closed. */
+  /** What the search starts with; null while it is closed. */
   const [search, setSearch] = useState<SearchStart | null>(null)
   const [filtering, setFiltering] = useState(false)
   const [playing, setPlaying] = useState(false)
@@ -95,7 +95,7 @@ export function ExploreTab({ active }: { active: boolean }) {
     useBadgeStore.getState().setAt('explore.open', 1)
     const refresh = () => {
       void loadMyPosts()
-      // Nothing moves under the eyes of who is further down.
+      // Refreshes only at the top, so that nothing moves while the user is further down.
       if (scroller.current?.scrollTop === 0) void renew()
     }
     refresh()
@@ -103,7 +103,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   }, [active])
   useAddress(active, blocks, setSearch)
 
-  // A guest who came in without a network gets their account first. The feed follows by itself.
+  // A guest who started offline gets an account first. The feed then loads by itself.
   const retry = () => (amongSamples() ? resyncSession() : load())
   const road = useRef(feed.road)
   useEffect(() => {
@@ -113,7 +113,7 @@ export function ExploreTab({ active }: { active: boolean }) {
     const known = road.current.length
     for (let pages = 0; pages < MOST_IN_VAIN && goesOn() && road.current.length === known; pages++) {
       if (!(await more(FEED))) break
-      // The page has been composed anew by then.
+      // By then, the feed has rendered with the new page.
       await new Promise(requestAnimationFrame)
     }
     return road.current.map(({ id }) => id)
@@ -174,7 +174,7 @@ export function ExploreTab({ active }: { active: boolean }) {
                 )}
               </section>
             ))}
-            {/* The person's own posts are always there. */}
+            {/* The user's own posts don't count, because they are always shown. */}
             {feed.blocks.every(({ key }) => key === MINE) && state === 'ready' && !cursors[FEED] && (
               <EmptyState
                 small
@@ -189,7 +189,7 @@ export function ExploreTab({ active }: { active: boolean }) {
                 }
               />
             )}
-            {/* Also where the filters leave nothing of what has come so far. */}
+            {/* Also needed if the filters hide everything that has loaded so far. */}
             {loaded && cursors[FEED] && <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging} onMore={() => more(FEED)} />}
           </div>
         </div>
@@ -225,7 +225,7 @@ export function ExploreTab({ active }: { active: boolean }) {
         onClose={() => setPlaying(false)}
         onOpen={(game) => {
           setPlaying(false)
-          // To those who wait already, if there are any.
+          // Joins players who are already waiting, if there are any.
           navigate(seekPath(game))
         }}
       />
@@ -239,7 +239,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   )
 }
 
-/** Where the blocks come from: the server, or the samples as long as nobody is in. */
+/** The feed of the server, or the samples while nobody is signed in. */
 function useSource() {
   const blocks = useExploreFeed()
   const signedIn = useHasSession()
@@ -257,7 +257,7 @@ function useSource() {
   return { source, loaded: !!blocks, state } as const
 }
 
-/** What an address may ask of the tab, once: to search for something, or to promote a post. */
+/** Does what the URL asks for, once: search for something, or promote a post. */
 function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (start: SearchStart | null) => void): void {
   const [query] = useSearchParams()
   const replace = useReplace()
@@ -266,14 +266,14 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
   const own = useMyPosts()
   const { key } = useLocation()
   const used = useRef<string | null>(null)
-  // A search that was left open ends, unless the address brings another one.
+  // Closes a search that was left open, unless the URL contains another one.
   useEndOnVisit(active, () => words === null && onSearch(null))
   useEffect(() => {
-    // The address stays for a moment after it was used.
+    // The URL stays for a moment after it was used.
     if ((words === null && promote === null) || used.current === key) return
     const id = Number(promote ?? Number.NaN)
     const post = [...postsOf(blocks), ...own].find((one) => one.id === id)
-    // It may still come with the feed.
+    // The post may still arrive with the feed.
     if (promote !== null && !post && Number.isFinite(id) && !blocks.length) return
     used.current = key
     if (!replace('/explore')) return

@@ -12,7 +12,7 @@ interface MyPostsStripProps {
   onOpen: (post: Post) => unknown
 }
 
-/** The person's own posts in a row that begins with the way to the next one. */
+/** The user's own posts in a row, after a button for a new one. */
 export function MyPostsStrip({ posts, onNew, onOpen }: MyPostsStripProps) {
   const t = useT()
   return (

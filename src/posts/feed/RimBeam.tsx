@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useRef } from 'react'
 import './RimBeam.css'
 
-/** Light that runs along the edges of a card, for as long as it is seen. */
+/** Light that runs along the edges of a card while the card is visible. */
 export function RimBeam({ lap }: { lap?: number }) {
   const beam = useRef<HTMLSpanElement>(null)
   useEffect(() => {

@@ -2,7 +2,7 @@ import type { Post } from '../post'
 
 export type PostSize = 'hero' | 'small' | 'wide' | 'tall'
 
-/** The sizes that the posts of a grid take in turn. */
+/** The sizes of the posts in a grid, repeated in this order. */
 export const GRID_SIZES: readonly PostSize[] = [
   ...(['hero', 'small', 'small', 'wide', 'tall', 'small'] as const),
   ...(['small', 'wide', 'small', 'tall', 'small', 'small'] as const),
@@ -22,19 +22,19 @@ export const TILE_SPANS: Record<PostSize, Span> = {
   small: { columns: 1, rows: 1 },
 }
 
-/** How wide a tile's picture is drawn. */
+/** Displayed width of a tile's picture. */
 export const TILE_IMAGE_SIZES: Record<PostSize, string> = { hero: '66vw', wide: '66vw', tall: '33vw', small: '33vw' }
 
-/** From 0. */
+/** Column and row start at 0. */
 export interface Place extends Span {
   column: number
   row: number
 }
 
-/** How long so many cells in a row are, or under each other. */
+/** CSS length of this many cells in a row or column. */
 export const lengthOf = (cells: number) => `calc(${cells} * var(--step) - var(--gap))`
 
-/** The box of a place: a tile's own, whichever others are drawn. */
+/** CSS position and size of a tile. They don't depend on which other tiles are rendered. */
 export const boxOf = ({ column, row, columns, rows }: Place) => ({
   insetInlineStart: `calc(${column} * var(--step))`,
   top: `calc(${row} * var(--step))`,
@@ -43,11 +43,11 @@ export const boxOf = ({ column, row, columns, rows }: Place) => ({
 })
 
 /**
- * Lays tiles out as a dense grid does: each takes the first hole that it fits into. The places are known before anything is drawn,
- * so that a long feed can leave out what isn't near the screen without moving the rest.
+ * Arranges tiles like a dense CSS grid: each takes the first gap that it fits into. All places are known before anything renders, so a long
+ * feed can leave out distant tiles without moving the others.
  */
 export function packBento(spans: readonly Span[]): { places: Place[]; rows: number } {
-  /** A bit for each column, row by row. */
+  /** One number per row, with a bit for each column. */
   const taken: number[] = []
   const FULL = (1 << BENTO_COLUMNS) - 1
   let firstOpen = 0
@@ -73,7 +73,7 @@ interface Tile extends Place {
   size: PostSize
 }
 
-/** Each post gets the size of its place among those that are shown, so that the first one is large whatever was filtered out. */
+/** The size of a post depends on its place among the visible ones, so the first one is always large, whatever was filtered out. */
 export function layTiles(posts: readonly (Post | 'ad')[]): { tiles: Tile[]; rows: number } {
   let count = 0
   const sized = posts.map((entry) =>

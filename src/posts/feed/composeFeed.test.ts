@@ -18,7 +18,7 @@ const blockOf = (...posts: (Post | 'ad')[]): ExploreBlock => ({ key: 'feed', tit
 const viewer: Viewer = { blocked: [], muted: [], hidden: new Set(), filters: EXPLORE_FILTER_DEFAULTS, from: DEMO_ORIGIN }
 const idsOf = (blocks: readonly ExploreBlock[]) => blocks.map(({ posts }) => posts.map((post) => (post === 'ad' ? 'ad' : post.id)))
 
-/** A point so many km north of where distances begin. */
+/** A point this many km north of the origin for distances. */
 const north = (km: number): [number, number] => [DEMO_ORIGIN[0], DEMO_ORIGIN[1] + km / 111.195]
 
 const near = postBy(1, { at: north(4.9), online: true })
@@ -31,7 +31,7 @@ test.each([
   ['near', [[1]]],
   ['online', [[1]]],
   ['video', [[2]]],
-] as const)('the chip "%s"', (chip, ids) => {
+] as const)('the filter "%s"', (chip, ids) => {
   const photos = [blockOf({ ...near, kind: 'photo' }, 'ad', far, nowhere)]
   const composed = composeFeed(photos, chip, viewer)
   expect(idsOf(composed.blocks)).toEqual(ids)
@@ -42,22 +42,22 @@ test.each([
   ['blocked', { blocked: [101] }],
   ['muted', { muted: [101] }],
   ['hidden', { hidden: new Set([1]) }],
-])('who and what is %s stays away', (_, change) => {
+])('%s people and posts are left out', (_, change) => {
   expect(composeFeed(feed, 'all', { ...viewer, ...change }).road.map(({ id }) => id)).toEqual([2, 3])
 })
 
-test('advertisements alone make no block, and filters leave none', () => {
+test('a block needs at least one post, and filters remove its advertisements', () => {
   expect(composeFeed([blockOf('ad')], 'all', viewer).blocks).toEqual([])
   const filters = { ...EXPLORE_FILTER_DEFAULTS, gender: 'w' as const }
   expect(idsOf(composeFeed(feed, 'all', { ...viewer, filters }).blocks)).toEqual([[1, 2, 3]])
 })
 
-test('an archived post is only seen among all of one’s own', () => {
+test('an archived post appears neither in the feed nor in the block of own posts', () => {
   const archived = { ...near, archived: true as const }
   expect([composeFeed([blockOf(archived, far)], 'all', viewer).road, withMine([], [archived], () => false, viewer)]).toEqual([[far], []])
 })
 
-test('own posts stand first in a block of three, and nowhere else', () => {
+test('own posts come first, in a block of three, and nowhere else', () => {
   const own = [11, 12, 13, 14, 15].map((id) => postBy(id, { id: 7 }))
   const [mine, others] = withMine([blockOf(near, ...own)], own, (id) => id === 7, viewer)
   expect([idsOf([mine!, others!]), mine!.fresh]).toEqual([[[11, 12, 13], [1]], 3])
@@ -76,18 +76,18 @@ test.each([
   expect(personPassesFilters({ ...EMPTY_PERSON, ...person }, { ...EXPLORE_FILTER_DEFAULTS, ...filters }, DEMO_ORIGIN)).toBe(passes)
 })
 
-test('playing by itself is a setting, but no filter', () => {
+test('autoplay is a setting, but doesn’t count as a filter', () => {
   const still = { ...EXPLORE_FILTER_DEFAULTS, autoplay: false }
   expect([activeFilterCount(still), filtersAtDefault(still)]).toEqual([0, false])
   expect(activeFilterCount({ ...EXPLORE_FILTER_DEFAULTS, ageFrom: 20, ageTo: 30 })).toBe(1)
 })
 
-test('topics go by the tags, in either language and spelling', () => {
+test('topics are recognized by their tags, in both languages and any spelling', () => {
   expect(topicsOfPost(demoPostById(7)!)).toEqual(['travel', 'hiking'])
   expect(topicsOfPost({ hashtags: ['Music', 'كتاب'] })).toEqual(['music', 'books'])
 })
 
-test('the first post is large, whatever was filtered out before it, and advertisements change no other tile', () => {
+test('the first post is large, whatever was filtered out before it, and advertisements don’t change the other tiles', () => {
   const sizes = (posts: (Post | 'ad')[]) => layTiles(posts).tiles.flatMap(({ post, size }) => (post ? [[post.id, size]] : []))
   expect(sizes([near, far, nowhere])).toEqual([
     [1, 'hero'],
@@ -100,7 +100,7 @@ test('the first post is large, whatever was filtered out before it, and advertis
   ])
 })
 
-test('tiles fill holes, and none lies on another', () => {
+test('tiles fill gaps, and never overlap', () => {
   const { places, rows } = packBento([TILE_SPANS.hero, TILE_SPANS.wide, TILE_SPANS.small, TILE_SPANS.tall])
   expect(places.map(({ row, column }) => [row, column])).toEqual([
     [0, 0],

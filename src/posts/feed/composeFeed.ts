@@ -12,7 +12,7 @@ export const MINE = 'mine'
 const isPost = (entry: Post | 'ad'): entry is Post => entry !== 'ad'
 export const postsOf = (blocks: readonly ExploreBlock[]): Post[] => blocks.flatMap(({ posts }) => posts).filter(isPost)
 
-/** The first of each post, and every advertisement. */
+/** Keeps only the first occurrence of each post, but all advertisements. */
 export function dedupePosts<Entry extends Post | 'ad'>(entries: readonly Entry[]): Entry[] {
   const known = new Set<number>()
   return entries.filter((entry) => entry === 'ad' || (!known.has(entry.id) && known.add(entry.id)))
@@ -20,11 +20,11 @@ export function dedupePosts<Entry extends Post | 'ad'>(entries: readonly Entry[]
 
 export interface Viewer extends Unwanted {
   filters: ExploreFilters
-  /** Where distances begin; null when nobody knows. */
+  /** The origin for distances; null if it is unknown. */
   from: LngLat | null
 }
 
-/** The feed without the person's own posts, which stand before it in a block of their own. */
+/** Removes the user's own posts from the feed, and adds a block of them before it. */
 export function withMine(
   blocks: readonly ExploreBlock[],
   own: readonly Post[],
@@ -48,7 +48,7 @@ function passesChip(post: Post, chip: ExploreFilter, from: LngLat | null): boole
   return chip === 'all' || post.kind === chip
 }
 
-/** What of the blocks somebody gets to see, and what the chips would find. */
+/** What the user sees of the blocks, and how many posts the filters for gold members would find. */
 export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter, viewer: Viewer) {
   const { filters, from } = viewer
   const isShown = (post: Post) => isVisible(post, viewer) && postPassesFilters(post, filters, from)
@@ -60,9 +60,9 @@ export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter
     .filter(({ posts }) => posts.some(isPost))
   return {
     blocks: shown as ExploreBlock[],
-    /** All that is visible, whatever the chip. */
+    /** All visible posts, whatever the chosen filter chip. */
     all,
-    /** What one goes through from post to post. */
+    /** The posts through which the user can swipe, in order. */
     road: dedupePosts(postsOf(shown)),
     counts: { near: all.filter((post) => isNear(post, from)).length, online: all.filter(({ author }) => author.online).length },
   }

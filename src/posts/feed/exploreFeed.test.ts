@@ -10,7 +10,7 @@ afterAll(() => server.stop())
 
 const media = [{ id: 1, kind: 'photo', src: '/a.webp' }]
 
-/** Sixty posts by somebody else, read by who has just come in. */
+/** Sixty posts by another user, read by one who has just signed in. */
 beforeEach(async () => {
   vi.resetModules()
   server.standIn.world.bag('posts', () => new Map()).clear()
@@ -27,7 +27,7 @@ const open = async () => {
   return { feed, posts }
 }
 
-test('a first page that comes as nothing is asked for again by itself', async () => {
+test('if the first page comes without content, it is requested again automatically', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { feed, posts } = await open()
   const { readFeedAtLast } = await import('./exploreFeed')
@@ -54,7 +54,7 @@ test('pages follow each other without a gap', async () => {
   expect(posts().map(({ caption }) => Number(caption.en))).toEqual(Array.from({ length: 60 }, (_, k) => k))
 })
 
-test('a page that fails is told, and the same one comes with the next call', async () => {
+test('a page that fails is reported, and the next call loads it', async () => {
   const { feed, posts } = await open()
   await feed().load()
   server.standIn.trouble({ on: 'GET /explore', status: 503 })
@@ -62,7 +62,7 @@ test('a page that fails is told, and the same one comes with the next call', asy
   expect([await feed().more('feed'), posts().length]).toEqual([true, 48])
 })
 
-test('a page of the old feed is no part of one that was read afresh meanwhile', async () => {
+test('a page of the old feed isn’t added to one that was reloaded meanwhile', async () => {
   const { feed, posts } = await open()
   await feed().load()
   await feed().more('feed')
@@ -72,7 +72,7 @@ test('a page of the old feed is no part of one that was read afresh meanwhile', 
   expect(posts()).toHaveLength(24)
 })
 
-test('a refresh that fails leaves the feed as it was', async () => {
+test('a failed refresh leaves the feed as it was', async () => {
   const { feed, posts } = await open()
   await feed().load()
   server.standIn.trouble({ on: 'GET /explore', status: 503 })

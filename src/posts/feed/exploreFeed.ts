@@ -27,25 +27,25 @@ interface FeedBlock extends Omit<ExploreBlock, 'posts'> {
 }
 
 interface ExploreFeedState {
-  /** Null until the first page has come. */
+  /** Null until the first page has loaded. */
   blocks: readonly FeedBlock[] | null
   cursors: Readonly<Record<string, string | null>>
   loading: boolean
-  /** By block: its next page is on its way. */
+  /** By block: whether its next page is loading. */
   paging: Readonly<Record<string, boolean>>
-  /** The first page didn't come when it was last asked for. */
+  /** The latest request for the first page has failed. */
   failed: boolean
-  /** When the first page was last read. */
+  /** When the first page was last loaded. */
   at: number
-  /** Reads the first page; all who ask meanwhile wait for the same one. */
+  /** Loads the first page. Simultaneous callers share one request. */
   load: () => Promise<void>
-  /** The same, if it was read long ago. */
+  /** Does the same, but only if the first page is old. */
   renew: () => Promise<void>
-  /** False: the block's next page didn't come. All who ask meanwhile wait for the same one. */
+  /** Returns false if the block's next page couldn't be loaded. Simultaneous callers share one request. */
   more: (key: string) => Promise<boolean>
 }
 
-/** The explore feed of who is signed in, page after page. */
+/** The signed-in user's explore feed, page by page. */
 export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
   async function readFirst(): Promise<void> {
     set({ loading: true })
@@ -64,7 +64,7 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     const page = await fetchExplorePage(cursor).catch(() => null)
     set((now) => {
       const over = { paging: { ...now.paging, [key]: false } }
-      // The feed was read afresh meanwhile: this page continues one that is gone.
+      // The feed was reloaded meanwhile, and this page continues the old one.
       if (!page || now.cursors[key] !== cursor) return over
       return {
         ...over,
@@ -91,14 +91,14 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
 })
 forgetWithOwner(useExploreFeedStore)
 
-/** For a feed that isn't there: reads it, and again by itself until it has come, or `wanted` says that nobody waits for it any more. */
+/** Loads the feed if it is missing, and tries again until it has loaded or `wanted` returns false. */
 export const readFeedAtLast = (wanted: () => boolean): Promise<boolean> =>
   askUntilAnswered(async () => {
     if (wanted()) await useExploreFeedStore.getState().load()
     return !wanted() || useExploreFeedStore.getState().blocks !== null
   })
 
-/** The blocks of the feed, which is read when it is first asked for; null while nobody is signed in, and until it is there. */
+/** The blocks of the feed, which is loaded when it is first needed. Null while nobody is signed in, and until it has loaded. */
 export function useExploreFeed(): readonly ExploreBlock[] | null {
   const signedIn = useHasSession()
   const block = useExploreFeedStore((feed) => feed.blocks?.[0])

@@ -11,7 +11,7 @@ type GenderFilter = 'all' | Person['gender']
 
 export interface ExploreFilters {
   gender: GenderFilter
-  /** Both ends count. */
+  /** Both ages are included. */
   ageFrom: number
   ageTo: number
   verifiedOnly: boolean
@@ -49,7 +49,7 @@ interface ExploreSettings extends ExploreFilters {
 
 const toggled = (ids: readonly string[], id: string) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id])
 
-/** Whose posts the person wants to see in explore, and whether videos play by themselves there. */
+/** Filters for the people whose posts the user wants to see in explore, and whether videos play automatically there. */
 export const useExploreSettings = create<ExploreSettings>()(
   kept(
     (set) => ({
@@ -79,7 +79,7 @@ export const useExploreSettings = create<ExploreSettings>()(
   ),
 )
 
-/** How many filters narrow the feed. Playing by itself is none. */
+/** Number of active filters. Autoplay isn't one. */
 export const activeFilterCount = ({ gender, ageFrom, ageTo, verifiedOnly, radiusKm, cityIds, mutedTopics }: ExploreFilters): number =>
   [
     gender !== 'all',
@@ -95,7 +95,7 @@ export const filtersAtDefault = (filters: ExploreFilters): boolean => activeFilt
 const slugOf = (text: string) => normalizeText(text).replace(/^#/, '')
 const TOPIC_SLUGS = DEMO_TAGS.map(({ id, label }) => ({ id, slugs: [slugOf(label.fa), slugOf(label.en)] }))
 
-/** The topics that a post is about, by its tags. */
+/** The topics of a post, determined by its tags. */
 export function topicsOfPost({ hashtags }: Pick<Post, 'hashtags'>): string[] {
   const tags = hashtags?.map(slugOf) ?? []
   return TOPIC_SLUGS.filter(({ slugs }) => slugs.some((slug) => tags.includes(slug))).map(({ id }) => id)
@@ -103,7 +103,7 @@ export function topicsOfPost({ hashtags }: Pick<Post, 'hashtags'>): string[] {
 
 type Filtered = Pick<Person, 'gender' | 'age' | 'photoVerified' | 'cityId' | 'at'>
 
-/** Who hasn't told their age or place isn't held to it; `from` is where distances begin. */
+/** People with an unknown age or position pass those filters. `from` is the origin for distances. */
 export function personPassesFilters(
   { gender, age, photoVerified, cityId, at }: Filtered,
   filters: ExploreFilters,

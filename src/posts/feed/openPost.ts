@@ -2,11 +2,11 @@ import type { NavigateFunction } from 'react-router'
 import { isAtPath } from '#/ui/kit/navigation'
 import type { Post } from '../post'
 
-/** A list in which a post stands, so that its page can go on from there. */
+/** A list that contains a post, so that the post's page can continue with the others. */
 interface PostPlace {
   ids: readonly number[]
   index: number
-  /** Reads on where the list can grow, and gives it as it is then. */
+  /** Loads more posts, if the list can grow, and returns the ids of the whole list. */
   more?: () => Promise<readonly number[]>
 }
 
@@ -20,7 +20,7 @@ export function openPost(navigate: NavigateFunction, id: number): void {
   if (!isAtPath(path)) navigate(path)
 }
 
-/** Opens a post whose page goes on with the others of the list. */
+/** Opens a post whose page continues with the others of the list. */
 export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number, more?: PostPlace['more']): void {
   const post = list[index]
   if (!post || isAtPath(`/post/${post.id}`)) return
@@ -28,11 +28,11 @@ export function openPostInList(navigate: NavigateFunction, list: readonly Post[]
   navigate(`/post/${post.id}`)
 }
 
-/** The list that a post has just been opened from. */
+/** The list from which a post has just been opened. */
 export const takePostList = (id: number): PostPlace | null =>
   opened?.id === id && performance.now() - opened.at <= TAKEN_WITHIN_MS ? opened.place : null
 
-/** By the key of a place in the history: where its page stood when it was left. */
+/** By history key: the list and position of a post's page when the user left it. */
 const places = new Map<string, PostPlace>()
 
 export function rememberPostList(key: string, place: PostPlace): void {

@@ -14,7 +14,7 @@ const MOST_SAMPLES = 24
 
 interface PeoplePage {
   people: Person[]
-  /** How many there are in all, when the server says so. */
+  /** Total number of people, if the server sends it. */
   total: number | null
   cursor: string | null
 }
@@ -32,7 +32,7 @@ interface PostViewers {
 }
 const NO_VIEWERS: PostViewers = { faces: [], total: null, ready: false }
 
-/** Who has seen a post. */
+/** The people who have seen a post. */
 export function usePostViewers(id: number | null): PostViewers {
   const signedIn = useHasSession()
   const [answer, setAnswer] = useState<{ id: number; viewers: PostViewers }>()
@@ -56,7 +56,7 @@ export function usePostViewers(id: number | null): PostViewers {
   return answer?.id === id ? answer.viewers : NO_VIEWERS
 }
 
-/** What is known of the post already: whose it is, and its likes as they are shown. */
+/** What the caller already knows of the post: its author, and the displayed number of likes. */
 interface LikersHint {
   authorId: number
   likes?: number
@@ -66,7 +66,7 @@ interface Likers extends PeoplePage {
   ready: boolean
   loading: boolean
   failed: boolean
-  /** The post is. */
+  /** The post no longer exists. */
   gone: boolean
 }
 const NOBODY: Likers = { people: [], total: null, cursor: null, ready: false, loading: false, failed: false, gone: false }
@@ -81,14 +81,14 @@ const together = (first: readonly Person[], others: readonly Person[]): Person[]
   return [...first, ...others.filter(({ id }) => !known.has(id))]
 }
 
-/** Who likes a post, page after page. */
+/** The people who like a post, page by page. */
 export function usePostLikers(id: number | null, hint?: LikersHint) {
   const signedIn = useHasSession()
   const [likers, setLikers] = useState(NOBODY)
   const [tries, setTries] = useState(0)
   const { authorId = 0, likes = 0 } = hint ?? {}
   const sampled = signedIn ? 0 : likes
-  /** Another one for each list: an answer may be about the one before. */
+  /** A new object for each list, by which late responses for an earlier list are recognized. */
   const list = useRef({})
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
@@ -106,7 +106,7 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
       })
     const stop = whenBack(async () => {
       const page = signedIn && (await fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).catch(() => null))
-      // The next page follows those that were there.
+      // Keeps the known people, because the next page continues after them.
       if (page && !left)
         setLikers((now) => (now.people.length ? { ...now, people: together(page.people, now.people), total: page.total } : now))
     })
@@ -149,7 +149,7 @@ async function loadTop(id: number): Promise<void> {
   useTop.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))
 }
 
-/** The three who stand for all that like a post. */
+/** Three people who represent everybody who likes a post. */
 export function useTopLikers(id: number | null): readonly TopLiker[] {
   const signedIn = useHasSession()
   const top = useTop(({ byPost }) => (id === null ? undefined : byPost[id]))

@@ -7,7 +7,7 @@ import { postPassesFilters, useExploreSettings } from './exploreSettings'
 
 const WIDEST = 24
 
-/** Early picks come from the top of the list; further down the order loosens. */
+/** The first picks come from the top of the list. Later ones may come from further down. */
 function looselyShuffled<Item>(items: readonly Item[], random = Math.random): Item[] {
   const left = [...items]
   const drawn: Item[] = []
@@ -18,7 +18,7 @@ function looselyShuffled<Item>(items: readonly Item[], random = Math.random): It
   return drawn
 }
 
-/** What follows a post that was opened by itself. */
+/** The posts that follow one that was opened on its own. */
 export async function relatedPosts(id: number): Promise<number[]> {
   if (amongSamples()) return []
   if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()

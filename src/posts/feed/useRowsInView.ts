@@ -1,16 +1,19 @@
 import { type RefObject, startTransition, useEffect, useRef, useState } from 'react'
 import { scrollParent } from '#/ui/kit/scrollParent'
 
-/** Rows come and go so many at a time: each change has the page's layers put together anew, which costs more than a few tiles. */
+/**
+ * Rows are added and removed in groups of this size. Each change makes the browser compose the page's layers again, which costs more than a
+ * few tiles.
+ */
 const STEP = 3
-/** So many rows beyond the screen are drawn, on either side. */
+/** Number of rows that are rendered beyond the screen, on each side. */
 const AHEAD = 8
-/** Before the screen is known: no phone shows more. */
+/** Used until the screen's height is known. No phone shows more rows. */
 const FIRST = 9
 
 /**
- * Which rows of a grid with rows of one height are worth drawing: those near the screen, from and to. A feed of any length costs what
- * one screenful does.
+ * The first and last row to render, in a grid whose rows are all equally high. Only rows near the screen are rendered, so a feed of any
+ * length costs as much as one screen.
  */
 export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number): [from: number, to: number] {
   const [top, setTop] = useState(0)
@@ -22,30 +25,31 @@ export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number)
   useEffect(() => {
     const element = grid.current!
     const scroller = scrollParent(element)
-    /** Where the grid begins in what scrolls, and how high a row is. */
+    /** Where the grid starts within the scroller, and the height of a row, in px. */
     let begin = 0
     let row = 0
     let shown = -1
-    // Nothing is measured here: that would cost each frame of a scroll.
+    // Measures nothing, because that would cost time in every frame of a scroll.
     const look = () => {
       if (!row) return
       const next = Math.max(0, STEP * Math.floor((scroller.scrollTop - begin) / row / STEP))
       if (next === shown) return
       shown = next
-      // The finger goes first, as long as there is something to see under it: on a busy phone a transition can wait for seconds.
+      // Uses a transition, so that touches come first. But on a busy phone it can take seconds, so the rows are rendered at once if the
+      // screen would be empty.
       if (Math.abs(next - drawn.current) > AHEAD) setTop(next)
       else startTransition(() => setTop(next))
     }
     const measure = () => {
       const { top: now, height } = element.getBoundingClientRect()
-      // A hidden page keeps what it shows.
+      // A hidden page keeps its rows.
       if (!height) return
       begin = now - scroller.getBoundingClientRect().top + scroller.scrollTop
       row = height / rows
       setScreen(Math.ceil(scroller.clientHeight / row))
       look()
     }
-    // Whatever moves the grid makes the page longer or shorter: what stands above it, the language, the size of the letters.
+    // Anything that moves the grid also changes the page's height: content above it, the language, or the font size.
     const sizes = new ResizeObserver(measure)
     for (const part of [scroller, ...scroller.children]) sizes.observe(part)
     scroller.addEventListener('scroll', look, { passive: true })
@@ -54,7 +58,7 @@ export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number)
       scroller.removeEventListener('scroll', look)
     }
   }, [grid, rows])
-  // A feed that has just become shorter still shows its end.
+  // If the feed has just become shorter, its end is still rendered.
   const first = Math.min(top, rows)
   return [first - AHEAD, first + screen + STEP + AHEAD]
 }

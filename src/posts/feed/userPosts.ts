@@ -11,12 +11,12 @@ import { useVisible } from '../visiblePosts'
 const NONE: readonly number[] = []
 
 const useLoaded = create<{ byUser: Readonly<Record<number, readonly number[]>> }>()(() => ({ byUser: {} }))
-// Sample people and those of the server share their numbers.
+// Sample people and real ones may have the same ids.
 onVisit(() => useLoaded.setState({ byUser: {} }))
 
 const keep = (id: number, posts: readonly number[]) => useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: posts } }))
 
-/** Somebody has a new post: their list is read again when it is next asked for. */
+/** Call this when a person has a new post. Their list is loaded again when it is next needed. */
 export function forgetUserPosts(id: number): void {
   useLoaded.setState(({ byUser: { [id]: _, ...others } }) => ({ byUser: others }))
 }
@@ -32,11 +32,11 @@ async function load(id: number, signedIn: boolean): Promise<void> {
       )
     }
   } catch {
-    // Whoever looks next asks again.
+    // The next component that needs them tries again.
   }
 }
 
-/** Somebody's latest posts: none while they are on their way. */
+/** A person's latest posts. Empty while they load. */
 export function useUserPosts(id: number | null): readonly Post[] {
   const signedIn = useHasSession()
   const ids = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]))

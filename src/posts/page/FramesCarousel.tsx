@@ -14,7 +14,7 @@ interface FramesCarouselProps {
   live: boolean
   sound: boolean
   playing: boolean
-  /** The video of the frame in view, when it is one. */
+  /** The video of the visible frame, if it has one. */
   video: RefObject<HTMLVideoElement | null>
   onFrame: (index: number) => void
   onMuted: () => void
@@ -22,7 +22,7 @@ interface FramesCarouselProps {
   onPointerUp?: PointerEventHandler
 }
 
-/** The frames of a post side by side. Only the one in view plays. */
+/** The frames of a post, side by side. Only the visible one plays. */
 export function FramesCarousel({ frames, fallback, art, live, sound, playing, video, onFrame, onMuted, ...taps }: FramesCarouselProps) {
   const num = useNum()
   const autoplay = useExploreSettings((settings) => settings.autoplay)
@@ -41,7 +41,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
     let frame = 0
     const look = () => {
       frame = 0
-      // It runs below 0 where the writing begins at the right.
+      // `scrollLeft` is negative in right-to-left layouts.
       if (element.clientWidth) show(Math.round(Math.abs(element.scrollLeft) / element.clientWidth))
     }
     const follow = () => {

@@ -4,7 +4,7 @@ import { BURST_COMBO_MS, BURST_LIFE_MS, burstPalette, type HeartPop, makeHeartPo
 import './likeBurst.css'
 
 export interface Burst {
-  /** Where the finger was, on the screen. Gives how many bursts came right before. */
+  /** Takes the position of the touch on the screen. Returns the number of bursts right before this one. */
   fire: (x: number, y: number) => number
 }
 
@@ -12,7 +12,7 @@ const HEART =
   'M12 21.2 10.3 19.7C4.7 14.6 1.5 11.7 1.5 7.9c0-3 2.4-5.3 5.4-5.3 1.9 0 3.8.9 5.1 2.4 1.3-1.5 3.2-2.4 5.1-2.4 3 0 5.4 2.3 5.4 5.3 0 3.8-3.2 6.7-8.8 11.8Z'
 const STAR = 'M12 1c1 7 4 10 11 11-7 1-10 4-11 11-1-7-4-10-11-11 7-1 10-4 11-11Z'
 
-/** The hearts that fly where a post is liked by a double tap. They take no touches. */
+/** The hearts that fly when a post is liked by a double tap. They ignore touches. */
 export function LikeBurst({ blur, ref }: { blur?: string; ref: Ref<Burst> }) {
   const layer = useRef<HTMLDivElement>(null)
   const last = useRef({ level: 0, at: Number.NEGATIVE_INFINITY, key: 0 })

@@ -23,7 +23,7 @@ import { likesNow, usePostActions, viewsNow } from '../postActions'
 const TILE = 'relative aspect-square overflow-hidden rounded-2xl transition-transform active:scale-97'
 const MOST_BONES = 8
 
-/** All of the person's own posts, and what they have brought. */
+/** All posts of the user, with the sum of their likes and views. */
 export function MyPostsPage() {
   const t = useT()
   const num = useNum()
@@ -39,7 +39,7 @@ export function MyPostsPage() {
   }, [])
   const unread = useLocalPosts((own) => own.at === null && !own.failed)
   const failed = useLocalPosts((own) => own.at === null && own.failed)
-  /** How many are on their way while none is there. */
+  /** Number of placeholders while the first posts load. */
   const coming = unread && !posts.length ? Math.min(counted, MOST_BONES) : 0
   const isEmpty = !posts.length && !coming && !failed
   const actions = usePostActions()

@@ -14,15 +14,15 @@ import { changePost, deletePost, isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
 
 interface OwnerMenuProps {
-  /** The menu is open while it is set. */
+  /** The menu is open while this is set. */
   post: Post | null
   onClose: () => void
   onEdit: (post: Post) => void
-  /** The post is out of sight: archived, or deleted. */
+  /** Called when the post has been archived or deleted. */
   onGone: () => void
 }
 
-/** What the person can do with their own post. */
+/** The actions for the user's own post. */
 export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
   const t = useT()
   const shown = useLast(post)
@@ -114,7 +114,7 @@ interface DeletePostSheetProps {
   onGone: () => void
 }
 
-/** Asks once more, and stays until the post is gone. */
+/** Asks for a confirmation, and stays open until the post is deleted. */
 function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
   const t = useT()
   const [state, setState] = useState<'idle' | 'busy' | 'failed'>('idle')
@@ -131,7 +131,7 @@ function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
     const done = await deletePost(post)
     haptic(done ? 'success' : 'error')
     setState(done ? 'idle' : 'failed')
-    // A notice may have led them on meanwhile.
+    // A notification may have taken the user to another screen meanwhile.
     if (done && isHere()) onGone()
     else if (done) onClose()
   }

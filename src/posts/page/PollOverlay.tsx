@@ -16,7 +16,7 @@ interface PollOverlayProps {
   onOpen: (open: boolean) => void
 }
 
-/** A poll over its post: a question that opens into its answers. */
+/** A poll on top of its post: a question that opens to show its answers. */
 export function PollOverlay({ id, vote, open, disabled, onOpen }: PollOverlayProps) {
   const t = useT()
   const pick = usePick()
@@ -81,7 +81,7 @@ export function PollOverlay({ id, vote, open, disabled, onOpen }: PollOverlayPro
             // biome-ignore lint/suspicious/noArrayIndexKey: an option is its place
             key={k}
             type="button"
-            // Disabled, it would lose the focus of whoever has just voted.
+            // With `disabled`, the button would lose the focus right after the user has voted.
             aria-disabled={over}
             aria-pressed={k === choice}
             className="small relative flex min-h-11 shrink-0 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition not-aria-disabled:active:scale-98"

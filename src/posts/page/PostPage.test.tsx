@@ -17,7 +17,7 @@ import { PostPage } from './PostPage'
 
 const { signIn, post: call } = claimStandIn()
 let id: number
-/** Somebody else, who does things to the post. */
+/** Another user, who reacts to the post. */
 let sara: { id: number; does: (path: string, json?: object) => Promise<number> }
 
 beforeAll(async () => {
@@ -56,14 +56,14 @@ const open = (path: string) =>
   )
 const likes = () => page.getByRole('button', { name: 'Like', exact: true }).first()
 
-test('a post that was read long ago is shown as it is now', async () => {
+test('a post that was loaded long ago is shown in its current state', async () => {
   await loadPost(id)
   await sara.does(`/posts/${id}/like`)
   await open(`/post/${id}`)
   await expect.element(likes()).toHaveTextContent('1')
 })
 
-test('one that was deleted since says so', async () => {
+test('a post that was deleted since then says so', async () => {
   await loadPost(id)
   await apiRequest(`/posts/${id}`, { method: 'DELETE', mayBeLost: true })
   await open(`/post/${id}`)
@@ -71,7 +71,7 @@ test('one that was deleted since says so', async () => {
   await expect.element(page.getByText('elsewhere')).not.toBeInTheDocument()
 })
 
-test('whoever is told of an answer to their comment is led to it, also with the post open already', async () => {
+test('the notification of a reply leads to that reply, even if the post is already open', async () => {
   const mine = await say('/comments', { post_id: id, body: 'Who knows this place?' })
   for (let k = 0; k < 9; k++) await sara.does('/comments', { post_id: id, body: `An answer ${k}`, parent_id: mine })
   for (let k = 0; k < 26; k++) await sara.does('/comments', { post_id: id, body: `Lovely ${k}` })
@@ -82,7 +82,7 @@ test('whoever is told of an answer to their comment is led to it, also with the 
   await expect.element(page.getByText('An answer 8')).toBeInViewport()
 })
 
-test('what somebody says goes with them when they are blocked', async () => {
+test('a person’s comments disappear when the user blocks them', async () => {
   await sara.does('/comments', { post_id: id, body: 'You again' })
   await open(`/post/${id}?c=1`)
   await expect.element(page.getByText('You again')).toBeVisible()
@@ -90,7 +90,7 @@ test('what somebody says goes with them when they are blocked', async () => {
   await expect.element(page.getByText('You again')).not.toBeInTheDocument()
 })
 
-test('a post that is on its way takes no likes, comments or votes, which would be lost, until it is there', async () => {
+test('a post that is still being uploaded accepts no likes, comments or votes, because they would be lost', async () => {
   const real = (await loadPost(id))!
   const ask = { question: 'Which way?', options: ['Left', 'Right'] }
   const local = addLocalPost({ author: real.author, frames: [{ cover: real.art }], caption: '', tags: [], ask })

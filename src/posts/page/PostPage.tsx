@@ -42,12 +42,12 @@ interface Opened {
   meant?: MeantComment
 }
 
-/** Who is led to a post, though its page is open already and perhaps further down its list, is shown it anew. */
+/** A link may lead to a post whose page is already open, perhaps further down its list. So every visit starts the page anew. */
 export function PostPage({ id }: { id: number }) {
   return <OpenPost key={useVisit()} id={id} />
 }
 
-/** A post over the whole screen, the list that it was opened from around it, and all that opens over them. */
+/** A post on the whole screen, with the list from which it was opened, and all sheets that cover it. */
 function OpenPost({ id }: { id: number }) {
   const t = useT()
   const navigate = useNavigate()
@@ -65,7 +65,7 @@ function OpenPost({ id }: { id: number }) {
   const show = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, id: post.id })
   const shown = (sheet: OpenSheet) => (open?.sheet === sheet ? opened : null)
 
-  // The last one may go while it is looked at: whose it is was blocked, or has deleted it elsewhere.
+  // The last post may disappear while the user looks at it, because its author was blocked or has deleted it.
   const isEmpty = posts.length === 0
   const [begun, setBegun] = useState(!isEmpty)
   if (!begun && !isEmpty) setBegun(true)
@@ -74,7 +74,7 @@ function OpenPost({ id }: { id: number }) {
     if (begun && isEmpty && !missing) leaveNothing()
   }, [begun, isEmpty, missing])
 
-  // A notice about a comment leads right to the comments.
+  // A notification about a comment opens the comments directly.
   const wantsComments = search.get('c') === '1'
   const [comment, by] = [search.get('comment'), search.get('by')].map(Number)
   const first = posts[start]?.id

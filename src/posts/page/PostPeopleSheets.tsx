@@ -32,7 +32,7 @@ import { newViewsSince, usePostViewsStore } from '../postViewsStore'
 const DETENTS = [0.62, 0.94]
 
 interface SheetProps {
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   post: Post | null
   onClose: () => void
 }
@@ -54,7 +54,7 @@ function Views({ post }: { post: Post }) {
   const count = useCount()
   const gold = useWalletStore((wallet) => wallet.gold)
   const views = usePostActions((done) => viewsNow(done, post))
-  // What was new when the sheet opened stays new until it closes.
+  // Views that were new when the sheet opened stay marked until it closes.
   const [fresh] = useState(() => newViewsSince(usePostViewsStore.getState().seen, post.id, views))
   useEffect(() => usePostViewsStore.getState().markSeen(post.id, views), [post.id, views])
   const { faces, total, ready } = usePostViewers(post.id)
@@ -106,7 +106,7 @@ interface PostLikersSheetProps extends SheetProps {
   onPerson: (person: Person) => void
 }
 
-/** Who likes a post. */
+/** The people who like a post. */
 export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProps) {
   const t = useT()
   const count = useCount()

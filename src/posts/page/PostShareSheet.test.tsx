@@ -18,7 +18,7 @@ const send = (count: string) => page.getByRole('button', { name: `Send to ${coun
 const NO = { status: 403, body: { error: 'message_from' } }
 let toMina: string
 
-/** Two friends without a chat. */
+/** Two friends without a conversation. */
 beforeEach(async () => {
   setLocale('en')
   clearAlert()
@@ -31,7 +31,7 @@ beforeEach(async () => {
   toMina = `POST /conversations/with/${mina.id}`
 })
 
-test('who gets nothing is named, and stays chosen', async () => {
+test('people who didn’t get the post are named, and stay selected', async () => {
   await script('trouble', { on: toMina, ...NO })
   await render(sheet(true))
   await person('Reza').click()
@@ -42,11 +42,11 @@ test('who gets nothing is named, and stays chosen', async () => {
   expect(onClose).not.toHaveBeenCalled()
 })
 
-test('an answer that comes when the sheet has been opened anew says so too, and leaves it as it is', async () => {
+test('a response that arrives after the sheet was opened again is still reported, and doesn’t change the sheet', async () => {
   const { rerender } = await render(sheet(true))
   await person('Mina').click()
   await script('hold', { on: toMina, ...NO })
-  // Where the sheet takes long to open, the app has asked again meanwhile.
+  // If the sheet takes long to open, the app has repeated the request meanwhile.
   await script('trouble', { on: toMina, ...NO, times: 9 })
   await send('1 person').click()
   await script('held')
@@ -58,7 +58,7 @@ test('an answer that comes when the sheet has been opened anew says so too, and 
   await expect.element(send('1 person')).toBeEnabled()
 })
 
-test('on a low screen names stand above the keyboard, too', async () => {
+test('on a low screen, the names are visible above the keyboard', async () => {
   await page.viewport(360, 640)
   const { dataset, style } = document.documentElement
   onTestFinished(() => {

@@ -16,19 +16,19 @@ import { usePostActions } from '../postActions'
 import { postLink, sendToPeople } from './sharing'
 
 const DETENTS = [0.62, 0.94]
-/** On a low screen the lower height leaves no room for faces with their names, once somebody is picked. */
+/** On a low screen, the lower height has no room for faces with names once somebody is selected. */
 const LOW_DETENTS = DETENTS.slice(1)
 const BRIEFLY_MS = 1600
 const CLOSE_AFTER_MS = 900
 const WAYS = ['copy', 'telegram', 'whatsapp', 'sms', 'more'] as const
 
 interface PostShareSheetProps {
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   post: Post | null
   onClose: () => void
 }
 
-/** Sends a post to people in the app, or its link out of it. */
+/** Sends a post to people in the app, or shares its link outside of it. */
 export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const t = useT()
   const num = useNum()
@@ -42,15 +42,15 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const [openFor, setOpenFor] = useState<number>()
   if (shownId !== openFor) {
     setOpenFor(shownId)
-    // What closes stays as it is.
+    // The content stays while the sheet closes.
     if (shownId) {
       setPicked([])
       setState('idle')
-      // The keyboard, which may lower the screen, changes nothing of it.
+      // Decided when the sheet opens, because the keyboard may make the screen lower later.
       setDetents(isLow ? LOW_DETENTS : DETENTS)
     }
   }
-  /** Another one for each time that the sheet opens. */
+  /** A new object each time the sheet opens. */
   const opening = useRef<object>(undefined)
   useEffect(() => {
     opening.current = { shownId }
@@ -71,7 +71,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
         title: t('explore.share.without', { who: formatList(missed.map(({ name }) => pick(name))) }),
       })
     if (!isStillOpen) return
-    // Whoever was picked meanwhile is still to get it.
+    // People selected meanwhile still have to get it.
     setPicked((now) => now.filter((person) => !reached.includes(person)))
     setState(reached.length ? 'done' : 'failed')
   }

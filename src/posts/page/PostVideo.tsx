@@ -8,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
 import { playFrom } from '../framing'
 
-/** A shorter stall shows nothing. */
+/** A shorter interruption shows no spinner. */
 const PATIENCE_MS = 450
 
 function setMuted(element: HTMLVideoElement, muted: boolean): void {
@@ -20,18 +20,18 @@ interface PostVideoProps {
   poster?: string
   /** BlurHash. */
   blur?: string
-  /** Its page is the one on screen. Before, the video waits with its first picture; after, it goes back to it. */
+  /** Its page is on screen. Before and after that, the video is paused at its first picture. */
   live: boolean
   playing: boolean
   muted: boolean
   fit?: 'contain' | 'cover'
   video: RefObject<HTMLVideoElement | null>
   cropStyle?: CSSProperties
-  /** The phone allows no sound before a touch: the video plays without. */
+  /** Called when the phone allows no sound before a touch, and the video plays muted. */
   onMuted?: () => void
 }
 
-/** The video of a post, in a loop. */
+/** The video of a post, played in a loop. */
 export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'contain', video, cropStyle, onMuted }: PostVideoProps) {
   const t = useT()
   const [tries, setTries] = useState(0)
@@ -40,7 +40,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
   const [wasLive, setWasLive] = useState(live)
   if (live !== wasLive) {
     setWasLive(live)
-    // What failed before anybody looked is tried again when they do.
+    // A video that failed off screen is tried again when the user gets to it.
     if (live && failed) {
       setFailed(false)
       setTries(tries + 1)
@@ -52,7 +52,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     try {
       await element.play()
     } catch (error) {
-      // Paused again before it began, or nothing to play: sound is not to blame.
+      // The sound isn't the reason if the video was paused before it started, or can't be played at all.
       if (element.muted || (error as Error).name !== 'NotAllowedError' || !element.isConnected) return
       setMuted(element, true)
       onMuted?.()
@@ -103,7 +103,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     return () => {
       clearTimeout(timer)
       for (const [name, listener] of Object.entries(heard)) element.removeEventListener(name, listener)
-      // A page that has gone must not be heard.
+      // A page that was removed must not be heard.
       element.pause()
     }
   }, [src, tries, video])

@@ -3,7 +3,7 @@ import { cn } from '#/ui/kit/cn'
 
 interface ReelActionProps {
   label: string
-  /** How often it was done. */
+  /** How often users have done this. */
   value?: ReactNode
   active?: boolean
   disabled?: boolean
@@ -11,7 +11,7 @@ interface ReelActionProps {
   children: ReactNode
 }
 
-/** Like, comment, send: what can be done with the post on screen. */
+/** A button for an action on the visible post, such as like, comment or send. */
 export function ReelAction({ label, value, active, disabled, onClick, children }: ReelActionProps) {
   const [was, setWas] = useState(active)
   const [catches, setCatches] = useState(0)

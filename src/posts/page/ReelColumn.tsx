@@ -27,13 +27,13 @@ import { SeekBar } from './SeekBar'
 interface ReelColumnProps extends ReelActions {
   post: Post
   live: boolean
-  /** Which of several frames is in view. */
+  /** Index of the visible frame. */
   frame: number
-  /** What the seek bar leads, when there is something to lead. */
+  /** The video that the seek bar controls; null if there is none. */
   video: RefObject<HTMLVideoElement | null> | null
 }
 
-/** All that stands over a post, in its lower half. */
+/** Everything that is shown on top of a post, in its lower half. */
 export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnProps) {
   const t = useT()
   const pick = usePick()
@@ -46,13 +46,13 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const shares = usePostActions((done) => sharesNow(done, post))
   const comments = useCommentCount(post)
   const promoted = usePromoteStore(({ promos }) => isPromoLive(promos[post.id]))
-  // Nobody has it yet: there is no link to it, nothing to promote, and whatever was said or counted under it would be lost.
+  // The post isn't on the server yet. It has no link and can't be promoted, and reactions to it would be lost.
   const onItsWay = useIsOnItsWay(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
   const { author, media = [], vote, tags = [], allowComments } = post
   const hasClips = media.some((one) => one.video)
   const bait = t(allowComments ? 'explore.comment.bait' : 'explore.comment.closed')
-  // An open poll needs the room of what is said about the post.
+  // An open poll needs the room of the post's details.
   const [votes, setVotes] = useState(false)
 
   const touch = (kind: 'light' | 'select' | 'medium', act: () => void) => () => {
@@ -147,7 +147,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           <Ellipsis size={26} />
         </ReelAction>
       </div>
-      {/* Nothing moves between a clip and the photo beside it. */}
+      {/* Keeps the layout in place when the user swipes between a clip and a photo. */}
       {video ? <SeekBar video={video} /> : <span className={hasClips ? 'reel-seek invisible' : 'h-1'} />}
       <button
         type="button"
@@ -165,7 +165,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   )
 }
 
-/** Two lines until somebody taps it. */
+/** Shows two lines until the user taps it. */
 function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['onOpen']; onBlank?: () => void }) {
   const t = useT()
   const pick = usePick()
@@ -179,14 +179,14 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
     )
   return (
     <>
-      {/* A screen reader finds no links in a button: keys and ears have their own below. */}
+      {/* Screen readers find no links inside a button, so this isn't one. For them and for keys, there is a button below. */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the button does the same */}
       <div
         role="presentation"
         {...asWritten(caption)}
         className={cn(
           'reel-caption wrap-anywhere [text-align:-webkit-match-parent] mt-1 select-none whitespace-pre-wrap leading-[26px]',
-          // In a text that runs against the page, the dots of what is cut stand in the margin.
+          // If the text runs against the page's direction, the dots at the cut are in the margin.
           whole ? 'scrollbar-none max-h-[40dvh] overflow-y-auto' : '-me-4 line-clamp-2 pe-4',
         )}
         onClick={() => setWhole(!whole)}
@@ -212,7 +212,7 @@ interface FiguresProps extends Pick<ReelActions, 'onLikers' | 'onViewers' | 'onB
   isOwn: boolean
 }
 
-/** Who likes it, how many have seen it, and where it was. */
+/** Who likes the post, how many people have seen it, and its place. */
 function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: FiguresProps) {
   const t = useT()
   const pick = usePick()
@@ -277,7 +277,7 @@ function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: Fig
   )
 }
 
-/** For how long the post is still promoted. */
+/** Shows how long the post is still promoted. */
 function PromoChip({ id, onClick }: { id: number; onClick: () => void }) {
   const t = useT()
   const num = useNum()

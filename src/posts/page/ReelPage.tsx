@@ -23,15 +23,15 @@ import { useWatchReport } from './useWatchReport'
 
 interface ReelPageProps extends ReelActions {
   post: Post
-  /** It is the page on screen. */
+  /** The page is on screen. */
   live: boolean
-  /** Only the picture: the comments lie below it. */
+  /** Shows only the picture, because the comments are below it. */
   bare: boolean
   sound: boolean
   onSound: (on: boolean) => void
 }
 
-/** One post over the whole screen: a tap pauses it, two like it. */
+/** A post on the whole screen. A tap pauses it, a double tap likes it. */
 export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelPageProps) {
   const t = useT()
   const pick = usePick()
@@ -47,9 +47,9 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   }
 
   const frames = post.media && post.media.length > 1 ? post.media : null
-  // The neighbours' videos wait with their first picture, so that they play the moment they are swiped in.
+  // The videos of the neighbouring pages load their first picture, so that they play as soon as the user swipes to them.
   const hasVideo = !!post.video && (live || autoplay)
-  /** What is in view of them. */
+  /** The visible frame, or the post itself if it has only one. */
   const shown = frames?.[frame] ?? post
   const hasSound = !!post.video || !!frames?.some((one) => one.video)
   const single = isSingleVideoPost(post)

@@ -26,7 +26,7 @@ const actions = {
   onOpen: nothing,
 }
 const ROADS = ['By the river', 'Over the bridge', 'Up the hill']
-/** Nobody is signed in, and no server is told of their likes. */
+/** Nobody is signed in, so the server isn't told of likes. */
 const clip = (k: number): Post => ({
   ...demoPostById(2)!,
   id: 1 + k,
@@ -40,7 +40,7 @@ const onPage = vi.fn()
 const videos = () => [...document.querySelectorAll('video')]
 const strip = () => document.querySelector<HTMLElement>('.reels-strip')!
 const playing = () => videos().filter(({ paused }) => !paused)
-/** One plays, whatever waits beside it. */
+/** Exactly one video plays, whatever else has loaded. */
 const plays = () => expect.poll(() => playing().map(({ currentTime }) => currentTime > 0)).toEqual([true])
 
 beforeEach(async () => {
@@ -55,7 +55,7 @@ beforeEach(async () => {
   await plays()
 })
 
-test('a swipe moves by one: the next video was waiting, the last one is silent, and no more than three are drawn', async () => {
+test('a swipe moves by one page: the next video was ready, the previous one is silent, and no more than three pages are rendered', async () => {
   const drawn = () => page.getByRole('button', { name: 'Share' }).elements().length
   await expect.poll(drawn).toBe(3)
   const [before] = playing()
@@ -74,14 +74,14 @@ test('a swipe moves by one: the next video was waiting, the last one is silent, 
 test.each([
   ['an open poll', () => page.getByRole('button', { name: 'Which way?' }).nth(1), () => page.getByRole('heading', { name: 'Which way?' })],
   ['an unfolded caption', () => page.getByText('Clip 1'), () => page.getByText('Clip 1')],
-])('a swipe that begins on %s leads on as well', async (_, opener, opened) => {
+])('a swipe that starts on %s also changes the page', async (_, opener, opened) => {
   await opener().click()
   const height = strip().clientHeight
   await swipe(opened().element(), -200, 40)
   await expect.poll(() => strip().scrollTop).toBe(2 * height)
 })
 
-test('one touch moves by one page, however far its fling would run', async () => {
+test('one touch moves by one page, however strong the fling', async () => {
   const height = strip().clientHeight
   strip().dispatchEvent(new Event('touchstart'))
   strip().scrollTo({ top: 4 * height, behavior: 'instant' })
@@ -89,7 +89,7 @@ test('one touch moves by one page, however far its fling would run', async () =>
   expect(strip().scrollTop).toBe(2 * height)
 })
 
-test('a photo beside a clip has no progress, nothing that plays, and its buttons where they were', async () => {
+test('a photo next to a clip has no seek bar and plays nothing, and its buttons stay in place', async () => {
   const bars = () => strip().querySelectorAll('.reels-page:first-child [role="slider"]').length
   strip().scrollTo({ top: 0 })
   await plays()
@@ -102,7 +102,7 @@ test('a photo beside a clip has no progress, nothing that plays, and its buttons
   expect(top()).toBe(before)
 })
 
-test('one tap pauses, two like and go on playing, a moving finger does neither', async () => {
+test('a tap pauses, a double tap likes without pausing, and a moving finger does neither', async () => {
   const middle = document.elementFromPoint(innerWidth / 2, innerHeight * 0.3)!
   const tap = (moved = 0) => {
     const at = { bubbles: true, isPrimary: true, clientX: innerWidth / 2, clientY: innerHeight * 0.3 }
@@ -116,7 +116,7 @@ test('one tap pauses, two like and go on playing, a moving finger does neither',
   tap()
   await expect.element(page.getByRole('button', { name: 'Like' }).nth(1)).toHaveAttribute('aria-pressed', 'true')
   expect(document.querySelectorAll('.burst')).toHaveLength(1)
-  // Liked it stays, however often.
+  // The post stays liked, however often the user double-taps.
   tap()
   tap()
   expect(usePostActions.getState().liked[2]).toBe(true)

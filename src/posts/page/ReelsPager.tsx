@@ -15,40 +15,40 @@ import './reels.css'
 const FRESH_AFTER_MS = 1000
 const HINT_AFTER_MS = 2500
 const HINT = 'kv.reels.hint'
-/** One page, and what rounding adds to it. */
+/** One page, with a margin for rounding. */
 const FURTHEST = 1.02
 
-/** Whether reels are heard, until the app is closed. */
+/** Whether reels play with sound. Remembered until the app is closed. */
 let soundOn = true
 
 interface ReelsPagerProps extends ReelActions {
   posts: readonly Post[]
-  /** Which one shows first. */
+  /** Index of the page to show first. */
   start: number
-  /** A small picture at the top, while the comments are open. */
+  /** Shows the post as a small picture at the top, while the comments are open. */
   small: boolean
   onClose: () => void
   onPage: (post: Post) => void
 }
 
-/** Posts one above the other, a screen each. A swipe moves by one; only the one in view and its neighbours are drawn. */
+/** Posts one above the other, each as high as the screen. A swipe moves by one. Only the visible page and its neighbours are rendered. */
 export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }: ReelsPagerProps) {
   const strip = useRef<HTMLDivElement>(null)
   const [shown, setShown] = useState({ index: start, id: posts[start]?.id, jumps: 0 })
   const current = shown.index
-  // Others may go from the list meanwhile. The one in view stays; where it has gone itself, the next one takes its place.
+  // Other posts may be removed from the list meanwhile. The visible one stays, and if it was removed itself, the next one takes its place.
   if (posts[current]?.id !== shown.id) {
     const found = posts.findIndex(({ id }) => id === shown.id)
     const index = found < 0 ? Math.min(current, posts.length - 1) : found
     setShown({ index, id: posts[index]?.id, jumps: shown.jumps + 1 })
   }
-  // The neighbours come after the page itself, and between the frames of a swipe rather than in one of them.
+  // The neighbours render after the page itself, with low priority, so that they don't disturb a swipe.
   const around = useDeferredValue(current, Number.NaN)
   const isDrawn = (k: number) => k === current || (Math.abs(k - around) <= 1 && Math.abs(k - current) <= 1)
   const [sound, setSound] = useState(soundOn)
   const [hinting, setHinting] = useState(false)
   const place = useRef(start)
-  /** The page that was there when the finger came down. */
+  /** The page that was visible when the touch started. */
   const touched = useRef<number | null>(null)
   const post = posts[current]
 
@@ -62,7 +62,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
       if (element.clientHeight && Math.abs(element.scrollTop - top) > 1) element.scrollTo({ top, behavior: 'instant' })
     }
     settle()
-    // A turned phone, an open keyboard: the same post stays.
+    // The same post stays in view when the phone is turned or the keyboard opens.
     const observer = new ResizeObserver(settle)
     observer.observe(element)
     return () => observer.disconnect()
@@ -81,7 +81,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     if (!element?.clientHeight) return
     const moved = touched.current === null ? 0 : element.scrollTop / element.clientHeight - touched.current
     if (Math.abs(moved) > FURTHEST) {
-      // A hard fling runs past the next page. Only where nothing scrolls does it lose its speed.
+      // A hard fling runs past the next page. It only stops if the strip can't scroll for a moment.
       element.style.overflow = 'hidden'
       element.scrollTo({ top: (touched.current! + Math.sign(moved)) * element.clientHeight, behavior: 'instant' })
       requestAnimationFrame(() => {
@@ -168,7 +168,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   )
 }
 
-/** A phone that can't remember it is spared the hint. */
+/** On a phone that can't remember the hint, it isn't shown at all. */
 function hintShown(): boolean {
   try {
     return localStorage.getItem(HINT) === '1'
@@ -180,6 +180,6 @@ function rememberHint(): void {
   try {
     localStorage.setItem(HINT, '1')
   } catch {
-    // it comes again
+    // the hint is shown again next time
   }
 }

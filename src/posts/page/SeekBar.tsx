@@ -7,7 +7,7 @@ import { playFrom } from '../framing'
 
 const HEARD = ['timeupdate', 'loadedmetadata', 'seeked', 'emptied'] as const
 
-/** How far the video is, and where a finger leads it. Its movement touches no component. */
+/** Shows the position of a video and lets the user change it. The bar moves without rendering. */
 export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }) {
   const t = useT()
   const locale = useLocale()
@@ -28,7 +28,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
     bar.current?.setAttribute('aria-valuetext', `${timerText(at * length, locale)} / ${timerText(length, locale)}`)
   })
   useEffect(() => {
-    // The element may be another one by now: its events are heard wherever it is.
+    // The video element may have been replaced meanwhile, so this listens on the whole document.
     const follow = (event: Event) => {
       if (event.target === video.current) draw()
     }

@@ -1,6 +1,6 @@
 import { blurhashHues } from '#/ui/kit/blurhash'
 
-/** Double taps that follow each other this quickly make each burst richer. */
+/** Double taps that follow each other within this time make each burst larger. */
 export const BURST_COMBO_MS = 900
 export const BURST_LIFE_MS = 1150
 
@@ -8,7 +8,7 @@ const COMBO_MAX = 3
 const TINTS = ['var(--kv-love-2)', 'var(--kv-love)', '#b56bf0']
 
 export interface Particle {
-  /** Where it ends, in px. */
+  /** Where it ends, in px from the start. */
   dx: number
   dy: number
   turn: number
@@ -21,13 +21,13 @@ export interface HeartPop {
   key: number
   x: number
   y: number
-  /** Degrees. */
+  /** In degrees. */
   tilt: number
   size: number
   particles: Particle[]
 }
 
-/** The picture's own colours, behind the colour of love. */
+/** The app's colour for likes, followed by the picture's own colours. */
 export function burstPalette(blur: string | undefined): readonly string[] {
   const hues = blurhashHues(blur)
   return hues?.length ? [TINTS[0]!, ...hues] : TINTS
@@ -37,13 +37,13 @@ interface Pop {
   key: number
   x: number
   y: number
-  /** How many double taps came right before. */
+  /** Number of double taps right before this one. */
   level: number
   palette: readonly string[]
   lite: boolean
 }
 
-/** A heart with smaller ones that fan out over its upper half. */
+/** A heart, with smaller ones that fan out above it. */
 export function makeHeartPop({ key, x, y, level, palette, lite }: Pop, random = Math.random): HeartPop {
   const combo = Math.min(level, COMBO_MAX)
   const count = (lite ? 4 : 7) + 2 * combo

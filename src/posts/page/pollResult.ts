@@ -2,14 +2,17 @@ import { serverNow } from '#/core/net/serverClock'
 import type { PostVote } from '../post'
 
 interface PollResult {
-  /** The option that the person has chosen. */
+  /** Index of the option that the user has chosen. */
   choice: number | null
   counts: readonly number[]
   total: number
   closed: boolean
 }
 
-/** How a poll stands, with the person's own vote in it. `tally` is the answer to that vote: a record that knows of it is newer. */
+/**
+ * The state of a poll with the user's own vote. `tally`: the response to that vote. It is ignored if the record already contains the vote,
+ * because then the record is newer.
+ */
 export function pollResult(
   { options, mine = null, closesAt }: PostVote,
   voted?: number,

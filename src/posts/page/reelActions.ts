@@ -1,18 +1,18 @@
 import type { Person } from '#/people/person'
 import type { Post } from '../post'
 
-/** What the sheets and screens around the reels do for them. */
+/** What the surrounding sheets and screens do for the reels. */
 export interface ReelActions {
   onAuthor: (person: Person) => void
   onComments: (post: Post) => void
-  /** To the comments, with the cursor in the field. */
+  /** Opens the comments with the cursor in the field. */
   onWrite: (post: Post) => void
   onShare: (post: Post) => void
-  /** A report for others, the owner's menu for one's own. */
+  /** Opens the report for other people's posts, and the owner's menu for the user's own. */
   onMore: (post: Post) => void
   onViewers: (post: Post) => void
   onLikers: (post: Post) => void
   onBoost: (post: Post) => void
-  /** A piece of the caption was tapped. */
+  /** Called when a link, tag or mention in the caption is tapped. */
   onOpen: (kind: 'link' | 'tag' | 'mention', text: string) => void
 }

@@ -30,9 +30,9 @@ describe('reels', () => {
   }))
   let at = 0
 
-  // From the moment its page is there until its picture moves: 200 ms feel like at once. Nobody swipes as fast as this does.
+  // From the moment when the page is there until its video moves. Up to 200 ms feel instant. No user swipes as fast as this.
   bench(
-    'the next video plays',
+    'play the next video',
     async () => {
       const strip = document.querySelector('.reels-strip')!
       strip.scrollTo({ top: ++at * strip.clientHeight, behavior: 'instant' })

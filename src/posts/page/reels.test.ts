@@ -4,7 +4,7 @@ import { pollResult } from './pollResult'
 
 const pop = (level: number, lite = false) => makeHeartPop({ key: 1, x: 0, y: 0, level, palette: ['red', 'blue'], lite })
 
-test('each double tap right after another makes the burst richer, up to a point', () => {
+test('double taps in quick succession make the burst larger, up to a limit', () => {
   const bursts = [0, 1, 2, 3, 4].map((level) => pop(level))
   expect(bursts.map(({ particles, size }) => [particles.length, size])).toEqual([
     [7, 92],

@@ -7,10 +7,10 @@ import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { numberNow } from '../postRecords'
 
-/** Also for one that was opened while it was on its way. */
+/** Also works for a post that was opened while it was still being uploaded. */
 export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${numberNow(id)}`
 
-/** The post as a message carries it. */
+/** The post in the form in which a message contains it. */
 export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: Post): SharedPost => ({
   id: numberNow(id),
   src,
@@ -21,7 +21,10 @@ export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: 
   asks: !!vote,
 })
 
-/** Sends a post to people, each in their own conversation. Gives those who get it: some take no messages, and a day has only so many first ones. */
+/**
+ * Sends a post to people, each in their own conversation. Returns those who get it: some accept no messages, and the number of first
+ * messages per day is limited.
+ */
 export async function sendToPeople(post: Post, people: readonly Person[]): Promise<readonly Person[]> {
   const opened = await Promise.all(people.map(({ id }) => openThreadWith(id)))
   const threads = opened.flatMap(({ id }) => id ?? [])

@@ -4,12 +4,12 @@ import { MINUTE } from '#/lib/time'
 import { isOnServer } from '../isOnServer'
 import { renewPost } from '../loadPost'
 
-/** Reads the post again that somebody looks at, and goes on with it: others like it meanwhile, and its list may be days old. */
+/** Reloads the post on screen, and again every minute: its likes change, and its list may be days old. */
 export function useFreshPost(id: number | undefined, after: number): void {
   useEffect(() => {
     if (!id || !isOnServer(id)) return
     const renew = () => {
-      // What is known shows until there is an answer.
+      // The known version shows until the response arrives.
       if (!document.hidden) void renewPost(id).catch(() => {})
     }
     const first = setTimeout(renew, after)

@@ -7,21 +7,24 @@ import type { Post } from '../post'
 import { numberNow, postNow, usePostsNow } from '../postRecords'
 import { isVisible, useUnwanted } from '../visiblePosts'
 
-/** So many posts before its end the list reads on. */
+/** The next page is requested this many posts before the end of the list. */
 const AHEAD = 5
 
-/** The list in which a post was opened, as it is now, and where one was in it; for a post that was opened by itself, others like it. */
+/**
+ * The current state of the list from which a post was opened, and the user's position in it. A post that was opened on its own is followed
+ * by related posts.
+ */
 export function usePostList(id: number) {
   const { key } = useLocation()
-  // The page keeps the place in the history that it was opened at, while its address may change.
+  // The page keeps the history key with which it was opened, even if its address changes.
   const [place] = useState(() => ({ key, known: recallPostList(key) ?? takePostList(id) }))
-  // What is known shows at once. It may be old, as news or a link may have led here: it is read again.
+  // A known post shows at once. If a notification or a link led here, it may be outdated, so it is reloaded.
   const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? (postNow(id) ? [id] : []))
   const first = place.known?.ids[place.known.index] ?? id
-  /** Of a post that isn't had: there is none, or nobody knows. */
+  /** Why there is no post: it doesn't exist, or the server can't be reached. */
   const [missing, setMissing] = useState<'gone' | 'offline' | null>(null)
   const unwanted = useUnwanted()
-  // Whoever opens a post wants to see it. What is archived is the person's own, and was opened from among all of theirs.
+  // The opened post always shows, even if it is hidden elsewhere. Archived posts are the user's own, opened from their list of all posts.
   const isFirst = (post: Post) => post.id === numberNow(first)
   const isShown = (post: Post) => isFirst(post) || isVisible({ ...post, archived: undefined }, unwanted)
   const posts = usePostsNow(ids).filter(isShown)
@@ -68,7 +71,7 @@ export function usePostList(id: number) {
     missing,
     retry: () => setMissing(null),
     start: Math.max(0, posts.findIndex(isFirst)),
-    /** The person has come to this post. */
+    /** Called when the user gets to a post. */
     reach: (post: Post) => {
       const index = ids.findIndex((one) => numberNow(one) === post.id)
       if (index < 0) return

@@ -1,8 +1,8 @@
 import { type PointerEvent, useEffect, useRef } from 'react'
 
-/** A second tap within this time belongs to the first. */
+/** Longest time between the two taps of a double tap. */
 export const TAP_WINDOW_MS = 220
-/** A finger that moves further is swiping. */
+/** A touch that moves further is a swipe. */
 const STILL_PX = 8
 
 interface Taps {
@@ -10,7 +10,7 @@ interface Taps {
   onDoubleTap: (x: number, y: number) => void
 }
 
-/** Tells one tap from two. One is only known to be one when no second has come. */
+/** Distinguishes single taps from double taps. A single tap is reported only once no second one has followed. */
 export function useTaps({ onTap, onDoubleTap }: Taps) {
   const down = useRef<{ x: number; y: number } | null>(null)
   const pending = useRef<ReturnType<typeof setTimeout>>(undefined)

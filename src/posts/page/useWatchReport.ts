@@ -4,7 +4,7 @@ import { isSingleVideoPost } from '../framing'
 import type { Post } from '../post'
 
 const SHORTEST_LOOK_MS = 1000
-/** So much of a video counts as all of it. */
+/** From this fraction on, a video counts as watched to the end. */
 const WHOLE = 0.9
 
 /** Reports how long a post was looked at, and once whether its video was watched to the end. */

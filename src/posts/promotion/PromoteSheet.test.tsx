@@ -41,11 +41,11 @@ beforeEach(async () => {
     </MemoryRouter>,
   )
   openPromoteSheet({ id })
-  // It knows what the person has.
+  // The sheet has loaded the user's credit.
   await expect.element(pay).toBeEnabled()
 })
 
-test('a promotion that was paid, though its answer was lost, is told as one', async () => {
+test('a paid promotion shows as paid even if the response was lost', async () => {
   await script('trouble', { on: 'POST /posts/:id/promotion/credit', drop: 'after', times: 30 })
   await pay.click()
   await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote', postId: id })
@@ -53,10 +53,10 @@ test('a promotion that was paid, though its answer was lost, is told as one', as
   expect(await credit()).toBe(6)
 })
 
-test('one of which nobody knows says so, and the next tap pays once', async () => {
-  // So often it is asked for with one tap.
+test('if the outcome of a payment is unknown, the sheet says so, and the next tap doesn’t pay twice', async () => {
+  // One tap sends up to three requests.
   await script('trouble', { on: 'POST /posts/:id/promotion/credit', drop: 'body', times: 3 })
-  // As soon as the sheet hears that it was paid, there is nothing more to tap on.
+  // Otherwise the sheet would learn that the payment succeeded, and there would be no button left to tap.
   await script('trouble', { on: 'GET /posts/:id/promotion', status: 503, times: 999 })
   await pay.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('only spent once')
@@ -66,7 +66,7 @@ test('one of which nobody knows says so, and the next tap pays once', async () =
   expect(await credit()).toBe(6)
 })
 
-test('a sheet that the server told nothing says so, and asks again', async () => {
+test('if the promotion data can’t be loaded, the sheet says so and offers a retry', async () => {
   closePromoteSheet()
   usePromotionStore.setState({ byPost: {} })
   await script('trouble', { on: 'GET /posts/:id/promotion', status: 503, times: 30 })
@@ -79,7 +79,7 @@ test('a sheet that the server told nothing says so, and asks again', async () =>
   await expect.element(again).not.toBeInTheDocument()
 })
 
-test('a post that was deleted meanwhile can’t be promoted, and the sheet says why', async () => {
+test('a deleted post can’t be promoted, and the sheet says why', async () => {
   closePromoteSheet()
   await apiRequest(`/posts/${id}`, { method: 'DELETE', mayBeLost: true })
   openPromoteSheet({ id })

@@ -52,14 +52,14 @@ import {
 } from './promotionStore'
 
 const NOTICE_MS = 5000
-/** For what is blocked: how many steps the post has behind it. */
+/** How many steps the post has completed, by the reason that blocks its promotion. */
 const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1, post_not_in_explore: 2 }
 
-/** What a paid promotion changes. */
+/** The values that a successful payment changes. */
 const standing = (post: number) =>
   JSON.stringify([usePromoteStore.getState().promos[post]?.until, usePromotionStore.getState().byPost[post]?.pending])
 
-/** Takes an own post to the top of explore, for hours that the person has earned. */
+/** Promotes one of the user's posts to the top of explore, for hours that the user has earned. */
 export function PromoteSheet() {
   const post = usePostNow(usePromoteSheet((sheet) => sheet.id))
   const last = useLast(post ?? null)
@@ -117,7 +117,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
       return deed.unanswered.size ? 'unsure' : 'refused'
     })
     setBusy(false)
-    // Where only the answer was lost, the post tells of it.
+    // If only the response was lost, the reloaded promotion shows that the payment succeeded.
     if (outcome !== 'paid' && standing(post.id) === before) {
       haptic('error')
       if (outcome === 'unsure') return
@@ -180,7 +180,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
                   current={running?.plan === one.id}
                   best={!!one.best && !running}
                   until={promoUntilText(promoEndFor(one, promo, now), locale, t, now)}
-                  // What the answer will say is about the plan that was asked for.
+                  // The plan can't change during a payment, because the response refers to the chosen one.
                   onChoose={() => busy || setChosen(one.id)}
                 />
               ))}
@@ -216,7 +216,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   )
 }
 
-/** The post that it is about. */
+/** The post to promote, with its counts. */
 function Subject({ post }: { post: Post }) {
   const t = useT()
   const pick = usePick()
@@ -248,7 +248,7 @@ function Subject({ post }: { post: Post }) {
   )
 }
 
-/** What the promotion has brought so far, and how long it still runs. */
+/** What the promotion has gained so far, and the time left. */
 function Running({ promo, since, now }: { promo: PostPromo; since: NonNullable<PostPromo['since']>; now: number }) {
   const t = useT()
   const num = useNum()
@@ -287,7 +287,7 @@ function Running({ promo, since, now }: { promo: PostPromo; since: NonNullable<P
   )
 }
 
-/** Why the post can't be promoted yet, and what it still waits for. */
+/** Why the post can't be promoted yet, and which steps are missing. */
 function Blocked({ code = '', why }: { code?: string; why: string }) {
   const t = useT()
   const title = { post_not_in_explore: t('promote.notYet.explore'), post_in_review: t('promote.notYet.review') }[code]
@@ -308,7 +308,7 @@ function Blocked({ code = '', why }: { code?: string; why: string }) {
   )
 }
 
-/** A promotion that begins when the post has been approved. */
+/** Explains that the promotion starts once the post is approved. */
 function Review({ status: { review, reviewHours, pending } }: { status: PromotionStatus }) {
   const t = useT()
   const num = useNum()
@@ -340,7 +340,7 @@ function Review({ status: { review, reviewHours, pending } }: { status: Promotio
 interface PlanRowProps {
   plan: PromotePlan
   chosen: boolean
-  /** It is the one that runs. */
+  /** The plan of the running promotion. */
   current: boolean
   best: boolean
   until: string

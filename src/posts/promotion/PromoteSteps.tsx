@@ -4,7 +4,7 @@ import { cn } from '#/ui/kit/cn'
 
 const STEPS = ['publish', 'review', 'explore', 'promote'] as const
 
-/** The way of a post to its promotion; `done` steps lie behind it. */
+/** The steps from publishing a post to its promotion. `done`: how many are completed. */
 export function PromoteSteps({ done, label }: { done: number; label: string }) {
   const t = useT()
   return (

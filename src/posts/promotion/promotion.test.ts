@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('earned hours are spent once, though the answer was lost', async () => {
+test('earned hours are spent only once, even if the response was lost', async () => {
   const { loadPromotion, payPromotionWithCredit, usePromotionStore } = await import('./promotionStore')
   const { isPromoLive, usePromoteStore } = await import('../promoteStore')
   const { world } = server.standIn
@@ -28,12 +28,12 @@ test('earned hours are spent once, though the answer was lost', async () => {
   expect(await payPromotionWithCredit(id, 'h6', 'opened')).toBe(true)
   expect([credit(), creditOf(world).get(user.id)]).toEqual([before - 6, before - 6])
   expect(isPromoLive(usePromoteStore.getState().promos[id])).toBe(true)
-  // More than there is.
+  // More than the user has left.
   expect(await payPromotionWithCredit(id, 'd7')).toBe(false)
   expect(creditOf(world).get(user.id)).toBe(before - 6)
 })
 
-test('a promotion that runs can only be made longer', async () => {
+test('a running promotion can only be extended', async () => {
   const { PROMOTE_PLANS, plansFor } = await import('../promoteStore')
   const now = Date.now()
   const promo = { plan: 'd1', at: now - 3_600_000, until: now + 23 * 3_600_000 }
@@ -41,7 +41,7 @@ test('a promotion that runs can only be made longer', async () => {
   expect(plansFor(PROMOTE_PLANS, promo, promo.until)).toHaveLength(4)
 })
 
-test('what the server leaves out has its usual value', async () => {
+test('fields missing in the response get their default values', async () => {
   const { applyPromotion, formatPromoteSpan, usePromotionStore } = await import('./promotionStore')
   const { usePromoteStore } = await import('../promoteStore')
   const { plans } = usePromoteStore.getState()

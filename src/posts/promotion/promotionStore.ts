@@ -6,24 +6,24 @@ import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Translate } from '#/ui/i18n/hooks'
 import { type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
 
-/** How the promotion of a post stands with the server. */
+/** The state of a post's promotion on the server. */
 export interface PromotionStatus {
-  /** Why it can't be promoted, with the server's own words. */
+  /** Why it can't be promoted, with the server's own text. */
   blocked: { code: string; fa: string } | null
-  /** This version can promote at all. */
+  /** Whether this version of the app can promote posts. */
   storeReady: boolean
-  /** It begins when the post has been approved. */
+  /** The promotion starts only when the post has been approved. */
   review: boolean
   reviewHours: number
-  /** Asked for, and waiting for that. */
+  /** Requested, but the post hasn't been approved yet. */
   pending: { hours: number; reviewBy: number | null } | null
-  /** Hours of promotion that the person has earned. */
+  /** Hours of promotion that the user has earned. */
   creditHours: number
 }
 
 interface PromotionState {
   byPost: Readonly<Record<number, PromotionStatus>>
-  /** Posts that the server has no more. */
+  /** Posts that no longer exist on the server. */
   gone: readonly number[]
 }
 
@@ -45,7 +45,7 @@ function promoOf(value: unknown): PostPromo | null {
   return { plan: textOf(plan) ?? '', at: begun, until: end, since: since ? gained : undefined }
 }
 
-/** Takes what the server says of a post's promotion. */
+/** Stores the server's response about a post's promotion. */
 export function applyPromotion(post: number, reply: unknown): void {
   const { blocked, store_ready, review, review_hours, pending, credit_hours, plans, live } = fieldsOf(reply)
   const { code, fa } = fieldsOf(blocked)
@@ -63,7 +63,7 @@ export function applyPromotion(post: number, reply: unknown): void {
   usePromoteStore.getState().hydrate(post, promoOf(live))
 }
 
-/** Did the server say? What is known stays when no answer comes. */
+/** Returns whether the server responded. Without a response, the known state stays. */
 export async function loadPromotion(post: number): Promise<boolean> {
   if (post <= 0) return false
   const reply = await fromServer(
@@ -79,8 +79,8 @@ export async function loadPromotion(post: number): Promise<boolean> {
 }
 
 /**
- * Spends earned hours on a plan. The same `deed` or `key` again is the same purchase, whatever became of the first answer. After a false the
- * promotion is read again: an answer may have been lost, and the hours be spent.
+ * Spends earned hours on a plan. A repeated call with the same `deed` or `key` is the same purchase, whatever happened to the first
+ * response. If it returns false, the promotion is reloaded, because the hours may have been spent although the response was lost.
  */
 export async function payPromotionWithCredit(post: number, plan: string, key?: string, deed = newDeed()): Promise<boolean> {
   const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: isTold } as const
@@ -94,7 +94,7 @@ export async function payPromotionWithCredit(post: number, plan: string, key?: s
 export const formatPromoteSpan = (hours: number, num: (value: number) => string, t: Translate): string =>
   hours < 24 ? t('promote.span.hour', { n: num(hours) }) : t('promote.span.day', { n: num(Math.round(hours / 24)) })
 
-/** Earned hours, to the hour. */
+/** Earned hours, not rounded to days. */
 export function promoteCreditText(hours: number, num: (value: number) => string, t: Translate): string {
   const rest = hours % 24
   return hours > 24 && rest ? t('promote.span.dayHour', { d: num(Math.floor(hours / 24)), h: num(rest) }) : formatPromoteSpan(hours, num, t)

@@ -15,7 +15,7 @@ import { soundPlayer } from './soundPlayer'
 import { type SoundClip, useSoundsStore } from './soundsStore'
 import { useSoundClip } from './useSoundClip'
 
-/** One sound. Of those that this phone doesn't know, the way leads to the others. */
+/** The page of one sound. If this phone doesn't know the sound, it shows the list of all sounds instead. */
 export function SoundPage({ id }: { id: string }) {
   const sound = useSoundsStore(({ byId }) => (Object.hasOwn(byId, id) ? byId[id] : undefined))
   return sound ? <Sound sound={sound} /> : <SoundsPage />

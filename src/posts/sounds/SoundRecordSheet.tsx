@@ -30,7 +30,7 @@ interface SoundRecordSheetProps {
   onSaved: (sound: SoundClip) => void
 }
 
-/** A sound of one's own, from the microphone. */
+/** Records a sound with the microphone. */
 export function SoundRecordSheet({ open, onClose, onSaved }: SoundRecordSheetProps) {
   const t = useT()
   return (
@@ -64,7 +64,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   const running = phase === 'asking' || phase === 'recording' || phase === 'locked'
 
   function record(): void {
-    // The microphone would hear what plays.
+    // Otherwise the microphone would record the playing sound.
     soundPlayer.stop()
     takeSoundTurn(() => recorder.stop())
     void recorder.start()

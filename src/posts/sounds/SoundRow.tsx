@@ -10,11 +10,10 @@ import { useSoundClip } from './useSoundClip'
 interface SoundRowProps {
   sound: SoundClip
   onOpen: () => void
-  /** Says who made it, where not all of a list are by the same. */
+  /** Shows the author. Not needed in lists where all sounds have the same one. */
   author?: boolean
 }
 
-/** A sound in a list. */
 export function SoundRow({ sound, onOpen, author = true }: SoundRowProps) {
   const t = useT()
   const num = useNum()

@@ -10,7 +10,7 @@ interface SoundWaveProps {
   className?: string
 }
 
-/** How a sound looks, and how much of it has been heard. */
+/** The waveform of a sound and its playback position. */
 export function SoundWave({ sound: { id, src, start, end }, playing, className }: SoundWaveProps) {
   const wave = useRef<HTMLSpanElement>(null)
   const [peaks, setPeaks] = useState<readonly number[] | null>()

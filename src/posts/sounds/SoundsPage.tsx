@@ -26,7 +26,7 @@ const TITLE_MAX = 40
 
 const mostUsed = (a: SoundClip, b: SoundClip) => b.uses - a.uses || b.createdAt - a.createdAt
 
-/** Null for what can't be played. */
+/** The length in seconds; null if the file can't be played. */
 async function lengthOf(src: string): Promise<number | null> {
   const audio = new Audio()
   audio.preload = 'metadata'
@@ -38,7 +38,7 @@ async function lengthOf(src: string): Promise<number | null> {
   return Number.isFinite(seconds) && seconds > 0 ? seconds : null
 }
 
-/** The sounds that a post can carry. */
+/** The sounds that can be added to a post. */
 export function SoundsPage() {
   const t = useT()
   const pick = usePick()

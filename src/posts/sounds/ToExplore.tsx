@@ -3,7 +3,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { LeadOn } from '#/ui/kit/navigation'
 
-/** In the place of a sound that somebody's link leads to. */
+/** Redirects links to sounds in builds without sound pages. */
 export function ToExplore() {
   const t = useT()
   useEffect(() => pushAlert({ id: 'sound', title: t('sounds.gone') }), [t])

@@ -1,19 +1,19 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 
-/** What strikes in a loop, and when. Steps are sixteenth notes, from 0. */
+/** One instrument of a loop and the steps at which it plays. Steps are sixteenth notes, counted from 0. */
 export interface LoopVoice {
   kind: 'pad' | 'pluck' | 'bass' | 'kick' | 'hat' | 'clap' | 'tom'
   on?: readonly number[]
-  /** Of the scale: in turn for each strike, all at once for a pad. */
+  /** Degrees of the scale. A pad plays all at once, other instruments one after another. */
   degrees?: readonly number[]
-  /** How many octaves higher a pluck sounds. */
+  /** How many octaves higher a pluck plays. */
   octave?: number
   gain?: number
-  /** Of a tom, in Hz. */
+  /** The pitch of a tom, in Hz. */
   tone?: number
 }
 
-/** A loop as a few numbers. The phone makes the sound of it. */
+/** The description of a loop, from which the phone renders the audio. */
 export interface LoopRecipe {
   bpm: number
   steps: number
@@ -28,7 +28,7 @@ const SHUR = [0, 1.5, 3, 5, 7, 8, 10]
 const CHAHARGAH = [0, 1, 3.5, 5, 7, 8, 11]
 const MAJOR = [0, 2, 4, 5, 7, 9, 11]
 
-/** Every so many steps. */
+/** Returns every `step`th step. */
 const every = (step: number, steps: number, from = 0) => Array.from({ length: Math.ceil((steps - from) / step) }, (_, k) => from + k * step)
 
 export const LOOPS: readonly { id: string; title: Bilingual; recipe: LoopRecipe }[] = [

@@ -1,17 +1,17 @@
 import { type LoopRecipe, type LoopVoice, loopSeconds } from './loops'
 
 export const RATE = 32_000
-/** The last notes ring on for so long. */
+/** How long the last notes fade out. */
 const TAIL_S = 0.7
 const SILENCE = 0.0001
 
-/** A degree of a scale in Hz. The scale goes on in both directions. */
+/** The frequency of a scale degree, in Hz. Degrees outside the scale continue in the neighbouring octaves. */
 export function scaleFrequency(root: number, scale: readonly number[], degree: number): number {
   const octave = Math.floor(degree / scale.length)
   return root * 2 ** ((scale[degree - octave * scale.length]! + 12 * octave) / 12)
 }
 
-/** What rings on after the end sounds over the beginning, so that the loop has no seam. */
+/** Mixes what sounds after the end into the beginning, so that the loop repeats seamlessly. */
 export function loopSeamless(rendered: Float32Array, length: number): Float32Array<ArrayBuffer> {
   const loop = new Float32Array(length)
   loop.set(rendered.subarray(0, length))
@@ -22,7 +22,7 @@ export function loopSeamless(rendered: Float32Array, length: number): Float32Arr
 
 type Strike = (at: number, gain: number, place: number) => void
 
-/** The instruments, all in one room. */
+/** The instruments, all connected to the same filter. */
 function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, { degrees = [], tone = 100, octave = 0 }: LoopVoice) {
   const room = new BiquadFilterNode(context, { type: 'lowpass', frequency: 7200, Q: 0.4 })
   room.connect(new GainNode(context, { gain: 0.85 })).connect(context.destination)
@@ -43,7 +43,7 @@ function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, 
     shape(source.connect(new BiquadFilterNode(context, { type, frequency, Q })), at, peak, decay)
     play(source, at, decay + 0.05)
   }
-  /** A drum's skin: its pitch falls. */
+  /** A drum whose pitch falls. */
   function skin(at: number, from: number, to: number, fall: number, peak: number, decay: number, seconds: number): void {
     const source = new OscillatorNode(context, { frequency: from })
     source.frequency.setValueAtTime(from, at)
@@ -81,7 +81,7 @@ function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, 
     },
   }
 
-  /** Comes and goes with the whole loop. */
+  /** Fades in and out over the whole loop. */
   function pad(gain: number, length: number): void {
     for (const degree of degrees) {
       const frequency = scaleFrequency(root / 2, scale, degree)
@@ -102,7 +102,7 @@ function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, 
 }
 
 let hissing: AudioBuffer | null = null
-/** A second of white noise. */
+/** One second of white noise. */
 function noise(): AudioBuffer {
   if (hissing) return hissing
   hissing = new AudioBuffer({ length: RATE, sampleRate: RATE })
@@ -111,7 +111,7 @@ function noise(): AudioBuffer {
   return hissing
 }
 
-/** The samples of exactly one loop, made faster than it plays. */
+/** Renders the samples of exactly one loop, faster than real time. */
 export async function renderLoop(recipe: LoopRecipe): Promise<Float32Array<ArrayBuffer>> {
   const length = loopSeconds(recipe)
   const context = new OfflineAudioContext(1, Math.ceil((length + TAIL_S) * RATE), RATE)
@@ -124,7 +124,7 @@ export async function renderLoop(recipe: LoopRecipe): Promise<Float32Array<Array
   return loopSeamless((await context.startRendering()).getChannelData(0), Math.floor(length * RATE))
 }
 
-/** One channel of 16 bits. */
+/** Encodes mono audio with 16 bits per sample. */
 export function encodeWav(samples: Float32Array, rate = RATE): Blob {
   const view = new DataView(new ArrayBuffer(44 + 2 * samples.length))
   const word = (at: number, text: string) => {

@@ -13,7 +13,7 @@ let state: PlayerState = { id: null, playing: false }
 const listeners = new Set<() => void>()
 let sound: Playable | null = null
 let audio: HTMLAudioElement | null = null
-/** Counts what people asked for: a sound that is still being made gives way to a later wish. */
+/** Counts playback requests. A sound that is still being rendered doesn't start if there was a newer request. */
 let wishes = 0
 
 function tell(id: string | null, playing: boolean): void {
@@ -22,7 +22,7 @@ function tell(id: string | null, playing: boolean): void {
   for (const listener of listeners) listener()
 }
 
-/** The one element through which all of them play. It stays within the part of the sound that is played. */
+/** The single audio element for all sounds. Repeats only the selected part of the sound. */
 function element(): HTMLAudioElement {
   if (audio) return audio
   const made = new Audio()
@@ -32,7 +32,7 @@ function element(): HTMLAudioElement {
   made.ontimeupdate = () => {
     if (sound && (made.currentTime >= sound.end - 0.03 || made.currentTime < sound.start - 0.25)) made.currentTime = sound.start
   }
-  // A part that reaches to the very end can end before the last update.
+  // If the part reaches the end of the file, playback may end before the last `timeupdate` event.
   made.onended = () => {
     if (sound) begin(sound)
   }
@@ -52,13 +52,13 @@ function begin(next: Playable): void {
   })
 }
 
-/** Plays one sound at a time, over and over. */
+/** Plays one sound at a time, in a loop. */
 export const soundPlayer = {
   play(next: Playable): void {
     wishes++
     begin(next)
   },
-  /** Plays a sound as soon as it has been made, unless the person has gone on meanwhile. */
+  /** Plays a sound once it has been rendered, unless there was a newer request meanwhile. */
   async playOnceMade(making: Promise<Playable>): Promise<void> {
     const wish = ++wishes
     const made = await making
@@ -78,7 +78,7 @@ export const soundPlayer = {
     if (state.playing && state.id === next.id) soundPlayer.pause()
     else soundPlayer.play(next)
   },
-  /** The id of what plays now. */
+  /** The id of the playing sound. */
   get current(): string | null {
     return state.playing ? state.id : null
   },

@@ -13,25 +13,25 @@ import { peaksFromSamples, waveformPeaks } from './waveform'
 
 setLocale('en')
 
-test('a scale goes on in both directions', () => {
+test('a scale continues in both directions', () => {
   const scale = LOOPS[0]!.recipe.scale
   expect(scaleFrequency(200, scale, 7)).toBe(400)
   expect(scaleFrequency(200, scale, -1)).toBeCloseTo(scaleFrequency(200, scale, 6) / 2)
 })
 
-test('what rings on after the end is heard at the beginning', () => {
+test('what sounds after the end of a loop is mixed into its beginning', () => {
   const loop = loopSeamless(Float32Array.from([0, 0, 0, 1]), 3)
   expect([...loop].map((sample) => Math.round(sample * 10))).toEqual([9, 0, 0])
 })
 
-test('samples reach the file at full height', async () => {
+test('samples are encoded with their full amplitude', async () => {
   const view = new DataView(await encodeWav(Float32Array.from([-1, 1, -7])).arrayBuffer())
   expect([view.byteLength, ...[44, 46, 48].map((at) => view.getInt16(at, true))]).toEqual([50, -32_768, 32_767, -32_768])
 })
 
 test('silence has a waveform too', () => expect(peaksFromSamples(new Float32Array(10), 4)).toEqual([0.06, 0.06, 0.06, 0.06]))
 
-test('a loop that couldn’t be made is made the next time', async () => {
+test('a loop that failed to render is rendered at the next attempt', async () => {
   const { ensure } = useSoundsStore.getState()
   const broken = vi.spyOn(OfflineAudioContext.prototype, 'startRendering').mockRejectedValueOnce(new Error('no memory'))
   await expect(ensure('kv:daf')).rejects.toThrow('no memory')
@@ -51,13 +51,13 @@ function Waves() {
   return LOOPS.map(({ id }) => <SoundWave key={id} sound={byId[id]!} playing={false} />)
 }
 
-test('each of the app’s own loops shows its own wave, before it is played', async () => {
+test('each built-in loop shows its own waveform before it is played', async () => {
   const { container } = await render(<Waves />)
   const waves = () => [...container.children].map((wave) => wave.querySelector('.wave-bars')!.innerHTML)
   await expect.poll(() => new Set(waves()).size).toBe(LOOPS.length)
 })
 
-test('who records hears no other sound', async () => {
+test('recording stops the playing sound', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
   soundPlayer.play({ id: 'a', src: URL.createObjectURL(encodeWav(new Float32Array(RATE))), start: 0, end: 1 })
   await render(
@@ -71,7 +71,7 @@ test('who records hears no other sound', async () => {
   play.mockRestore()
 })
 
-test('a sound that was still being made when its screen was left stays silent', async () => {
+test('a sound that is still being rendered when the user leaves the screen doesn’t play', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
   const sound = { id: 'a', src: URL.createObjectURL(encodeWav(new Float32Array(RATE))), start: 0, end: 1 }
   const late = soundPlayer.playOnceMade(Promise.resolve(sound))

@@ -9,23 +9,23 @@ import { LOOPS, type LoopRecipe, loopSeconds } from './loops'
 import { encodeWav, RATE, renderLoop } from './renderLoop'
 import { peaksFromSamples, setSoundPeaks } from './waveform'
 
-/** A sound that a post can carry. */
+/** A sound that can be added to a post. */
 export interface SoundClip {
   id: string
   title: Bilingual
-  /** Null: the app itself. */
+  /** Null for the app's own sounds. */
   author: Person | null
-  /** Empty until a loop of the app's own has been made. */
+  /** Empty until a built-in loop has been rendered. */
   src: string
-  /** What of it is played, in seconds. */
+  /** The part that is played, in seconds. */
   start: number
   end: number
   duration: number
   cover?: string
   origin: 'original' | 'mic' | 'file' | 'reel'
-  /** In how many posts of this run it is. */
+  /** How many posts have used it since the app started. */
   uses: number
-  /** Who used it, the latest first. */
+  /** The people who used it, the latest first. */
   wave: Person[]
   createdAt: number
   recipe?: LoopRecipe
@@ -35,9 +35,9 @@ type NewSound = Pick<SoundClip, 'author' | 'src' | 'start' | 'end' | 'cover' | '
 
 interface SoundsState {
   byId: Readonly<Record<string, SoundClip>>
-  /** Those that were added, the newest first. */
+  /** The ids of the added sounds, the newest first. */
   order: readonly string[]
-  /** Makes the sound of a loop, once. Rejects when that fails; the next call tries again. */
+  /** Renders a loop once. Rejects if that fails; the next call tries again. */
   ensure: (id: string) => Promise<void>
   add: (sound: NewSound) => SoundClip
   noteUse: (id: string, person: Person) => void
@@ -50,7 +50,7 @@ const builtins = LOOPS.map(({ recipe, ...names }): SoundClip => {
   return { ...LOOP, ...names, wave: [], recipe, end: seconds, duration: seconds }
 })
 
-/** Stay for the whole run, whoever is signed in. */
+/** Rendered loops stay until the app closes, also when another user signs in. */
 const rendered = new Map<string, Promise<{ src: string; duration: number }>>()
 
 async function render(recipe: LoopRecipe): Promise<{ src: string; duration: number }> {
@@ -106,7 +106,7 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
 })
 forgetWithOwner(useSoundsStore)
 
-/** Loops whose waves are waited for. */
+/** Loops that are waiting to be rendered for their waveforms. */
 const wanted = new Set<string>()
 let making = false
 
@@ -115,7 +115,7 @@ async function makeWanted(): Promise<void> {
   making = true
   for (const id of wanted) {
     await new Promise<void>((next) => whenIdle(next))
-    // One that can't be made stays without a wave.
+    // A loop that can't be rendered stays without a waveform.
     if (wanted.delete(id))
       await useSoundsStore
         .getState()
@@ -125,7 +125,7 @@ async function makeWanted(): Promise<void> {
   making = false
 }
 
-/** Makes a loop before anybody plays it: one after the other, when there is nothing better to do. Gives what calls it off. */
+/** Renders a loop before it is played: one at a time, while the app is idle. Returns a function that cancels this. */
 export function makeInTurn(id: string): () => void {
   wanted.add(id)
   void makeWanted()

@@ -10,7 +10,7 @@ async function make(id: string): Promise<SoundClip> {
   return sound
 }
 
-/** Whether a sound plays, and the tap that changes it. One of the app's own is made when it is first wanted. */
+/** Whether a sound is playing, and a function that starts or pauses it. Built-in loops are rendered at the first use. */
 export function useSoundClip({ id, src }: SoundClip) {
   const playing = useSoundPlaying(id)
   const [making, setMaking] = useState(false)

@@ -1,9 +1,9 @@
 const BARS = 48
-/** Of longer sounds there is no waveform. */
+/** Longer sounds have no waveform. */
 const LONGEST_S = 200
 const QUIETEST = 0.06
 
-/** How loud a sound is in each of its parts, next to its loudest. */
+/** The loudness of each part of a sound, relative to the loudest part. */
 export function peaksFromSamples(samples: Float32Array, bars = BARS): number[] {
   const size = Math.max(1, Math.floor(samples.length / bars))
   const levels = Array.from({ length: bars }, (_, bar) => {
@@ -19,7 +19,7 @@ export function peaksFromSamples(samples: Float32Array, bars = BARS): number[] {
   return levels.map((level) => (most ? Math.max(QUIETEST, level / most) : QUIETEST))
 }
 
-/** By address: those that are known, and those that are being worked out. */
+/** Waveforms by address, including those that are still being calculated. */
 const known = new Map<string, Promise<number[] | null>>()
 
 export const setSoundPeaks = (src: string, peaks: number[] | null): void => void known.set(src, Promise.resolve(peaks))
@@ -34,7 +34,7 @@ async function read(src: string): Promise<number[] | null> {
   }
 }
 
-/** Null: there is none, and there won't be in this run. Worked out once for each address. */
+/** Returns null if there is no waveform, also on later calls. Each address is calculated once. */
 export function waveformPeaks(src: string): Promise<number[] | null> {
   const peaks = known.get(src) ?? read(src)
   known.set(src, peaks)

@@ -18,12 +18,12 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { GiftArrivalSheet } from './GiftArrivalSheet'
 import '#/ui/theme.css'
 
-// Everybody who comes into the town finds a gift there.
+// In this mode of the stand-in server, every new user has a gift waiting.
 const { signIn, script } = claimStandIn({ town: true })
 const gift = page.getByRole('dialog', { name: 'A new gift' })
 const win = page.getByRole('dialog', { name: '100 coins added' })
 
-// Who comes next waits a minute: that has a test of its own.
+// Skips the pause of a minute between interruptions, which has its own test.
 useSheetQueue.subscribe(({ lately }) => lately && useSheetQueue.setState({ lately: false }))
 
 beforeEach(async () => {
@@ -41,7 +41,7 @@ const show = () =>
     </MemoryRouter>,
   )
 
-test('a gift doesn’t cover the first people whom somebody meets, and waits on the next page', async () => {
+test('a gift doesn’t cover the first people that a new user sees, and shows on the next page', async () => {
   await show()
   await new Promise((resolve) => setTimeout(resolve, 600))
   expect(gift.query()).toBeNull()
@@ -49,7 +49,7 @@ test('a gift doesn’t cover the first people whom somebody meets, and waits on 
   await expect.element(gift).toBeVisible()
 })
 
-test('a gift that arrives while something else is celebrated comes after it', async () => {
+test('a gift that arrives during a celebration shows after it', async () => {
   useLikesStore.setState({ ids: [1] })
   useWinStore.getState().show({ kind: 'coins', amount: 100, before: 0, after: 100, gemsAfter: 5 })
   await show()
@@ -61,7 +61,7 @@ test('a gift that arrives while something else is celebrated comes after it', as
   await expect.element(win).not.toBeInTheDocument()
 })
 
-test('a gift that comes while the app is open is there at once', async () => {
+test('a gift that arrives while the app is open is loaded at once', async () => {
   const me = await signIn()
   startRealtime()
   watchUserChannel(me)
@@ -74,7 +74,7 @@ test('a gift that comes while the app is open is there at once', async () => {
   await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
 })
 
-test('a gift doesn’t cover what somebody has just published', async () => {
+test('a gift doesn’t cover the notice about a post that was just published', async () => {
   useLikesStore.setState({ ids: [1] })
   useUploadJobsStore.setState({ jobs: [{ id: 'a', phase: 'done' } as UploadJob] })
   await show()

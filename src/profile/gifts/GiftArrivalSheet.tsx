@@ -27,22 +27,22 @@ const DECK = '/'
 
 const hasMetNobody = () => !useLikesStore.getState().ids.length && !usePassesStore.getState().people.length
 
-/** Each gift is unwrapped once in a run of the app, also when the server hasn't heard that it was seen. */
+/** Each gift is shown once per run of the app, even if the server hasn't received that it was seen. */
 const shownArrivals = new Set<string>()
 
-/** Unwraps the gifts that have come, one by one: on the main pages, and on that of the gifts. */
+/** Lets the user unwrap new gifts one by one, on the main pages and on the gifts page. */
 export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
   const navigate = useNavigate()
   const { pathname } = useLocation()
-  /** For the whole run: nobody is interrupted at the first people whom they meet here. Their gift waits on any other main page. */
+  /** Fixed for the whole run. New users aren't interrupted at the first people they see: their gift shows on any other main page. */
   const [isNew] = useState(hasMetNobody)
   const active = pathname === SHELF || (isMainPage && !(isNew && pathname === DECK))
   const lite = usePerfMode() === 'lite'
   const unseen = useUnseenGiftsStore(({ list }) => list)
-  /** Stays as it is while the sheet goes. */
+  /** Stays unchanged while the sheet closes. */
   const [queue, setQueue] = useState<readonly GiftArrival[]>([])
   const [isShowing, setShowing] = useState(false)
   const [index, setIndex] = useState(0)
@@ -55,7 +55,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const pending = unseen.filter(({ key }) => !shownArrivals.has(key))
   const isTurn = useSheetTurn('gift', active && (isShowing || pending.length > 0))
   const begins = isTurn && active && !isShowing && pending.length > 0
-  /** A match that begins meanwhile isn't covered: the gift waits behind it. */
+  /** The sheet doesn't cover a match that begins meanwhile, but shows after it. */
   const isOpen = isShowing && active && isTurn
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list is fixed when the sheet opens
   useEffect(() => {

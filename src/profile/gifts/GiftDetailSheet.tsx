@@ -16,12 +16,12 @@ interface GiftDetailSheetProps {
   onClose: () => void
 }
 
-/** One gift: whom it is from or for, and what one can do now. */
+/** A received or sent gift: its sender or recipient, and the available actions. */
 export function GiftDetailSheet({ rec, side, onClose }: GiftDetailSheetProps) {
   const t = useT()
   const pick = usePick()
   const isOnline = useHasSession()
-  // On its way out the sheet still shows what it was about.
+  // Keeps the content while the sheet closes.
   const [shown, setShown] = useState(rec)
   if (rec && rec !== shown) setShown(rec)
   const gift = giftById(shown?.gift)
@@ -56,7 +56,7 @@ export function GiftDetailSheet({ rec, side, onClose }: GiftDetailSheetProps) {
   )
 }
 
-/** Only on a shelf that this device keeps itself. */
+/** Only for gifts that are stored on this device. */
 function Melt({ rec, coins, onDone }: { rec: GiftRecord; coins: number; onDone: () => void }) {
   const t = useT()
   const num = useNum()

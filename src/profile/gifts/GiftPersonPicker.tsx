@@ -10,7 +10,7 @@ interface GiftPersonPickerProps {
   onPick: (person: Person) => void
 }
 
-/** Chooses among those whom one writes with, and friends. */
+/** Lets the user choose one of their friends or chat partners. */
 export function GiftPersonPicker({ open, onClose, onPick }: GiftPersonPickerProps) {
   const t = useT()
   const people = useShareTargets(open)

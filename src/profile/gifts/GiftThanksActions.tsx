@@ -39,16 +39,16 @@ export const GiftActionButton = ({ icon, label, on, disabled, onClick }: GiftAct
 
 interface GiftThanksActionsProps {
   userId: number
-  /** The record that the thanks are for. */
+  /** The key of the gift's record. */
   giftKey: string
   giftName: string
   senderName: string
   senderPhoto?: string | null
-  /** Goes away from where these actions stand. */
+  /** Closes the sheet that contains these actions. */
   onLeave: () => void
 }
 
-/** What one can do for whoever has given something. */
+/** What the user can do for the sender of a gift: thank, write, or give something back. */
 export function GiftThanksActions({ userId, giftKey, giftName, senderName, senderPhoto, onLeave }: GiftThanksActionsProps) {
   const t = useT()
   const navigate = useNavigate()

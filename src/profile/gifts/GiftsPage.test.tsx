@@ -10,7 +10,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { GiftsPage } from './GiftsPage'
 import '#/ui/theme.css'
 
-// Everybody who comes into the town finds six gifts on the shelf, and one that is still wrapped.
+// In this mode of the stand-in server, every new user has six gifts on the shelf and one that is still wrapped.
 const { signIn, script } = claimStandIn({ town: true })
 const Shelf = () => <output>{useShelf().length}</output>
 const nothing = page.getByText('No gifts received yet')
@@ -21,7 +21,7 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('a shelf that can’t be read isn’t empty', async () => {
+test('a shelf that can’t be loaded doesn’t show as empty', async () => {
   await script('trouble', { on: 'GET /me/inventory', status: 503, times: 9 })
   await render(<GiftsPage />, { wrapper: MemoryRouter })
   await expect.element(page.getByText('Can’t reach Kivora')).toBeVisible()
@@ -31,7 +31,7 @@ test('a shelf that can’t be read isn’t empty', async () => {
   await expect.element(page.getByRole('button', { name: 'Bear' }).first()).toBeVisible()
 })
 
-test('what waits to be unwrapped doesn’t stand on the shelf yet', async () => {
+test('a wrapped gift doesn’t show on the shelf yet', async () => {
   await loadInventory(true)
   await loadUnseenGifts(true)
   await render(<Shelf />)
@@ -40,13 +40,13 @@ test('what waits to be unwrapped doesn’t stand on the shelf yet', async () => 
   await expect.element(page.getByRole('status')).toHaveTextContent('7')
 })
 
-test('the count is that of the shelf', async () => {
+test('the heading shows how many gifts are on the shelf', async () => {
   await loadUnseenGifts(true)
   await render(<GiftsPage />, { wrapper: MemoryRouter })
   await expect.element(page.getByText('Received · 6')).toBeVisible()
 })
 
-test('the room for the foil’s flakes makes nothing around it scroll', async () => {
+test('the extra space for the foil’s flakes doesn’t make the sheet scroll', async () => {
   await render(
     <div data-testid="sheet" style={{ position: 'relative', width: 240, height: 240, overflow: 'auto' }}>
       <ScratchFoil width={200} height={200} radius={20} engraveKey="a" onReveal={() => {}} />
@@ -56,7 +56,7 @@ test('the room for the foil’s flakes makes nothing around it scroll', async ()
   expect([sheet.scrollWidth, sheet.scrollHeight]).toEqual([240, 240])
 })
 
-test('a finger that scratches moves nothing under the foil', async () => {
+test('scratching the foil doesn’t move the page below it', async () => {
   const heard = vi.fn()
   await render(<ScratchFoil width={200} height={200} radius={8} engraveKey="tea" onReveal={() => {}} label="A gift" />)
   const foil = page.getByRole('img', { name: 'A gift' }).element()

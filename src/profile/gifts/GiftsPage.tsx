@@ -32,10 +32,10 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { GiftDetailSheet } from './GiftDetailSheet'
 import { GiftPersonPicker } from './GiftPersonPicker'
 
-/** Places of the outline. */
+/** Keys of the skeleton's tiles. */
 const SHELF = [1, 2, 3, 4, 5, 6, 7, 8]
 
-/** The person's own gifts: received, sent and wished for. */
+/** The user's gifts: received, sent and wished for. */
 export function GiftsPage() {
   const t = useT()
   const num = useNum()
@@ -61,7 +61,7 @@ export function GiftsPage() {
   const shown = side === 'got' ? got : sent
   const { cursor, total } = inventory
   const { at, failed } = side === 'got' ? inventory : sentReading
-  /** How many there are; no number before the server has told. */
+  /** The number of gifts; a placeholder until the server has sent it. */
   const countOf = (reading: { at: number | null; failed: boolean }, count: number) =>
     isOnline && reading.at === null && !count ? (reading.failed ? '–' : '…') : num(count)
   const reload = () => (side === 'got' ? loadInventory(true) : loadSentGifts(true))

@@ -17,7 +17,7 @@ import { Card } from '#/ui/kit/Card'
 
 const SLOTS = MOST_FEATURED
 
-/** What the person has earned and was given, three of each. */
+/** The user's badges and received gifts, three of each. */
 export function BadgesGiftsCard() {
   const t = useT()
   const num = useNum()
@@ -88,7 +88,7 @@ function Half({ title, count, onAll, children }: HalfProps) {
   )
 }
 
-/** A gift, with the face of who gave it: the way to them. */
+/** A gift with the sender's face. Opens the sender's profile. */
 function ReceivedGift({ record }: { record: GiftRecord }) {
   const navigate = useNavigate()
   const pick = usePick()

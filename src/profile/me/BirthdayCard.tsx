@@ -17,7 +17,7 @@ import { useBirthdayStore, useIsMyBirthday } from './birthdayStore'
 
 const { coins, gems } = BIRTHDAY_GRANT
 
-/** Greets the person on their birthday, with a gift once a year. A server that gives none has the last word. */
+/** Congratulates the user on their birthday and offers a gift once a year. The server may refuse the gift. */
 export function BirthdayCard({ now }: { now: number }) {
   const t = useT()
   const isToday = useIsMyBirthday(now)
@@ -36,7 +36,7 @@ export function BirthdayCard({ now }: { now: number }) {
       const outcome = await askBirthdayGift()
       setBusy(false)
       if (outcome === 'refused' || outcome === 'missing') setRefused(true)
-      // Nothing is promised again where there is nothing to have.
+      // Don't offer the gift again if the server has none.
       if (outcome === 'missing') useBirthdayStore.setState({ closedYear: year })
       if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
       if (outcome !== 'given') return

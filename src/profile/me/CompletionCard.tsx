@@ -5,7 +5,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { MeRow } from './MeRow'
 
-/** How far the profile is from its red tick. Once that is there, there is nothing left to say. */
+/** How complete the profile is. Disappears once everything is done. */
 export function CompletionCard() {
   const t = useT()
   const num = useNum()

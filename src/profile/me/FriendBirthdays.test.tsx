@@ -15,7 +15,7 @@ import '#/ui/theme.css'
 
 const { signIn } = claimStandIn({ town: true })
 
-test('a friend’s birthday leads to a birthday gift, once', async () => {
+test('a friend’s birthday offers to send a birthday gift, once', async () => {
   setLocale('en')
   await loadTexts()
   await signIn()
@@ -42,7 +42,7 @@ test('a friend’s birthday leads to a birthday gift, once', async () => {
   await expect.element(sheet.getByRole('heading', { name: `A birthday gift for ${friend.name.en}` })).toBeVisible()
   await sheet.getByRole('button', { name: 'Cake' }).first().click()
   await sheet.getByRole('button', { name: /^Send the cake/i }).click()
-  // Under the sheet the button can't be found anyway: the gift comes first.
+  // Wait for the gift first: while the sheet covers the button, it can't be found anyway.
   await expect.poll(() => useGiftsStore.getState().sent[0]).toMatchObject({ gift: 'cake', who: String(friend.id), occasion: 'birthday' })
   await expect.element(give).not.toBeInTheDocument()
 })

@@ -16,7 +16,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 
 const DAYS = ['today', 'tomorrow'] as const
 
-/** Friends whose birthday it is today, each with the way to a gift, and those of tomorrow. */
+/** Friends whose birthday is today, with a button to send a gift, and those whose birthday is tomorrow. */
 export function FriendBirthdays({ now, active }: { now: number; active: boolean }) {
   const t = useT()
   const pick = usePick()
@@ -26,7 +26,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
   const [to, setTo] = useState<Person | null>(null)
   const [giving, setGiving] = useState(false)
   const hasAccount = useHasSession()
-  // Each comes with the friend's whole card: nobody pays for that who never looks here.
+  // The response contains each friend's whole card, so it is requested only when the user opens this page.
   useEffect(() => {
     if (hasAccount && active) void useFriendBirthdays.getState().load()
   }, [hasAccount, active])

@@ -5,7 +5,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { GiftBoxArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 
-/** The way to bring friends, and what they bring. */
+/** Opens the invitation sheet and shows its rewards. */
 export function InviteFriendsCard() {
   const t = useT()
   const num = useNum()

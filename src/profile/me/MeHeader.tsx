@@ -11,7 +11,7 @@ import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { asWritten } from '#/ui/text/asWritten'
 import { WalletChip } from './WalletChip'
 
-/** The tab's name, which becomes the person's own once the page has gone `under`. */
+/** Shows the tab's name. Once the page has scrolled `under` the header, it shows the user's name instead. */
 export function MeHeader({ under }: { under: boolean }) {
   const t = useT()
   const num = useNum()

@@ -10,7 +10,7 @@ interface MeRowProps {
   onOpen: () => void
 }
 
-/** One thing on a card of its own, and the way to it. */
+/** A card with a single row that opens something. */
 export const MeRow = ({ lead, title, hint, value, onOpen }: MeRowProps) => (
   <Card>
     <ListRow lead={lead} title={title} hint={hint} value={value} onClick={onOpen} className="min-h-17 px-3.5" />

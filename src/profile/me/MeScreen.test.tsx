@@ -31,7 +31,7 @@ beforeEach(async () => {
   me = await signIn()
 })
 
-/** Somebody else looks at the person's profile. */
+/** Another user views the user's profile. */
 async function lookIn(name: string): Promise<void> {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
@@ -56,7 +56,7 @@ const open = (path: string) =>
     </MemoryRouter>,
   )
 
-test('the figure of today’s visits opens as many people, and gold says who they are', async () => {
+test('the number of today’s views opens a list of as many people, and gold shows who they are', async () => {
   await lookIn('Sara')
   await lookIn('Reza')
   await readCounts()
@@ -75,13 +75,13 @@ test('the figure of today’s visits opens as many people, and gold says who the
   expect(usePersonSheet.getState().person?.name.en).toBe('Sara')
 })
 
-test('a link opens the visits, and leaves the page’s own address', async () => {
+test('a link opens the list of views and is replaced by the page’s own address', async () => {
   await open('/me?sheet=views')
   await expect.element(page.getByRole('dialog', { name: 'Who viewed you' })).toBeVisible()
   await expect.poll(() => document.querySelector('output')?.textContent).toBe('/me')
 })
 
-/** The page as the tabs have it: it stays behind the others. */
+/** Like the app's tabs, it keeps the page mounted in the background. */
 function Tabs() {
   const navigate = useNavigate()
   const isFront = useLocation().pathname === '/me'
@@ -100,7 +100,7 @@ function Tabs() {
   )
 }
 
-test('a list that rests keeps no visit quiet, is there for who steps back, and not for who is led to the page', async () => {
+test('the list of views counts as closed in the background, returns after a step back, and closes when the user navigates to the page anew', async () => {
   const screen = await render(
     <MemoryRouter initialEntries={['/me']}>
       <Tabs />
@@ -121,7 +121,7 @@ test('a list that rests keeps no visit quiet, is there for who steps back, and n
   expect(isShown()).toBe(false)
 })
 
-test('without people around there is nobody who looked, and the face opens its photos', async () => {
+test('without the people features there is no list of views, and a tap on the photo opens the user’s photos', async () => {
   useAccessStore.setState({ phone: { around: 'off', social: 'off', chat: 'open' }, person: null })
   await open('/me?sheet=views')
   await expect.element(page.getByRole('button', { name: /Badges/ })).toBeVisible()
@@ -133,7 +133,7 @@ test('without people around there is nobody who looked, and the face opens its p
   useAccessStore.setState({ phone: null })
 })
 
-test('a birthday gift comes once a year, where the server agrees that it is that day', async () => {
+test('the birthday gift can be taken once a year, if the server agrees that it is the user’s birthday', async () => {
   const today = new Date(2027, 4, 6).getTime()
   useProfileStore.setState({ birth: { y: 1999, m: 5, d: 6 } })
   const card = await render(<BirthdayCard now={today} />)

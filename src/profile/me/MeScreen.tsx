@@ -31,14 +31,14 @@ import { MyPostsCard } from './MyPostsCard'
 import { ProfileHeader } from './ProfileHeader'
 import './me.css'
 
-/** The person's own corner. */
+/** The tab with the user's own profile. */
 export function MeScreen({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
   const { around, social } = useFlavor()
   const gold = useWalletStore((wallet) => wallet.gold)
   const [list, setList] = useState<PeopleSheetKind | null>(null)
-  // For what belongs to a day.
+  // For cards that depend on the date.
   const now = useNow(active && HOUR / 2)
   const page = useRef<HTMLDivElement>(null)
   const [under, setUnder] = useState(false)
@@ -94,7 +94,7 @@ export function MeScreen({ active }: { active: boolean }) {
   )
 }
 
-/** Links and notices ask for what inviting has brought. */
+/** Links and notifications open the invitation sheet with `?sheet=invite`. */
 function useAskedInvites(): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
@@ -104,14 +104,14 @@ function useAskedInvites(): void {
   }, [asked, replace])
 }
 
-/** Links and notices ask for the list of visits. While it shows, a visit is no news. */
+/** Links and notifications open the list of views. While it shows, new views aren't announced. */
 function useAskedViews(active: boolean, list: PeopleSheetKind | null, open: (kind: PeopleSheetKind | null) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const { around } = useFlavor()
   const { want, taken, setOpen } = useViewsSheetStore()
   const linked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'views'
-  // A list that was left open ends, unless the address brings another one.
+  // Closes a list that was left open when the user returns anew, unless the address opens another one.
   useEndOnVisit(active, () => linked || open(null))
   useEffect(() => {
     if (!want && !linked) return

@@ -13,7 +13,7 @@ import { StatRow } from '#/ui/kit/StatRow'
 
 const FACES = 3
 
-/** Who looked, who likes, who is a friend: each figure opens the people behind it. */
+/** The counts of views, likes and friends. Each opens the list of these people. */
 export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void }) {
   const t = useT()
   const count = useCount()
@@ -63,11 +63,11 @@ export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void })
 const facesOf = ({ people, faces = [] }: PeopleList) =>
   people.length ? people.map(({ photos, fallback }) => ({ src: photos[0], avatar: fallback })) : faces
 
-/** The first of them, and how many more there are. Only friends are shown as they are. */
+/** The first few people and the number of the others. Only friends aren't blurred. */
 function Faces({ list, total, sharp = false }: { list: PeopleListKind; total: number; sharp?: boolean }) {
   const count = useCount()
   const read = usePeopleListsStore(({ lists }) => lists[list])
-  // Without an account there is nobody to ask: the sample people stand in.
+  // Without an account there is nothing to request, so sample people are shown.
   const isSample = !useHasSession()
   const samples = useSamplePeople()
   const following = useFollowStore((follows) => follows.following)

@@ -6,7 +6,7 @@ import { RewardChips } from '#/rewards/RewardChips'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { MeRow } from './MeRow'
 
-/** How far the day's missions are, what they open together, and the way to them. */
+/** The progress of today's missions and their shared reward. Opens the missions. */
 export function MissionsCard() {
   const t = useT()
   const num = useNum()

@@ -6,7 +6,7 @@ import { Progress } from '#/ui/kit/Progress'
 import { Sheet } from '#/ui/kit/Sheet'
 import { LevelChip } from './LevelChip'
 
-/** How others meet the person, and how far they have come. */
+/** The user's card as others see it, and their level. */
 export function MyCardSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const boostLeft = useBoostMinutesLeft()

@@ -12,7 +12,7 @@ import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 import { MeRow } from './MeRow'
 
-/** The person's latest posts, also those that are still on their way, after the way to a new one. */
+/** The user's latest posts, including those that are still uploading, after a button for a new one. */
 export function MyPostsCard({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
@@ -23,7 +23,7 @@ export function MyPostsCard({ active }: { active: boolean }) {
   useEffect(() => {
     if (active) void loadMyPosts()
   }, [active])
-  // Until they have come, the server's count knows.
+  // Until the posts have loaded, the server's count tells whether there are any.
   if (!own.length && !count)
     return (
       <MeRow

@@ -23,7 +23,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { LevelChip } from './LevelChip'
 import { MyCardSheet } from './MyCardSheet'
 
-/** The person as they stand here: face, name, and a line about them. */
+/** The user's photo, name and a line about them. */
 export function ProfileHeader({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
@@ -37,7 +37,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
   const { level } = levelOf(useProgressStore(({ xp }) => xp))
   const aura = kindOf(useMyStyle().aura)
   const [sheet, setSheet] = useState<'card' | 'photos' | null>(null)
-  /** The viewer grows out of here. */
+  /** The photo's position on the screen, from which the viewer opens. */
   const [viewer, setViewer] = useState<DOMRect | null>(null)
 
   const leaveViewerFor = (next: typeof sheet) => {

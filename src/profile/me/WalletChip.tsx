@@ -11,11 +11,11 @@ const CURRENCIES = [
   { currency: 'coin', Art: CoinArt },
 ] as const
 
-/** So many characters leave room for the signs beside them, and for themselves, on a small phone. */
+/** Up to this many characters, there is room for the plus signs on a small phone. */
 const ROOMY = 7
 const MOST = 9
 
-/** Both balances, each the way to more of it. Without the signs for "more" it leaves room beside it. */
+/** Both balances; a tap opens the store. `narrow` hides the plus signs to leave room beside it. */
 export function WalletChip({ narrow }: { narrow: boolean }) {
   const t = useT()
   const num = useNum()

@@ -5,11 +5,11 @@ import { useProfileStore } from '#/people/profileStore'
 import { isBirthday } from '#/ui/rules/birthday'
 
 interface BirthdayState {
-  /** The last year whose gift was taken. */
+  /** The last year in which the user took the gift. */
   claimedYear: number | null
-  /** The last year in which the server had no gift to give. */
+  /** The last year in which the server had no gift. */
   closedYear: number | null
-  /** False when that year's gift was taken before. */
+  /** Returns false if the gift of that year was already taken. */
   claim: (year: number) => boolean
 }
 

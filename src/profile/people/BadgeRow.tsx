@@ -9,7 +9,7 @@ interface BadgeRowProps {
   onPick: (badge: BadgeDef) => void
 }
 
-/** Somebody's badges side by side, with their names. */
+/** A person's badges side by side, with their names. */
 export function BadgeRow({ badges, onPick }: BadgeRowProps) {
   const pick = usePick()
   return (
@@ -35,7 +35,7 @@ export function BadgeRow({ badges, onPick }: BadgeRowProps) {
   )
 }
 
-/** The same in the room of a word. */
+/** Up to three badges, small enough for a line of text. */
 export const BadgeStack = ({ badges }: { badges: readonly BadgeDef[] }) => (
   <span className="flex h-6.5 items-center justify-center">
     {badges.slice(0, 3).map((badge) => (

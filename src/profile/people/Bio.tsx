@@ -2,7 +2,6 @@ import type { Person } from '#/people/person'
 import { usePick } from '#/ui/i18n/hooks'
 import { asWritten } from '#/ui/text/asWritten'
 
-/** What somebody says of themselves, in whatever language. */
 export function Bio({ person }: { person: Person }) {
   const text = usePick()(person.bio).trim()
   return (

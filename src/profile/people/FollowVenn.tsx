@@ -12,7 +12,7 @@ interface FollowVennProps {
   onFacet: (facet: FollowFacet) => void
 }
 
-/** Whom one follows, who follows back, and the friends where the two meet. */
+/** Two circles for followers and followed people. Friends are where they overlap. */
 export function FollowVenn({ counts, facet, onFacet }: FollowVennProps) {
   const t = useT()
   const count = useCount()

@@ -13,12 +13,12 @@ interface GiftDetailSheetProps {
   onSend: () => void
 }
 
-/** One kind of gift that somebody has received. */
+/** One kind of gift that a person has received. */
 export function GiftDetailSheet({ row, onClose, onSend }: GiftDetailSheetProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  // On its way out the sheet still shows what it was about.
+  // Keeps the content while the sheet closes.
   const [shown, setShown] = useState(row)
   if (row && row !== shown) setShown(row)
   return (

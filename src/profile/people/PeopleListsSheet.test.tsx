@@ -24,7 +24,7 @@ const Lists = ({ kind }: { kind: 'likes' | 'views' | null }) => (
   </MemoryRouter>
 )
 
-test('without gold, those who like one back have their names, and only the others are a secret', async () => {
+test('without gold, people whom the user likes too show with their names, and only the others are hidden', async () => {
   setLocale('en')
   await loadTexts()
   await signIn()
@@ -42,7 +42,7 @@ test('without gold, those who like one back have their names, and only the other
   expect(page.getByText('See who the others are with Gold').query()).toBeNull()
 })
 
-test('a visit that comes meanwhile counts wherever the sheet tells how many there were', async () => {
+test('a new view is added to all counts in the sheet', async () => {
   setLocale('en')
   await loadTexts()
   await signIn()
@@ -56,7 +56,7 @@ test('a visit that comes meanwhile counts wherever the sheet tells how many ther
   await expect.element(page.getByRole('button', { name: 'Today 27' })).toBeVisible()
 })
 
-test('makes way for the sheet about somebody of its page, and not for one that rests under another', async () => {
+test('the list makes way for a person’s sheet on its own page, but not for one that is hidden on another page', async () => {
   setLocale('en')
   await loadTexts()
   await signIn()

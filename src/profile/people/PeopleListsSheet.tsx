@@ -43,17 +43,17 @@ const TABS: Record<PeopleSheetKind, { Icon: LucideIcon; tone: Tone }> = {
 }
 const KINDS = Object.keys(TABS) as PeopleSheetKind[]
 
-/** Without gold, so many of those who looked or like are shown, and not who they are. */
+/** Without gold, the lists of views and likes show only this many people, and not who they are. */
 export const PEOPLE_PREVIEW_COUNT = 6
 
 interface PeopleListsSheetProps {
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   kind: PeopleSheetKind | null
   onKind: (kind: PeopleSheetKind) => void
   onClose: () => void
 }
 
-/** The people behind the person's own numbers. It makes way for the sheet about one of them, and returns. */
+/** The people behind the user's counts. The sheet makes way for a person's sheet, and returns when that closes. */
 export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProps) {
   const t = useT()
   const [shown, setShown] = useState<PeopleSheetKind>('views')
@@ -152,7 +152,7 @@ const TEXTS = {
   following: 'people.following',
 } as const
 
-/** Why nobody here has a name, and what would change that. */
+/** Explains that gold shows who the hidden people are. */
 function HiddenWhy({ others }: { others: boolean }) {
   const t = useT()
   const navigate = useNavigate()
@@ -169,7 +169,7 @@ function HiddenWhy({ others }: { others: boolean }) {
   )
 }
 
-/** The people of a list, as far as they were read; without an account, sample people. */
+/** The loaded people of a list; without an account, sample people. */
 function usePeopleOf(list: PeopleListKind): readonly Person[] {
   const live = useHasSession()
   const { people } = usePeopleList(list)
@@ -181,7 +181,7 @@ function usePeopleOf(list: PeopleListKind): readonly Person[] {
   return live ? people : samplePeopleList(list, samples, { following, followers, count, now })
 }
 
-/** Whom one likes, and those with whom one has a conversation: a match made on another phone stands there. */
+/** People whom the user has liked or has a conversation with. The conversations include matches made on another phone. */
 function useMetPeople(): ReadonlySet<number> {
   const liked = useLikesStore(({ ids }) => ids)
   const threads = useMessages((messages) => messages.threads)
@@ -203,7 +203,7 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const met = useMetPeople()
   const isOpenToAll = gold || list === 'friends' || list === 'followers' || list === 'following'
   const seen = people.filter(({ id }) => !blocked.includes(id))
-  /** Without gold, those who like one back: one knows them already. */
+  /** Without gold, only people whom the user likes too, because they already know each other. */
   const shown = isOpenToAll ? seen : list === 'likes' ? seen.filter(({ id }) => met.has(id)) : []
   const secret = seen.filter((person) => !shown.includes(person))
   const count = list === 'views_today' ? (counts.viewsToday ?? 0) : counts[list]

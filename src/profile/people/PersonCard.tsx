@@ -15,37 +15,37 @@ import { useDistanceText } from '#/ui/text/distance'
 import { type CardPlace, leavingCardPlace, showPageCard } from './cardMorph'
 import { usePhotoPaging } from './usePhotoPaging'
 
-/** On a phone's side the photo keeps its shape, and the words stand beside it. */
+/** In landscape, the photo keeps its aspect ratio and the text is beside it. */
 const ASIDE = {
   card: '[@media(max-height:520px)]:h-[76dvh]',
   photo: '[@media(max-height:520px)]:end-auto [@media(max-height:520px)]:w-[84dvh]',
   words: '[@media(max-height:520px)]:start-[calc(84dvh+20px)]',
 }
 
-/** Pulled down so far from the top of its page, the photo opens. */
+/** The photo opens when the user pulls it down by this distance at the top of the page. */
 const PULL_PX = 92
 
 interface PersonCardProps {
   person: Person
   distanceKm?: number | null
-  /** Those that may be seen. */
+  /** Only the photos that the user may see. */
   photos: readonly string[]
-  /** At the top: a menu. */
+  /** Content for the upper corner, such as a menu button. */
   corner?: ReactNode
-  /** It lies under a screen's header. */
+  /** The card is covered by a screen's header. */
   underHeader?: boolean
-  /** Between the chips. */
+  /** More chips between the others. */
   extra?: ReactNode
-  /** As high as there is room. */
+  /** Fills the available height. */
   fill?: boolean
-  /** Where it lay before, on the screen: it grows out of there. */
+  /** Where the card was on the screen before. It grows from there. */
   from?: CardPlace | null
-  /** What scrolls it. With it, a pull at the very top opens the photo. */
+  /** The scrolling element around it. If set, pulling down at the very top opens the photo. */
   scroller?: RefObject<HTMLElement | null>
   className?: string
 }
 
-/** Somebody's photos from edge to edge, and who they are. Its lower edge is the match. */
+/** A person's photos across the full width, with their name and details. The line at the bottom shows the match in percent. */
 export function PersonCard({ person, distanceKm, photos, corner, underHeader, extra, fill, from, scroller, className }: PersonCardProps) {
   const t = useT()
   const num = useNum()
@@ -97,7 +97,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         {...pull}
         className={cn(
           'relative isolate shrink-0 touch-pan-y overflow-hidden bg-surface-3 text-white',
-          // On its side the phone shows more than the photo.
+          // In landscape, there is more than the photo on the screen.
           fill ? 'min-h-93 flex-1' : `h-[max(372px,min(117vw,66dvh))] max-h-110 ${ASIDE.card}`,
           className,
         )}
@@ -105,7 +105,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         <div className={cn('absolute inset-0', !fill && ASIDE.photo)} {...swipe}>
           <Photo src={photo} art={person.fallback} alt={pick(person.name)} eager className="[&_img]:object-[50%_20%]" />
           <span className="absolute inset-0 bg-linear-to-t from-black/85 via-45% via-black/10 to-black/25" />
-          {/* The button below says the same to those who don't see it. */}
+          {/* Hidden from screen readers, because the button below does the same. */}
           {photo && <button type="button" tabIndex={-1} aria-hidden="true" className="absolute inset-0" onClick={open} />}
         </div>
 
@@ -141,7 +141,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
             </p>
           )}
           <div className="mt-2.5 flex items-end gap-1.5">
-            {/* Under the name and not beside it: each line more would lie over the face. */}
+            {/* Below the name, because each additional line would cover more of the face. */}
             <div className="flex min-w-0 flex-1 flex-wrap gap-1.5">
               {around && person.match > 0 && (
                 <span className="tone-love tiny flex min-h-7 shrink-0 items-center gap-1.5 rounded-full bg-tone-fill px-2.5 font-bold text-on-tone shadow-glow-tone">
@@ -186,7 +186,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
 
 const MORPH = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
 
-/** The card comes from where it lay on the screen before. */
+/** Animates the card from its previous position on the screen. */
 function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null | undefined): void {
   const lite = usePerfMode() === 'lite'
   const [first] = useState(from)
@@ -199,7 +199,7 @@ function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null
   }, [card, first, lite])
 }
 
-/** When its page is left, the card goes back into the sheet from which it came. */
+/** When the user leaves the page, its card moves back into the sheet from which it came. */
 function useWayBack(card: RefObject<HTMLElement | null>, id: number, { isPage, isSheet }: { isPage?: boolean; isSheet?: boolean }): void {
   const lite = usePerfMode() === 'lite'
   useLayoutEffect(() => (isPage ? showPageCard(id, card.current!) : undefined), [card, id, isPage])
@@ -210,7 +210,7 @@ function useWayBack(card: RefObject<HTMLElement | null>, id: number, { isPage, i
     const { top, height } = element.getBoundingClientRect()
     const start = { translate: `0 ${page.top - top}px`, clipPath: `inset(0 0 ${Math.max(0, height - page.height)}px)` }
     element.animate([start, { clipPath: 'inset(0)' }], MORPH)
-    // The sheet stands there already, and doesn't come from below.
+    // Finish the sheet's own animation, so that it doesn't slide in from below.
     queueMicrotask(() => {
       for (const part of element.closest('[data-layer]')?.children ?? []) for (const move of part.getAnimations()) move.finish()
     })

@@ -11,7 +11,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { lastSeenLabel } from '#/ui/text/durations'
 import { RepeatViewsChip } from './RepeatViewsChip'
 
-/** Somebody in a list, and how often they came to look. */
+/** A person in a list, with the number of their visits. */
 export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () => void }) {
   const num = useNum()
   const pick = usePick()
@@ -36,7 +36,7 @@ export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () =
   )
 }
 
-/** Somebody of whom only a shimmer may be seen. */
+/** A hidden person, with a blurred photo and placeholders. */
 export function HiddenRow({ face: { src, avatar, n = 0, at }, place }: { face: Omit<BareFace, 'name'>; place: number }) {
   const bar = 'block h-2.5 rounded-full bg-surface-3'
   return (

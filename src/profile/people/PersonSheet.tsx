@@ -30,17 +30,20 @@ import { ProfileActionBar } from './ProfileActionBar'
 import { ProfileStats } from './ProfileStats'
 import { SharedInterests } from './SharedInterests'
 
-/** Whomever `openPersonSheet` names, over the screen that named them. */
+/** Shows the person given to `openPersonSheet`, above the current screen. */
 export function PersonSheet() {
   const { person, ...options } = usePersonSheet()
   const isHere = useIsOverItsScreen(person)
-  // On its way out it still shows who it was about.
+  // Keeps the content while the sheet closes.
   const [shown, setShown] = useState(person)
   if (person && person !== shown) setShown(person)
   return shown && <OpenPerson key={shown.id} person={shown} open={!!person && isHere} aside={!!person && !isHere} {...options} />
 }
 
-/** The sheet rests while another screen lies over its own, and returns with it. A new visit there closes it, also from the sheet itself. */
+/**
+ * The sheet is hidden while another screen covers its own, and returns with it. Navigating to its screen anew closes it, even from within
+ * the sheet.
+ */
 function useIsOverItsScreen(person: Person | null): boolean {
   const { pathname, key } = useLocation()
   const way = useNavigationType()
@@ -62,7 +65,7 @@ const loadPage = () => void import('./ProfilePage').catch(() => {})
 interface OpenPersonProps extends PersonSheetOptions {
   person: Person
   open: boolean
-  /** Another screen lies over it. */
+  /** Another screen covers the sheet. */
   aside: boolean
 }
 
@@ -79,11 +82,14 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
   const posts = useUserPosts(open && social ? given.id : null)
   const suggestion = useGiftSuggestions(open ? given : null)
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
-  /** Seen no more from the tap on, or its way out would hide the page; and again if the person turns back before that is there. */
+  /**
+   * The sheet is invisible from the tap on, because its closing animation would cover the page. It reappears if the user goes back before
+   * the page is ready.
+   */
   const [becomesPage, becomePage] = useTransition()
   const card = useRef<HTMLDivElement>(null)
 
-  // The page that the card becomes is there when it is wanted.
+  // Preloads the profile page, which opens from the card.
   useEffect(() => {
     if (open) loadPage()
   }, [open])
@@ -112,7 +118,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
         title={pick(person.name)}
         header={null}
         backdropClassName={unseen}
-        // The handle lies on the photo.
+        // The sheet's handle covers the photo.
         className={`${unseen ?? ''} *:first:absolute *:first:inset-x-0 *:first:top-0 *:first:z-1 [&>:first-child_span]:bg-white/70`}
         footer={
           <ProfileActionBar

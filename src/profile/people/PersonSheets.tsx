@@ -4,20 +4,20 @@ import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { usePick } from '#/ui/i18n/hooks'
 
-/** A gift for them, perhaps one that is chosen already; or a report about them. */
+/** The gift sheet, perhaps with a preselected gift, or the report sheet. */
 export type OverPerson = { gift: string | null } | 'report' | null
 
 interface PersonSheetsProps {
   person: Person
   open: OverPerson
   onClose: () => void
-  /** The person wants to see no more of them. */
+  /** Blocks the person. */
   onBlock: () => void
-  /** The sheet that blocked them has closed. */
+  /** Called after the sheet has closed, if the person was blocked there. */
   onBlocked?: () => void
 }
 
-/** What opens over somebody's profile. */
+/** The sheets that open above a person's profile. */
 export function PersonSheets({ person, open, onClose, onBlock, onBlocked }: PersonSheetsProps) {
   const pick = usePick()
   const giving = open && open !== 'report'

@@ -11,20 +11,20 @@ import { likePerson, openChatWith } from './personActions'
 
 interface ProfileActionBarProps {
   person: Person
-  /** After a tap on the heart. */
+  /** Called after a tap on the heart. */
   onLike?: () => void
   onGift: () => void
-  /** The gift that is suggested. */
+  /** The picture of the suggested gift. */
   giftArt?: ReactNode
-  /** Where people don't look for each other there are no hearts. */
+  /** False in versions of the app without people to discover, which have no likes. */
   hearts?: boolean
   className?: string
 }
 
-/** With large letters, the sign makes way for the word and goes above it. */
+/** With large text, the icon moves above the label. */
 const WORDS = 'min-w-min shrink flex-wrap content-center gap-x-1.5 gap-y-0 px-2'
 
-/** What one can do for somebody: a gift, a heart, a word. */
+/** The buttons for a gift, a like and a message. */
 export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = true, className }: ProfileActionBarProps) {
   const t = useT()
   const navigate = useNavigate()

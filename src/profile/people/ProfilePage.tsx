@@ -50,14 +50,14 @@ import { type GiftShelfRow, sampleGiftShelf } from './sampleGiftShelf'
 import { useSimilarPeople } from './similarPeople'
 import { useKeptScroll } from './useKeptScroll'
 
-/** Somebody's own page, by their id or username. */
+/** The profile of a person, by id or username. */
 export function ProfilePage({ id }: { id: string }) {
   const t = useT()
   const pick = usePick()
   const navigate = useNavigate()
   const isMe = useIsMe()
   const { state } = useLocation()
-  /** Whoever opened the page may have them at hand. */
+  /** The screen that opened the page may have passed on the person. */
   const [given] = useState<Person | null>(state?.person ?? null)
   const { person, pending, failure, retry } = useUser(id, given)
   const blocked = useBlocksStore(({ ids }) => !!person && ids.includes(person.id))
@@ -220,7 +220,7 @@ function Profile({ person }: { person: Person }) {
   )
 }
 
-/** What somebody was given, but for gifts that this app doesn't know. */
+/** A person's received gifts, without those that this version of the app doesn't know. */
 function useGiftShelf(userId: number): GiftShelfRow[] {
   const isSample = useSamplePeople().some(({ id }) => id === userId)
   useEffect(() => void loadUserGifts(userId, true), [userId])
@@ -232,7 +232,7 @@ function useGiftShelf(userId: number): GiftShelfRow[] {
   })
 }
 
-/** How far they have come, and since when they are here. */
+/** A person's level, and when they joined. */
 function Membership({ person: { level, joinedAt } }: { person: Person }) {
   const t = useT()
   const num = useNum()

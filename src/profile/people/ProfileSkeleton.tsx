@@ -6,7 +6,7 @@ import { Screen } from '#/ui/kit/Screen'
 
 const Block = ({ children }: { children: ReactNode }) => <Card className="flex flex-wrap gap-2 p-4">{children}</Card>
 
-/** The outline of a profile that is on its way. The way back works already. */
+/** The skeleton of a profile that is loading. Its back button already works. */
 export function ProfileSkeleton() {
   const t = useT()
   return (

@@ -5,12 +5,12 @@ import { type Stat, StatRow } from '#/ui/kit/StatRow'
 
 interface ProfileStatsProps {
   person: Person
-  /** Beside the figures. */
+  /** One more value beside the counts. */
   more?: Stat
   className?: string
 }
 
-/** How much others make of somebody. */
+/** A person's counts of views, friends and likes. */
 export function ProfileStats({ person: { counts }, more, className }: ProfileStatsProps) {
   const t = useT()
   const stats: Stat[] = [

@@ -1,7 +1,7 @@
 import { Eye } from 'lucide-react'
 import { Badge } from '#/ui/kit/Badge'
 
-/** How often somebody has come back. The more often, the louder. */
+/** How often a person has viewed the profile. More views get a more striking colour. */
 export function RepeatViewsChip({ n, label }: { n: number; label: string }) {
   const eye = <Eye size={13} aria-hidden="true" />
   if (n <= 1) return <Badge icon={eye}>{label}</Badge>

@@ -3,7 +3,7 @@ import { sharedInterests } from '#/people/sharedInterests'
 import { usePick } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
-/** What somebody likes. What the two have in common comes first, and glows. */
+/** A person's interests. Those that the user shares come first and are highlighted. */
 export function SharedInterests({ person }: { person: Person }) {
   const pick = usePick()
   const shared = sharedInterests(person)

@@ -1,4 +1,4 @@
 import { type BadgeDef, badgeById } from '#/rewards/badges/badges'
 
-/** The badges that this app knows, in the order of their ids. */
+/** The badges with these ids, in the same order. Unknown ids are skipped. */
 export const badgesByIds = (ids: readonly string[] = []): BadgeDef[] => ids.flatMap((id) => badgeById(id) ?? [])

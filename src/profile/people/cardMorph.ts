@@ -1,4 +1,4 @@
-/** Where a person's card lies on the screen, in px. */
+/** The position of a person's card on the screen, in px. */
 export interface CardPlace {
   top: number
   height: number
@@ -7,7 +7,7 @@ export interface CardPlace {
 const KEPT_MS = 600
 let kept: { id: number; place: CardPlace; at: number } | null = null
 
-/** Keeps the place of a card that is about to become a page, for the moment that this takes. */
+/** Remembers the position of a card that is about to become a page, for the short time until the page shows. */
 export function rememberCardPlace(id: number, card: Element): void {
   const { top, height } = card.getBoundingClientRect()
   kept = { id, place: { top: Math.round(top), height: Math.round(height) }, at: performance.now() }
@@ -19,13 +19,13 @@ export function recallCardPlace(id: number | undefined): CardPlace | null {
 
 const pages = new Map<number, Element>()
 
-/** The card at the top of somebody's page. Gives what ends it. */
+/** Registers the card at the top of a person's page. Returns a function that removes it. */
 export function showPageCard(id: number, card: Element): () => void {
   pages.set(id, card)
   return () => void (pages.get(id) === card && pages.delete(id))
 }
 
-/** Where it lies while its page is leaving: the sheet's card comes back from there. */
+/** The position of a page's card while the page is closing. The sheet's card starts its animation there. */
 export function leavingCardPlace(id: number): CardPlace | null {
   const card = pages.get(id)
   if (!card?.closest('[inert]')) return null

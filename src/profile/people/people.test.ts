@@ -28,7 +28,7 @@ const follows = async () => {
   return { ...useFollowStore.getState(), ids: () => useFollowStore.getState().following, syncFollows }
 }
 
-test('the last of several quick taps is what the server knows', async () => {
+test('after several quick taps, the server has the last state', async () => {
   const { follow: begin, unfollow, ids } = await follows()
   const letGo = server.standIn.hold('POST /users/:id/follow')
   const all = [begin(other.id), unfollow(other.id), begin(other.id), unfollow(other.id)]
@@ -41,7 +41,7 @@ test('the last of several quick taps is what the server knows', async () => {
   expect(followingOf(server.standIn.world, me)).toEqual([other])
 })
 
-test('a follow that is refused is taken back, with the reason; one that finds no network stands, and is told later', async () => {
+test('a refused follow is undone and returns the reason; a follow without a connection stays and is sent later', async () => {
   const { follow: begin, ids } = await follows()
   server.standIn.trouble({ on: 'POST /users/:id/follow', status: 403, body: { error: 'blocked' } })
   expect(await begin(other.id)).toEqual({ ok: false, why: 'blocked' })
@@ -53,7 +53,7 @@ test('a follow that is refused is taken back, with the reason; one that finds no
   expect(followCalls()).toEqual(['POST', 'POST', 'POST'])
 })
 
-test('the server’s lists replace the phone’s, but for what is on its way', async () => {
+test('the server’s lists replace the local ones, except for changes that are still being sent', async () => {
   const { world } = server.standIn
   const friend = world.addUser({ name: 'Friend' })
   befriend(world, me, friend)
@@ -68,7 +68,7 @@ test('the server’s lists replace the phone’s, but for what is on its way', a
   expect(followersOf(world, other)).toEqual([me])
 })
 
-test('a new phone knows old friends too: it reads on from page to page, also over a failure', async () => {
+test('on a new phone, all friends are loaded page by page, also after a failure', async () => {
   const { world } = server.standIn
   const friends = Array.from({ length: 120 }, () => world.addUser({ name: 'Friend' }))
   for (const friend of friends) befriend(world, me, friend)
@@ -91,7 +91,7 @@ test('a new phone knows old friends too: it reads on from page to page, also ove
   expect(ids()).toHaveLength(120)
 })
 
-test('who was let go on another phone is let go here, however far down they stand', async () => {
+test('an unfollow on another phone is applied here, even far down in the list', async () => {
   const { world } = server.standIn
   const friends = Array.from({ length: 120 }, () => world.addUser({ name: 'Friend' }))
   for (const friend of friends) befriend(world, me, friend)
@@ -106,7 +106,7 @@ test('who was let go on another phone is let go here, however far down they stan
   await first!.reached
   first!()
   await second!.reached
-  // Whom the person follows meanwhile stands on no page that is still to come.
+  // A person followed during the loading isn't on any of the following pages.
   await begin(other.id)
   second!()
   await reading
@@ -116,7 +116,7 @@ test('who was let go on another phone is let go here, however far down they stan
   expect(server.standIn.calls).toHaveLength(2)
 })
 
-test('a list that was written before somebody was let go doesn’t bring them back', async () => {
+test('a list requested before an unfollow doesn’t undo it', async () => {
   befriend(server.standIn.world, me, other)
   const { unfollow: letGoOf, ids, syncFollows } = await follows()
   await syncFollows()
@@ -130,7 +130,7 @@ test('a list that was written before somebody was let go doesn’t bring them ba
   expect(ids()).toEqual([])
 })
 
-test('a list from before a tap undoes neither a follow nor its end, also where no newer one comes', async () => {
+test('a list requested before a follow or unfollow doesn’t undo it, even if the next request fails', async () => {
   const { world } = server.standIn
   const friends = Array.from({ length: 60 }, () => world.addUser({ name: 'Friend' }))
   for (const friend of friends) befriend(world, me, friend)
@@ -149,7 +149,7 @@ test('a list from before a tap undoes neither a follow nor its end, also where n
   expect(new Set(ids())).toEqual(new Set(followingOf(world, me).map(({ id }) => id)))
 })
 
-test('a list is read once a minute, page by page and without doubles', async () => {
+test('a list is loaded at most once a minute, page by page and without duplicates', async () => {
   const { world } = server.standIn
   const fans = Array.from({ length: 25 }, () => world.addUser({ name: 'Fan' }))
   for (const fan of fans) follow(world, fan, me)
@@ -160,7 +160,7 @@ test('a list is read once a minute, page by page and without doubles', async () 
   await load('followers')
   expect(list()).toMatchObject({ total: 25, loading: false, failed: false })
   expect(list().people).toHaveLength(20)
-  // Somebody new moves everybody on by one, so the next page begins with a known face.
+  // A new follower moves all others down by one, so the next page begins with a known one.
   follow(world, other, me)
   await more('followers')
   expect(new Set(list().people.map(({ id }) => id)).size).toBe(25)
@@ -173,7 +173,7 @@ test('a list is read once a minute, page by page and without doubles', async () 
   expect(list()).toMatchObject({ failed: true, loading: false })
   expect(list().people).toHaveLength(25)
 
-  // Somebody comes and somebody goes while one reads further down.
+  // One follower is added and another removed while the user scrolls through the list.
   const another = world.addUser({ name: 'Fan' })
   follow(world, another, me)
   unfollow(world, other, me)
@@ -182,7 +182,7 @@ test('a list is read once a minute, page by page and without doubles', async () 
   expect(list().cursor).toBeNull()
 })
 
-test('who looks again comes to the top, and those before them stay', async () => {
+test('a person who views the profile again moves to the top, and the others keep their places', async () => {
   const { world } = server.standIn
   const guests = Array.from({ length: 45 }, () => world.addUser({ name: 'Guest' }))
   for (const [k, guest] of guests.entries()) visit(world, guest, me, Date.now() - 1000 + k)
@@ -197,7 +197,7 @@ test('who looks again comes to the top, and those before them stay', async () =>
   expect(ids).toEqual([...visitsTo(world, me).keys()].reverse())
 })
 
-test('an answer that comes after another person has entered is dropped', async () => {
+test('a response that arrives after another user has signed in is ignored', async () => {
   befriend(server.standIn.world, me, other)
   const { usePeopleListsStore } = await import('#/people/peopleListsStore')
   const letGo = server.standIn.hold('GET /me/friends')
@@ -209,7 +209,7 @@ test('an answer that comes after another person has entered is dropped', async (
   expect(usePeopleListsStore.getState().lists.friends).toMatchObject({ people: [], loading: false, at: null })
 })
 
-test('a handle leads to its person', async () => {
+test('a username finds its person', async () => {
   const { lookupUser } = await import('#/people/lookupUser')
   expect(await lookupUser(`@${other.username}`)).toMatchObject({ id: other.id })
   expect(await lookupUser('nobody')).toBeNull()

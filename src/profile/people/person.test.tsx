@@ -55,7 +55,7 @@ const open = (path: string) =>
   )
 const button = (label: string) => page.getByRole('button', { name: label, exact: true })
 
-test('the sheet becomes the page, rests meanwhile, and is there again on the way back', async () => {
+test('the sheet becomes the page, is hidden meanwhile, and returns when the user goes back', async () => {
   await open('/')
   openPersonSheet(somebody)
   const dialog = page.getByRole('dialog')
@@ -70,7 +70,7 @@ test('the sheet becomes the page, rests meanwhile, and is there again on the way
   expect(useBlocksStore.getState().ids).toEqual([somebody.id])
 })
 
-test('whoever turns back before the page has come still has the sheet', async () => {
+test('the sheet stays if the user goes back before the page has loaded', async () => {
   await open('/')
   openPersonSheet(somebody)
   const opener = button('View profile')
@@ -80,7 +80,7 @@ test('whoever turns back before the page has come still has the sheet', async ()
   await expect.element(opener).toBeVisible()
 })
 
-test('“Message” leads to the conversation, also over that conversation itself', async () => {
+test('“Message” opens the conversation and closes the sheet, even if that conversation is already open below it', async () => {
   const { id } = await openThreadWith(somebody.id)
   await open(`/messages/${id}`)
   openPersonSheet(somebody)
@@ -91,7 +91,7 @@ test('“Message” leads to the conversation, also over that conversation itsel
 test.each([
   ['leads whoever waits there', () => {}, /^\/messages\/\d+$/],
   ['leads nobody away who has closed the sheet', closePersonSheet, /^\/$/],
-])('a conversation that comes late %s', async (_, goOn, place) => {
+])('a conversation that opens late %s', async (_, goOn, place) => {
   await open('/')
   openPersonSheet(somebody)
   await script('hold', { on: 'POST /conversations/with/:id' })
@@ -104,7 +104,7 @@ test.each([
   await expect.poll(() => here).toMatch(place)
 })
 
-test('who is liked is shown so by number and by name, and is liked once', async () => {
+test('a liked person shows as liked by id and by username, and can’t be liked twice', async () => {
   const byName = await open(`/u/${somebody.username}`)
   await button('Like').click()
   await expect.element(button('Liked')).toHaveAttribute('aria-pressed', 'true')
@@ -115,7 +115,7 @@ test('who is liked is shown so by number and by name, and is liked once', async 
   await expect.element(button('Liked')).toBeVisible()
 })
 
-test('a profile that is gone says so; one that didn’t come can be asked for again', async () => {
+test('a deleted profile says so, and one that failed to load offers a retry', async () => {
   const gone = await open('/u/constructor')
   await button('Back to Around').click()
   await expect.element(page.getByText('Home')).toBeVisible()
@@ -127,7 +127,7 @@ test('a profile that is gone says so; one that didn’t come can be asked for ag
   await expect.element(page.getByRole('heading', { name }).first()).toBeVisible()
 })
 
-test('a blocked person’s page shows nothing of them, until they are let back in', async () => {
+test('the page of a blocked person shows nothing about them until they are unblocked', async () => {
   useBlocksStore.getState().block(somebody.id)
   await open(`/u/${somebody.id}`)
   await expect.element(button('Like')).not.toBeInTheDocument()

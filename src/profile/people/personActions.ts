@@ -11,7 +11,7 @@ import { getLocale } from '#/ui/i18n/locale'
 import { pick, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 
-/** Nothing happens to who was liked before. */
+/** Does nothing if the person is already liked. */
 export function likePerson(person: Person): void {
   if (!useLikesStore.getState().like(person.id, 'profile')) return
   haptic('success')
@@ -19,7 +19,7 @@ export function likePerson(person: Person): void {
   logActivity({ kind: 'profile.like', ...asEntry(person) })
 }
 
-/** The conversation's id. Null: there is none, and the person has been told why. */
+/** Returns the conversation's id. Null: it couldn't be opened, and the user has been told why. */
 export async function openChatWith({ id }: Person): Promise<number | null> {
   const thread = await openThreadWith(id)
   if (thread.id === null) {

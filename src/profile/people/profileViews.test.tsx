@@ -36,25 +36,25 @@ beforeEach(() => {
   useCountsStore.getState().set({ views: 3, likes: 0, friends: 0, posts: 0, followers: 0, following: 0 })
 })
 
-test('a visit is told as it happens, and leads to the visits', async () => {
+test('a profile view is announced at once, and the notice opens the list of views', async () => {
   const went = vi.fn()
   setNavigator((path) => went(path))
   const screen = await render(<Alert />)
   await view({ who: 'Sara' })
   await expect.element(screen.getByText('Sara viewed your profile')).toBeVisible()
   expect(views()).toBe(4)
-  // At once: the notice goes after a while.
+  // A direct click, because the notice disappears after a while.
   ;(screen.getByRole('button', { name: 'Views' }).element() as HTMLElement).click()
   expect(went).toHaveBeenCalledWith('/me?sheet=views')
   expect(useViewsSheetStore.getState().want).toBe(true)
-  // What comes by itself leaves a pause behind it.
+  // Interruptions are followed by a pause.
   await vi.waitFor(() => expect(useSheetQueue.getState().lately).toBe(true))
   useSheetQueue.setState({ lately: false })
   await view({ who: '  ' })
   await expect.element(screen.getByRole('button', { name: 'See who it was' })).toBeVisible()
 })
 
-test('while the visits are on screen the list grows and nothing lies over it', async () => {
+test('while the list of views is open, it is updated and nothing covers it', async () => {
   useViewsSheetStore.getState().setOpen(true)
   const screen = await render(<Alert />)
   usePeopleListsStore.getState().reset()
@@ -64,7 +64,7 @@ test('while the visits are on screen the list grows and nothing lies over it', a
   expect(screen.getByText('Sara viewed your profile').query()).toBeNull()
 })
 
-test('a screen knows whether live events arrive', async () => {
+test('a screen knows whether the realtime connection is up', async () => {
   const screen = await render(<Sign />)
   await expect.element(screen.getByText('live')).toBeVisible()
   await script('cut')

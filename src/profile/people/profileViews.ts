@@ -17,10 +17,10 @@ import { requestViewsSheet, useViewsSheetStore } from './viewsSheetStore'
 const NOTICE_MS = 5000
 
 type Visit = { [field: string]: unknown }
-/** Visits of which nobody has been told yet. */
+/** Profile views that haven't been announced yet. */
 const untold = ownMemory(() => ({ visits: [] as Visit[] }))
 
-/** Says that somebody looks at the profile, unless the visits are on screen already. `who` is a name, if it may be told. */
+/** Announces a profile view, unless the list of views is open. `who` is the viewer's name, if the user may see it. */
 export function showProfileViewedToast(visit: Visit): void {
   if (useViewsSheetStore.getState().open) return
   useCountsStore.getState().bumpViews(1)
@@ -28,7 +28,7 @@ export function showProfileViewedToast(visit: Visit): void {
   inTurn('visits', tellVisits)
 }
 
-/** Several that had to wait are one line. */
+/** Announces several views that had to wait in a single notice. */
 function tellVisits(): void {
   const { visits } = untold()
   untold().visits = []
@@ -60,7 +60,7 @@ function tellVisits(): void {
 
 let listening = false
 
-/** From now on a visit to the profile is told as it happens. */
+/** Starts to announce profile views as they happen. */
 export function listenForProfileViews(): void {
   if (listening) return
   listening = true
@@ -69,7 +69,7 @@ export function listenForProfileViews(): void {
     const { load } = usePeopleListsStore.getState()
     void load('views_today', true)
     void load('views', true)
-    // The notice may come before any screen has asked for the texts.
+    // The event may arrive before any screen has loaded the texts.
     loadTexts().then(
       () => showProfileViewedToast(event),
       () => {},

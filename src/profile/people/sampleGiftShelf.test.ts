@@ -9,7 +9,7 @@ const gifts = ([1, 3, 5] as const).flatMap((tier) =>
   ),
 )
 
-test('shelves hold nothing or two to five gifts, the dearest first, and always the same', () => {
+test('a shelf has no gifts or two to five, the most valuable first, and is always the same', () => {
   expect(sampleGiftShelf(0, gifts)).toEqual([])
   for (let person = 1; person < 200; person++) {
     const shelf = sampleGiftShelf(person, gifts)

@@ -5,7 +5,7 @@ export interface GiftShelfRow {
   n: number
 }
 
-/** What a sample person was given: always the same for an id, from nothing to five kinds of gifts, the dearest first. */
+/** The gifts of a sample person: up to five kinds, the most valuable first. The same id always has the same gifts. */
 export function sampleGiftShelf(personId: number, gifts: readonly GiftDef[]): GiftShelfRow[] {
   const dice = (k: number) => (personId * 31 + k * 17) % 97
   const draws = dice(0) % 5

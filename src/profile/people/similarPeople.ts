@@ -8,7 +8,7 @@ import { type Person, toPeople } from '#/people/person'
 
 const SHOWN = 3
 
-/** A few people who are around as well. */
+/** Returns a few other people, without the person `to`. */
 export function useSimilarPeople(to: number | null): Person[] {
   const signedIn = useHasSession()
   const blocked = useBlocksStore(({ ids }) => ids)

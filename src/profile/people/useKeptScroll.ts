@@ -1,10 +1,10 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { recallScroll, rememberScroll } from '#/ui/kit/keptScroll'
 
-/** The content may come in pieces: for so many frames the place is tried again. */
+/** The content may load in pieces, so restoring the position is repeated for up to this many frames. */
 const MOST_FRAMES = 40
 
-/** A screen that one returns to after a moment stands where it was left. */
+/** Restores the scroll position if the user returns to a screen after a short time. */
 export function useKeptScroll(scroller: RefObject<HTMLElement | null>, key: string, ready: boolean): void {
   useLayoutEffect(() => {
     const element = scroller.current

@@ -2,10 +2,10 @@ import { type TouchEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 
 const SWIPE_PX = 40
-/** A swipe goes so much further sideways than up or down. */
+/** A swipe must be this many times longer horizontally than vertically. */
 const SIDEWAYS = 1.2
 
-/** Which of several photos shows, and the swipe that changes it. The next one comes in from where lines end. */
+/** The index of the shown photo, and the handlers for the swipe that changes it. In right-to-left languages the direction is reversed. */
 export function usePhotoPaging(count: number) {
   const [index, setIndex] = useState(0)
   const start = useRef<{ x: number; y: number }>(null)

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 
 interface ViewsSheetState {
-  /** Somebody asked for the sheet, and the own page hasn't opened it yet. */
+  /** The sheet was requested, and the profile tab hasn't opened it yet. */
   want: boolean
   open: boolean
   request: () => void
@@ -9,7 +9,7 @@ interface ViewsSheetState {
   setOpen: (open: boolean) => void
 }
 
-/** The sheet with the visits to the profile, which belongs to the own page and may be asked for from anywhere. */
+/** The sheet with the profile views. It belongs to the profile tab, but any screen can request it. */
 export const useViewsSheetStore = create<ViewsSheetState>((set) => ({
   want: false,
   open: false,

@@ -16,7 +16,7 @@ import { useReturn } from '#/ui/kit/useReturn'
 
 const SIGN = 19
 
-/** What runs here, and who made it. */
+/** The app's version, and links to its legal texts and its website. */
 export function AboutScreen() {
   const t = useT()
   const digits = useDigits()
@@ -67,12 +67,12 @@ export function AboutScreen() {
   )
 }
 
-/** For support, who asks first which version it is. */
+/** Copies the version, which support asks for first. */
 function CopyRow({ line }: { line: string }) {
   const t = useT()
   const [copied, copyText] = useCopy()
   async function copy(): Promise<void> {
-    // Where it can't be copied, it can still be read off.
+    // If copying fails, the user can still read the text.
     if (!(await copyText(line))) pushAlert({ id: 'copy-fail', tone: 'warning', title: <bdi dir="ltr">{line}</bdi> })
   }
   return (

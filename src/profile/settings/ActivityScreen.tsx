@@ -31,7 +31,7 @@ const KINDS: Record<ActivityKind, [label: TextKey, Icon: LucideIcon, look: strin
   follow: ['activity.k.follow', UserPlus, 'bg-success-soft text-success'],
 }
 
-/** What the person has liked, written, given and followed, for their own eyes. */
+/** What the user has liked, written, given and followed. Only they can see it. */
 export function ActivityScreen() {
   const t = useT()
   const num = useNum()

@@ -16,13 +16,13 @@ interface Credit {
   by: string | null
   use: string | null
   licence: string
-  /** The licence's own page. */
+  /** The address of the licence. */
   url: string | null
-  /** The licence as it was given, or where it stands. */
+  /** The text of the licence, or a reference to it. */
   text: string
 }
 
-/** Under these, nobody has to be named. */
+/** Licences that don't require attribution. */
 const FREE_OF_CREDIT = /^\(?(cc0|0bsd|unlicense|wtfpl|public domain)/i
 
 async function loadCredits(): Promise<Credit[] | null> {
@@ -48,7 +48,7 @@ async function loadCredits(): Promise<Credit[] | null> {
   }
 }
 
-/** Whose work the app contains. The list is made with each build, from what is really in it. */
+/** The authors of everything that the app contains. Each build generates the list from its actual contents. */
 export function CreditsScreen() {
   const t = useT()
   const [credits, setCredits] = useState<Credit[] | 'loading' | null>('loading')
@@ -77,7 +77,7 @@ const Credits = ({ title, credits }: { title: string; credits: Credit[] }) =>
     </ListGroup>
   )
 
-/** Names, licences and their texts stand as their owners wrote them. */
+/** Names, licences and their texts aren't translated. */
 function CreditRow({ name, version, by, use, licence, url, text }: Credit) {
   const t = useT()
   const purpose = use && t(builtKey(`credits.use.${use}`))

@@ -91,7 +91,7 @@ function movesOf(kind: FarewellKind, lasts: number, reduced: boolean, lite: bool
   return appears
 }
 
-/** The person's own face leaves, in its own way for each kind of goodbye. A touch skips the rest. */
+/** Animates the user's photo, in a different way for each kind of goodbye. A tap skips the rest. */
 function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) {
   const t = useT()
   const { src, fallback } = useMyAvatar()
@@ -100,7 +100,7 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
   const layer = useRef<HTMLDivElement>(null)
   const seen = useEffectEvent(onSeen)
   const [title, body] = TEXTS[kind]
-  // Nothing is said over it to somebody who leaves.
+  // Holds back interruptions while the goodbye shows.
   useDoing('make')
 
   useEffect(() => {

@@ -13,7 +13,7 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import './settings.css'
 
-/** Who is in, and the way to their profile. */
+/** The user's photo and name. Opens their profile. */
 export function IdentityCard() {
   const t = useT()
   const navigate = useNavigate()
@@ -31,7 +31,7 @@ export function IdentityCard() {
         navigate('/settings/profile')
       }}
     >
-      {/* With a long name or large letters, the last word goes below. */}
+      {/* With a long name or large text, the last part wraps to the next line. */}
       <span className="flex min-w-0 flex-auto items-center gap-3.5">
         <Avatar src={src} fallback={fallback} size="lg" aura={aura} eager />
         <span className="min-w-0 flex-1">

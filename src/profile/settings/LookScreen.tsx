@@ -17,7 +17,7 @@ const LANGUAGES = [
   { value: 'en', label: 'English' },
 ] as const
 
-/** How the app looks, speaks and feels. */
+/** Theme, language, haptics and motion. */
 export function LookScreen() {
   const t = useT()
   const { theme, locale, haptics, setTheme, setLocale, setHaptics } = useSettingsStore()

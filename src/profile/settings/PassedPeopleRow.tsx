@@ -7,7 +7,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { usePassedPeople } from './usePassedPeople'
 
-/** The way to the people whom one has passed on, while there are any. */
+/** Opens the list of people whom the user has passed on. Hidden while that is empty. */
 export function PassedPeopleRow() {
   const t = useT()
   const count = useCount()

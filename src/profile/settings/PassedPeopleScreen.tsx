@@ -17,10 +17,10 @@ import { useWhen } from '#/ui/text/useWhen'
 import { usePassedPeople } from './usePassedPeople'
 
 const KEPT = 200
-/** So many show, without a face or a name, to who has no gold. */
+/** Without gold, this many people are shown, without photo and name. */
 const HIDDEN_ROWS = 6
 
-/** A second look at the people whom one has passed on, for gold members. */
+/** The people whom the user has passed on. Gold members see who they are. */
 export function PassedPeopleScreen() {
   const t = useT()
   const num = useNum()

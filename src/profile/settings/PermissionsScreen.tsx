@@ -26,7 +26,7 @@ const STATES: Record<PermissionAnswer, [says: TextKey, ink: string, tone: Tone]>
   unknown: ['cset.perm.unknown', 'text-ink-faint', 'brand'],
 }
 
-/** What the phone lets the app do, and why it is asked for. */
+/** The app's permissions, and what each is needed for. */
 export function PermissionsScreen() {
   const t = useT()
   return (

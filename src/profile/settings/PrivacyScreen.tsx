@@ -46,7 +46,7 @@ import { DeleteAccountSheet } from './account/DeleteAccountSheet'
 
 const SIGN = 19
 
-/** What others see of the person, and who may reach them. */
+/** What others see of the user, and who may contact them. */
 export function PrivacyScreen() {
   const t = useT()
   const [deleting, setDeleting] = useState(false)
@@ -77,7 +77,7 @@ export function PrivacyScreen() {
   )
 }
 
-/** The card in little: what is on it, and what isn't. */
+/** A summary of what the user's card shows and hides. */
 function CardSummary() {
   const t = useT()
   const { showAge, showOnline, paused } = usePrivacyStore()
@@ -166,7 +166,7 @@ function Shown() {
 
 const useChosenCity = () => useProfileStore(({ place }) => (place.mode === 'manual' ? cityById(place.cityId) : undefined))
 
-/** Off hides the city; on brings it back as it was chosen, or asks for one. */
+/** Turning it off hides the city. Turning it on restores the previous choice, or asks for a city. */
 function CityRow() {
   const t = useT()
   const pick = usePick()
@@ -177,7 +177,7 @@ function CityRow() {
   const [picking, setPicking] = useState(false)
 
   function show(on: boolean): void {
-    // Without a city there is nothing to show.
+    // Without a chosen city there is nothing to show.
     if (on && usual === 'manual' && !place.cityId) setPicking(true)
     else setPlace({ ...place, mode: on ? usual : 'off' })
   }

@@ -56,10 +56,10 @@ import { SettingsSearchResults } from './SettingsSearchResults'
 import { searchSettings } from './settingsIndex'
 
 const SIGN = 19
-/** From here on it is worth a word that the cards run out. */
+/** From this number on, the remaining cards are shown. */
 const FEW_CARDS = 3
 
-/** The way to everything that can be set, and a search for who doesn't want to look. */
+/** Links to all settings screens, and a search. */
 export function SettingsHome() {
   const t = useT()
   const navigate = useNavigate()
@@ -110,7 +110,7 @@ interface Opens {
   onOpen: (sheet: SettingsSheet) => void
 }
 
-/** Rows under a heading, which carries a dot while one of them needs the person. */
+/** Rows under a heading. The heading has a dot while one of them needs the user's attention. */
 function Group({ title, of, children }: { title: string; of?: AttentionItem['group']; children: ReactNode }) {
   const t = useT()
   const num = useNum()
@@ -179,7 +179,7 @@ function You({ onOpen }: Opens) {
   )
 }
 
-/** Only for who has had something to do with the moderators. */
+/** Shows only if the account has sanctions or notices from the moderators. */
 function StandingRow() {
   const t = useT()
   const num = useNum()
@@ -368,7 +368,7 @@ function Foot() {
   const locale = useLocale()
   const { version, build } = useAppVersion()
   const wallet = useWalletStore()
-  // What this phone has counted, without the server's own limit.
+  // The count of this phone, without the server's own limit.
   const cards = cardsLeft({ ...wallet, quota: null })
   return (
     <footer className="tiny text-center text-ink-faint">

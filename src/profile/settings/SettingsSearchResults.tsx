@@ -5,7 +5,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 
-/** What a search has found, each with the page that it is on. */
+/** The settings found by a search, each with the name of its screen. */
 export function SettingsSearchResults({ results, onPick }: { results: SettingsEntry[]; onPick: (entry: SettingsEntry) => void }) {
   const t = useT()
   if (!results.length) return <EmptyState small drawing={<NothingFound />} title={t('settings.search.none')} text={t('common.otherWord')} />

@@ -11,17 +11,16 @@ import type { SoundCategory } from '#/ui/sound/engine'
 import { playSfx, type SfxName } from '#/ui/sound/sfx'
 
 const SIGN = 19
-/** In hundredths. Silence is the switch's affair. */
+/** In percent. The minimum isn't 0, because a separate switch turns the sound off. */
 const LOUDNESS = linearScale(10, 100, 5)
 
-/** With the sound that lets one hear what each is about. */
+/** Each with a sound that plays as an example. */
 const CHANNELS: [id: SoundCategory, Icon: LucideIcon, tone: Tone, sample: SfxName][] = [
   ['ui', MousePointerClick, 'brand', 'tap'],
   ['social', MessageCircle, 'love', 'message'],
   ['game', Gamepad2, 'gold', 'correct'],
 ]
 
-/** Which sounds the app makes, and how loud. */
 export function SoundScreen() {
   const t = useT()
   const percent = usePercent()

@@ -12,7 +12,7 @@ import { clearCaches, formatStorageSize, isTiny, measureStorage } from './storag
 
 const SIGN = 19
 
-/** What the app takes of the phone's room and of its data plan. */
+/** Settings for the app's storage and data usage. */
 export function StorageScreen() {
   const t = useT()
   const num = useNum()

@@ -1,4 +1,4 @@
 import { LeadOn } from '#/ui/kit/navigation'
 
-/** An address of the settings under which there is no screen. */
+/** Redirects unknown addresses below `/settings`. */
 export const ToSettings = () => <LeadOn to="/settings" />

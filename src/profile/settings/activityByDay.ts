@@ -5,7 +5,7 @@ import { formatDay } from '#/ui/text/dates'
 export const ACTIVITY_FILTERS = ['all', 'people', 'posts', 'comments'] as const
 export type ActivityFilter = (typeof ACTIVITY_FILTERS)[number]
 
-/** Newest first, a list for each day. Whom one has passed on is told elsewhere. */
+/** Groups the activities by day, the newest first. People whom the user has passed on have their own screen. */
 export function activityByDay(
   entries: readonly ActivityEntry[],
   filter: ActivityFilter,

@@ -2,22 +2,22 @@ import { create } from 'zustand'
 
 export type FarewellKind = 'signOut' | 'guestOut' | 'forget' | 'delete'
 
-/** In ms: how long each lasts, and when the face begins to leave. */
+/** In ms: the total duration, and when the photo begins to move away. */
 export const FAREWELL_TIMES: Record<FarewellKind, { lasts: number; beat: number }> = {
   signOut: { lasts: 2800, beat: 780 },
   guestOut: { lasts: 2800, beat: 780 },
   forget: { lasts: 2900, beat: 780 },
   delete: { lasts: 2600, beat: 700 },
 }
-/** So long before its end, what follows begins. */
+/** The next step begins this many ms before the end. */
 export const FAREWELL_LEAD_MS = 280
-/** Should its code not arrive, nobody waits longer than that. */
+/** Timeout in ms, in case the component can't be loaded. */
 const LONGEST_MS = 4500
 
 interface Farewell {
   kind: FarewellKind
   id: number
-  /** Whoever waits for it goes on. */
+  /** Resolves the promise of `playFarewell`. */
   release: () => void
 }
 
@@ -26,8 +26,8 @@ export const useFarewell = create<{ shown: Farewell | null }>()(() => ({ shown: 
 let last = 0
 
 /**
- * Says goodbye over the whole screen, and resolves once that was seen. It stays until the app starts anew: nobody sees an account again that
- * they have just left, however long the rest takes.
+ * Shows a goodbye on the whole screen, and resolves once the user has seen it. It stays until the app restarts, so that the account that
+ * was left doesn't show again, however long the rest takes.
  */
 export function playFarewell(kind: FarewellKind): Promise<void> {
   return new Promise((release) => {

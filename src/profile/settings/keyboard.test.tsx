@@ -25,7 +25,7 @@ const settings = screens.filter(({ path }) => /^\/settings(\/[a-z]+)*$/.test(pat
 const paths = settings.map(({ path }) => path)
 beforeAll(() => Promise.all(settings.map(({ load }) => load())), 120_000)
 
-test.each(paths)('%s: the Tab key goes through all there is, in order, and each has a name of its own', async (path) => {
+test.each(paths)('%s: the Tab key reaches all controls in order, and each has a unique name', async (path) => {
   const { Content } = settings.find((screen) => screen.path === path)!
   const { container, unmount } = await render(
     <MemoryRouter initialEntries={[path]}>
@@ -46,7 +46,7 @@ test.each(paths)('%s: the Tab key goes through all there is, in order, and each 
     }
     return seen.map(nameOf)
   }
-  // An answer of the server may still add a row on the way.
+  // A response of the server may add a row during the walk.
   await expect.poll(async () => (await walk()).join(' | ') === stopsOf(container).map(nameOf).join(' | ')).toBe(true)
   const names = seen.map(nameOf)
   expect(names.filter((name, k) => !name || names.indexOf(name) !== k)).toEqual([])

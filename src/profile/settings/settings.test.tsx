@@ -44,7 +44,7 @@ const open = (path: string) =>
     </MemoryRouter>,
   )
 
-/** Those that mean a screen as a whole. */
+/** Entries for a whole screen instead of one setting. */
 const WHOLE = ['privacy', 'security', 'look', 'storage', 'wallet', 'support']
 const SCREENS = [
   '/settings/privacy',
@@ -59,8 +59,8 @@ const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
   'route' in to && SCREENS.includes(to.route) && !WHOLE.includes(id) ? [{ id, title, route: to.route }] : [],
 )
 
-test('a setting that was searched for lights up on its screen, and the search is empty again', async () => {
-  // Only for a moment, which a busy machine may miss.
+test('choosing a search result highlights the setting on its screen', async () => {
+  // The highlight is short, and a busy machine may miss it. So an observer records it.
   let lit: string | undefined
   const eye = new MutationObserver(([change]) => {
     lit = (change!.target as HTMLElement).dataset.row
@@ -68,7 +68,7 @@ test('a setting that was searched for lights up on its screen, and the search is
   eye.observe(document.body, { subtree: true, attributeFilter: ['data-flash'] })
   onTestFinished(() => eye.disconnect())
   for (const [place, { id, title, route }] of rows.entries()) {
-    // One of each screen is searched for; the others are where that leads.
+    // One setting of each screen is found with the search. The others are opened directly by the address to which their results lead.
     const isSearched = rows[place - 1]?.route !== route
     const screen = await open(isSearched ? '/settings' : `${route}?focus=${id}`)
     const name = translate('en', title)
@@ -85,7 +85,7 @@ test('a setting that was searched for lights up on its screen, and the search is
   }
 })
 
-test('the home shows who is in, and finds nothing in a search of spaces', async () => {
+test('the settings show the user’s name, and a query of spaces shows no results', async () => {
   useProfileStore.setState({ name: 'Sara' })
   await open('/settings')
   await expect.element(page.getByRole('button', { name: /Sara.*Edit/ })).toBeVisible()
@@ -95,7 +95,7 @@ test('the home shows who is in, and finds nothing in a search of spaces', async 
   await expect.element(page.getByText('Nothing found', { exact: true })).toBeVisible()
 })
 
-test('a hidden city comes back as it was chosen, and gold keeps its own switch', async () => {
+test('a hidden city is restored as it was chosen, and without gold the switch for invisible browsing is off', async () => {
   useProfileStore.setState({ place: { mode: 'manual', cityId: 'tehran' } })
   usePrivacyStore.setState({ invisible: true })
   await open('/settings/privacy')
@@ -114,7 +114,7 @@ test('a hidden city comes back as it was chosen, and gold keeps its own switch',
   expect(usePrivacyStore.getState().invisible).toBe(true)
 })
 
-test('the volume is told in percent of the whole', async () => {
+test('the volume is announced in percent', async () => {
   useSettingsStore.setState({ sound: true, soundVolume: 0.85 })
   await open('/settings/sound')
   await expect.element(page.getByRole('slider')).toHaveAttribute('aria-valuetext', '85%')

@@ -12,7 +12,7 @@ test.each([
   ['fa', 'نوتیف', 'notif'],
   ['fa', 'هنگ', 'motion'],
   ['fa', 'آنبلاک', 'blocked'],
-  // An Arabic keyboard, and a half-space.
+  // Letters of an Arabic keyboard, and a zero-width non-joiner.
   ['fa', 'كيف پول', 'wallet'],
   ['fa', 'بی‌صدا', 'sound'],
   ['fa', 'رمز', 'password'],
@@ -34,7 +34,7 @@ test.each([
   expect(find(locale, query)[0]).toBe(id)
 })
 
-test('each everyday word finds its setting among all that it fits', () => {
+test('each keyword finds its setting', () => {
   const lost = (['fa', 'en'] as const).flatMap((locale) => {
     const t = (key: TextKey) => translate(locale, key)
     return SETTINGS_INDEX.flatMap(({ id, hits }) =>
@@ -47,7 +47,7 @@ test('each everyday word finds its setting among all that it fits', () => {
   expect(lost).toEqual([])
 })
 
-test('a word that fits nothing takes from an entry’s worth and doesn’t hide it', () => {
+test('a word without a match lowers the score of a setting but doesn’t hide it', () => {
   expect(find('en', 'vibration xyzzy')).toEqual(['haptics'])
   expect(find('en', 'xyzzy')).toEqual([])
   expect(find('en', '# @')).toEqual([])

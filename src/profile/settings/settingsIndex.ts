@@ -12,10 +12,13 @@ const over = (sheet: SettingsSheet, title: TextKey, page: TextKey, hits: TextKey
   hits,
   to: { sheet },
 })
-/** What the rows of a store say of their settings. */
+/** The search entries in the rows of a store. */
 const of = (rows: object) => Object.values(rows).flatMap(({ search }: { search: readonly SettingsEntry[] }) => search)
 
-/** Everything that can be set; a setting of a store says in its own row how it is found. Of two that fit equally well, the earlier one comes first. */
+/**
+ * All settings that the search can find. Settings in a store define their entries in their own rows. If two match equally well, the earlier
+ * one comes first.
+ */
 export const SETTINGS_INDEX: readonly SettingsEntry[] = [
   over('account', 'account.title', 'settings.group.you', 'search.h.account'),
   at('/settings/privacy', 'privacy', 'settings.row.privacy', 'settings.group.you', 'search.h.privacy'),
@@ -51,7 +54,7 @@ export const SETTINGS_INDEX: readonly SettingsEntry[] = [
   at('/settings/about', 'about', 'settings.about.title', 'settings.group.help', 'search.h.about'),
 ]
 
-/** The settings that fit a query best. Words that fit nothing make an entry worth less, and don't rule it out. */
+/** Returns the settings that match a query best. Words without a match lower the score but don't exclude a setting. */
 export function searchSettings(query: string, t: (key: TextKey) => string, most = 8): SettingsEntry[] {
   const tokens = searchTokens(query)
   return SETTINGS_INDEX.map((entry) => {

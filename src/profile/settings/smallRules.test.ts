@@ -10,16 +10,16 @@ test.each([
   [1023.6 * MIB, '1024 MB'],
   [1024 * MIB, '1 GB'],
   [1280 * MIB, '1.3 GB'],
-])('%d bytes read as %s', (bytes, text) => {
+])('%d bytes show as %s', (bytes, text) => {
   expect(formatStorageSize(bytes, String, 'MB', 'GB')).toBe(text)
   expect(isTiny(bytes)).toBe(false)
 })
 
-test('half a megabyte is little, and nothing is nothing', () => {
+test('half a megabyte counts as tiny, zero doesn’t', () => {
   expect(isTiny(MIB / 2)).toBe(true)
 })
 
-test('the activity of a day stands together, without those whom one passed on', () => {
+test('activities are grouped by day, without the people whom the user has passed on', () => {
   const entry = (id: string, kind: ActivityEntry['kind'], day: number): ActivityEntry => ({
     id,
     kind,

@@ -1,15 +1,15 @@
 const MEBIBYTE = 1_048_576
 
-/** How much room something takes, as a person would say it. */
+/** Formats a size in megabytes or gigabytes. */
 export function formatStorageSize(bytes: number, num: (value: number) => string, megabytes: string, gigabytes: string): string {
   const size = bytes / MEBIBYTE
   return size >= 1024 ? `${num(Math.round((size / 1024) * 10) / 10)} ${gigabytes}` : `${num(Math.round(size))} ${megabytes}`
 }
 
-/** Too little to count. */
+/** Would be rounded to almost nothing. */
 export const isTiny = (bytes: number): boolean => bytes > 0 && bytes < MEBIBYTE
 
-/** What the app's data takes on this device; null where nobody knows. */
+/** The storage used by the app on this device; null if unknown. */
 export async function measureStorage(): Promise<number | null> {
   try {
     return (await navigator.storage.estimate()).usage ?? null
@@ -18,7 +18,7 @@ export async function measureStorage(): Promise<number | null> {
   }
 }
 
-/** Empties every cache. False when one of them stayed. */
+/** Deletes all caches. Returns false if that fails. */
 export async function clearCaches(): Promise<boolean> {
   try {
     const names = 'caches' in globalThis ? await caches.keys() : []

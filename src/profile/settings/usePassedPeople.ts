@@ -1,7 +1,7 @@
 import { isBlockedOrMuted, useBlocksStore } from '#/people/blocksStore'
 import { type Pass, usePassesStore } from '#/people/passesStore'
 
-/** Whom the person has passed on, without those whom they don't want to see at all. */
+/** The people whom the user has passed on, without blocked and muted ones. */
 export function usePassedPeople(): Pass[] {
   const people = usePassesStore((passes) => passes.people)
   const { ids, muted } = useBlocksStore()

@@ -14,7 +14,7 @@ interface AdCardProps {
   ref?: Ref<HTMLButtonElement>
 }
 
-/** An advertisement as a card. All of it is one button. */
+/** An advertisement as a card. The whole card is one button. */
 export function AdCard({ creative, disabled, className, ref }: AdCardProps) {
   const t = useT()
   const { art, photo, fallback, tone = 'info', title, body, cta, onClick } = creative

@@ -17,7 +17,7 @@ interface AdDockBannerProps {
   ref?: Ref<HTMLDivElement>
 }
 
-/** An advertisement as one line, which the person may close for the day. */
+/** An advertisement in one line, which the user can close for the rest of the day. */
 export function AdDockBanner({ slot, creative, className, ref }: AdDockBannerProps) {
   const t = useT()
   const today = useToday()

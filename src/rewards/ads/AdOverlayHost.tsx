@@ -10,7 +10,7 @@ import './adOverlay.css'
 
 function RewardedPreroll({ late, onSkip }: { late: boolean; onSkip: () => void }) {
   const t = useT()
-  // The screen below must not go while its video is on the way.
+  // Back must not leave the screen below while its video is loading.
   useBackClose(true, onSkip)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a tap only saves the rest of a second and a half
@@ -36,7 +36,7 @@ function RewardedPreroll({ late, onSkip }: { late: boolean; onSkip: () => void }
 const SPARKS = { full: 12, lite: 6 }
 const INKS = ['bg-gold-metal', 'bg-brand', 'bg-love']
 
-/** Where a spark flies: apart from its neighbours in angle and distance. */
+/** The path of a spark. Neighbours differ in angle and distance. */
 function sparkStyle(k: number, of: number): CSSProperties {
   const angle = (k / of) * 2 * Math.PI + (k % 2 ? 0.2 : -0.1)
   const far = 96 + 30 * (k % 3)
@@ -73,7 +73,7 @@ function RewardCelebration() {
   )
 }
 
-/** What lies over the whole app before a rewarded video and after its reward. */
+/** Covers the whole app before a rewarded video and after its reward. */
 export function AdOverlayHost() {
   const shown = useAdOverlay((overlay) => overlay.shown)
   useSheetLock(shown !== null)

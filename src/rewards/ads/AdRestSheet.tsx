@@ -7,7 +7,7 @@ import { showGoldLimit } from '../wallet/showGoldLimit'
 import { useAdGapStore } from './adGapStore'
 import { useAdRestSheet } from './adRest'
 
-/** After some ads: how to be without them. */
+/** Offers gold membership, which removes ads. Shown after several ads. */
 export function AdRestSheet() {
   const t = useT()
   const num = useNum()

@@ -22,10 +22,10 @@ beforeEach(async () => {
   await flushAdEvents()
 })
 
-test('each ad is counted once as seen, and each tap', async () => {
+test('each ad reports one impression, and each tap a click', async () => {
   const calls = vi.spyOn(window, 'fetch')
   onTestFinished(() => calls.mockRestore())
-  /** What the server is told: together, or in parts where a busy machine takes long between them. */
+  /** The events sent to the server. On a busy machine they may be spread over several requests. */
   const told = () =>
     calls.mock.calls
       .filter(([url]) => String(url).endsWith('/ads/events'))
@@ -33,7 +33,7 @@ test('each ad is counted once as seen, and each tap', async () => {
       .map(({ slot, kind }) => `${slot} ${kind}`)
   const { rerender } = await render(<Places />)
   await rerender(<Places />)
-  // Gold members see what the house shows, and it is the same ad.
+  // Gold members see the app's own ads, and this is one of them.
   useWalletStore.setState({ gold: true })
   const impressions = SLOTS.map((slot) => `${slot} impression`)
   await expect.poll(() => flushAdEvents().then(() => told().toSorted())).toEqual(impressions.toSorted())
@@ -41,7 +41,7 @@ test('each ad is counted once as seen, and each tap', async () => {
   await expect.poll(() => flushAdEvents().then(() => told().slice(SLOTS.length))).toEqual(['around.dock click'])
 })
 
-test('an advertiser whom the server names has the place, if all that it takes is there', async () => {
+test('an advertiser named by the server replaces the default one if its data is complete and valid', async () => {
   const on = { enabled: true, chain: ['house'], hours: {}, share: 100 }
   const advertiser = { site: 'https://walks.example/?from=here', title: { fa: 'راه', en: 'Walks' }, cta: { fa: 'برو', en: 'Go' } }
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
@@ -57,7 +57,7 @@ test('an advertiser whom the server names has the place, if all that it takes is
   }
 })
 
-test('a banner that was closed stays away for the day, in its place alone', async () => {
+test('a closed banner stays hidden for the rest of the day, only in its own slot', async () => {
   const { unmount } = await render(<Places />)
   await page.getByRole('button', { name: 'Close' }).first().click()
   await unmount()
@@ -68,7 +68,7 @@ test('a banner that was closed stays away for the day, in its place alone', asyn
   expect(banners().elements()).toHaveLength(3)
 })
 
-test('a banner that was closed is there again on another day, without a restart', async () => {
+test('a closed banner returns the next day, without a restart', async () => {
   await render(<Places />)
   await page.getByRole('button', { name: 'Close' }).first().click()
   expect(banners().elements()).toHaveLength(1)

@@ -3,7 +3,7 @@ import { AdCard } from './AdCard'
 import { AdDockBanner } from './AdDockBanner'
 import { useAdSlot } from './creatives'
 
-/** A place for an advertisement: what the server's configuration has for it, or nothing. */
+/** An ad slot. Shows what the server's configuration contains for it, or nothing. */
 export function AdSlot({ slot, className }: { slot: string; className?: string }) {
   const box = useRef<HTMLButtonElement & HTMLDivElement>(null)
   const creative = useAdSlot(slot, box)

@@ -8,16 +8,16 @@ import { FLOAT_SPOTS } from './promoScenes'
 
 interface PromoArtProps {
   art?: PromoArtName
-  /** In place of the art. */
+  /** Replaces `art`. */
   photo?: string
-  /** For when there is no such picture. */
+  /** Shown if the picture can't be loaded. */
   fallback: LucideIcon
   tone?: Tone
-  /** Faces that float over it. */
+  /** Avatars that float above the picture. */
   faces?: readonly ReactNode[]
   /** A scene behind the picture. */
   backdrop?: ReactNode
-  /** Fills its parent and is no card of its own. The picture then stands at the end, or in the centre. */
+  /** Fills its parent instead of being a card. The picture is then at the end, or in the centre with `centerArt`. */
   bleed?: boolean
   centerArt?: boolean
   className?: string

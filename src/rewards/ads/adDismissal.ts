@@ -3,7 +3,7 @@ import { readText, writeText } from '#/lib/storedText'
 
 const entryOf = (slot: string) => `kv.ads.dismissed.${slot}`
 
-/** A local day as the marks have it. */
+/** The local date, in the format in which dismissals are stored. */
 export const adDayKey = isoDay
 
 export const isAdDismissedToday = (slot: string): boolean => readText(entryOf(slot)) === adDayKey()

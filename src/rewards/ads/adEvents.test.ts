@@ -5,7 +5,7 @@ import { useWalletStore } from '../walletStore'
 const server = standInForTests()
 afterEach(() => vi.unstubAllEnvs())
 
-test('a video for coins is paid once, though its report was lost on the way', async () => {
+test('a video for coins is paid once, even if the response to its report was lost', async () => {
   const user = await server.signIn({ me: { coins: 100 } })
   const { flushAdEvents, recordAdEvent } = await import('./adEvents')
   server.standIn.trouble({ on: 'POST /ads/events', drop: 'after' })
@@ -19,7 +19,7 @@ test.each([
   ['bazaar', 'bazaar'],
   ['telegram', 'direct'],
   ['', 'direct'],
-])('a video seen in a build for "%s" counts for the market "%s"', async (channel, market) => {
+])('a video watched in a build for "%s" is reported for the market "%s"', async (channel, market) => {
   vi.stubEnv('VITE_CHANNEL', channel)
   vi.resetModules()
   await server.signIn()

@@ -13,7 +13,7 @@ interface AdEvent {
   slot: string
   kind: AdEventKind
   network?: AdSource
-  /** The network's own id of the place. */
+  /** The ad network's own id of the placement. */
   placement?: string
   at: number
 }
@@ -23,26 +23,29 @@ const FLUSH_MS = 5000
 
 let waiting: AdEvent[] = []
 let timer: ReturnType<typeof setTimeout> | undefined
-// What one person has seen is not told in the name of the next.
+// Events of one user must not be sent with the next user's token.
 onVisit(() => {
   waiting = []
 })
 
 type Market = 'bazaar' | 'myket' | 'direct'
 
-/** The store whose ads are counted. A build that comes in another way counts as the app's own. */
+/** The store to which the ad events belong. Builds from other sources count as direct downloads. */
 export function storeMarket(channel = distributionChannel()): Market {
   return channel === 'bazaar' || channel === 'myket' ? channel : 'direct'
 }
 
-/** Notes what happened to an ad. The notes are sent together. */
+/** Records an ad event. Events are sent in batches. */
 export function recordAdEvent(slot: string, kind: AdEventKind, network?: AdSource, placement?: string): void {
   if (waiting.length >= MOST_WAITING) return
   waiting.push({ slot, kind, network, placement, at: serverNow() })
   timer ??= setTimeout(flushAdEvents, FLUSH_MS)
 }
 
-/** Sends what is noted. False when it is lost; a watched video isn't, since the server may pay for it: that is told until there is an answer. */
+/**
+ * Sends the recorded events. Returns false if they were lost. Completed videos are retried until the server responds, because it may pay
+ * for them.
+ */
 export async function flushAdEvents(): Promise<boolean> {
   clearTimeout(timer)
   timer = undefined

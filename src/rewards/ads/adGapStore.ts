@@ -4,14 +4,14 @@ import { kept } from '#/lib/keptStore'
 import { DAY } from '#/lib/time'
 import { adDayKey } from './adDismissal'
 
-/** After two refusals in a row, nobody is asked for so long. */
+/** After the user has declined twice in a row, the offer to remove ads pauses for this time. */
 const AD_REST_QUIET_MS = 14 * DAY
 
 interface AdGap {
-  /** The local day that `today` counts. */
+  /** The local date to which `today` refers. */
   day: string
   today: number
-  /** When the last one was shown, in epoch milliseconds. */
+  /** When the last ad was shown, in epoch milliseconds. */
   lastAt: number
   seen: number
   restDeclines: number
@@ -19,13 +19,13 @@ interface AdGap {
 }
 
 interface AdGapState extends AdGap {
-  /** One more was shown. */
+  /** Counts one more ad. */
   mark: () => void
   restDeclined: () => void
   restTaken: () => void
 }
 
-/** How often the app has shown a video that nobody asked for. It stays with the phone's person, so that nobody sees more of them. */
+/** How many video ads were shown without the user's request. Persisted, so that a restart doesn't lead to more of them. */
 export const useAdGapStore = create<AdGapState>()(
   kept(
     (set) => ({
@@ -50,7 +50,7 @@ export const useAdGapStore = create<AdGapState>()(
   ),
 )
 
-/** Whether another one may be shown. A missing cap sets no limit, a missing cooldown lets none through. */
+/** Whether another ad may be shown. Without a daily cap there is no limit; without a cooldown, no ad is shown. */
 export function adGapOpen(
   { day, today, lastAt }: Pick<AdGap, 'day' | 'today' | 'lastAt'>,
   dailyCap: number | null,

@@ -12,7 +12,7 @@ test.each([
   { video: 'not to be had', hold: () => after(200, false), answer: false, at: 200 },
   { video: 'failing', hold: () => after(200, null).then(() => Promise.reject(new Error())), answer: false, at: 200 },
   { video: 'silent', hold: () => new Promise<boolean>(() => {}), answer: false, at: 16_000 },
-])('a video that is $video: answered after $at ms', async ({ hold, answer, at }) => {
+])('a video that is $video: the caller gets the result after $at ms', async ({ hold, answer, at }) => {
   const done = vi.fn()
   holdForPreroll(hold()).then(done)
   await vi.advanceTimersByTimeAsync(at - 1)
@@ -23,7 +23,7 @@ test.each([
   expect(useAdOverlay.getState().shown).toBeNull()
 })
 
-test('who is replaced hears no, and the new one stays', async () => {
+test('a replaced notice resolves to false, and the new one stays', async () => {
   const first = holdForPreroll()
   const second = holdForPreroll()
   expect(await first).toBe(false)

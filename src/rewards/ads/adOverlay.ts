@@ -1,19 +1,19 @@
 import { create } from 'zustand'
 import { foregroundTimeout } from '#/lib/foreground'
 
-/** The shortest and the longest time for which the person is told that a video comes. */
+/** Minimum and maximum time in ms for the notice that a video is about to start. */
 export const PREROLL_MIN_MS = 1400
 const PREROLL_MAX_MS = 16_000
 export const CELEBRATION_MS = 1250
 
-/** What lies over the app around a rewarded video. A new `id` begins anew. */
+/** What covers the app before and after a rewarded video. A new `id` restarts it. */
 type AdOverlay =
   | {
       kind: 'preroll'
       id: number
-      /** It takes longer than usual. */
+      /** Loading takes longer than usual. */
       late: boolean
-      /** Goes on at once, if it is known how. */
+      /** Continues at once if the result is already known. */
       skip: () => void
       cancel: () => void
     }
@@ -30,7 +30,7 @@ function show(overlay: AdOverlay): void {
   if (shown?.kind === 'preroll') shown.cancel()
 }
 
-/** Tells that a video comes while it gets ready. Answers whether it did; false too when something else took the overlay's place. */
+/** Shows a notice while a video is loading. Resolves to whether the video is ready; also to false if something else replaced the notice. */
 export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): Promise<boolean> {
   return new Promise((resolve) => {
     const id = ++lastId

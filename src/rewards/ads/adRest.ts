@@ -5,12 +5,12 @@ import { useGoldLimit } from '../wallet/showGoldLimit'
 import { useAdGapStore } from './adGapStore'
 
 const AD_REST_DELAY_MS = 450
-/** A shorter ad has taken nobody's time. */
+/** For shorter ads, the duration isn't mentioned. */
 const AD_REST_MIN_S = 3
 
 interface AdRestSheet {
   open: boolean
-  /** For how long the ad held the person; 0 for not worth telling. */
+  /** How long the ad took; 0 if that isn't worth mentioning. */
   seconds: number
   show: (seconds: number) => void
   hide: () => void
@@ -23,13 +23,13 @@ export const useAdRestSheet = create<AdRestSheet>()((set) => ({
   hide: () => set({ open: false }),
 }))
 
-/** After every so many ads, tells how to be without them. */
+/** After every `every` ads, offers to remove them. */
 export function offerAdRest(every: number, seen: number, durationMs: number): void {
   if (every <= 0 || seen % every || serverNow() < useAdGapStore.getState().restQuietUntil) return
   const seconds = Math.round(durationMs / 1000)
   const open = () => {
     if (!useGoldLimit.getState().open) useAdRestSheet.getState().show(seconds >= AD_REST_MIN_S ? seconds : 0)
   }
-  // The ad may still lie over the page.
+  // The ad may still cover the page.
   foregroundTimeout(open, AD_REST_DELAY_MS)
 }

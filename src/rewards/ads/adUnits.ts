@@ -10,7 +10,7 @@ interface AdUnit {
 const { adivery, tapsell, tapsellTest } = adSettings
 const second = tapsell.rewarded && readText('kv.ads.test') === '1' ? tapsellTest : tapsell
 
-/** The networks in the order in which they are asked. One without an id isn't. */
+/** The ad networks, in the order in which they are tried. Those without an id are skipped. */
 const unitsOf = (kind: 'rewarded' | 'interstitial'): AdUnit[] =>
   [
     { network: 'adivery' as const, id: adivery[kind] },
@@ -20,18 +20,18 @@ const unitsOf = (kind: 'rewarded' | 'interstitial'): AdUnit[] =>
 export const REWARDED_UNITS = unitsOf('rewarded')
 export const INTERSTITIAL_UNITS = unitsOf('interstitial')
 
-/** The units that this phone can play. None: the app runs without ad networks, and a reward needs no video. */
+/** The ad units that work on this phone. If there are none, rewards are given without a video. */
 export const playableUnits = (): AdUnit[] => REWARDED_UNITS.filter(({ network }) => adsAvailable(network))
 
-/** How the configuration and the reports call a placement. */
+/** The name of a placement in the configuration and in reports. */
 export const slotKeyOf = (placement: string): string => placement.replaceAll('_', '.')
 
-/** Gets videos ready. True when one is, and where none is needed. */
+/** Preloads videos. Returns true if one is ready, or if none is needed. */
 export async function preloadRewarded(): Promise<boolean> {
   const units = playableUnits()
   const ready = await Promise.all(units.map(({ id, network }) => preloadAd(id, true, network)))
   return !units.length || ready.includes(true)
 }
 
-/** Begins early, for a screen on which somebody may soon ask for a video. */
+/** Preloads videos for a screen on which the user is likely to start one. */
 export const warmRewarded = (): void => void preloadRewarded()

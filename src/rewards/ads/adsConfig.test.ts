@@ -13,11 +13,11 @@ test.each([
   { place: 'for some, who did not', doc: { ...slot, share: 50 }, on: false },
   { place: 'that the server tells half of', doc: { enabled: true }, on: false },
   { place: 'that is nonsense', doc: 7, on: false },
-])('a place $place: $on', ({ doc, on }) => {
+])('an ad slot $place: enabled is $on', ({ doc, on }) => {
   expect(evaluateAdsConfig({ slots: { it: doc } }, 3, () => 0.5).enabled.it).toBe(on)
 })
 
-test('rewards and settings come along, and no document gives nothing', () => {
+test('rewards and parameters are included, and without a document all is empty', () => {
   const doc = { slots: { it: { ...slot, reward: { dailyCap: 3, amount: 50 }, params: { cooldownSec: 9 } } } }
   expect(evaluateAdsConfig(doc, 3)).toMatchObject({ rewards: { it: { dailyCap: 3, reward: 50 } }, params: { it: { cooldownSec: 9 } } })
   expect(evaluateAdsConfig(null, 3)).toEqual({ enabled: {}, rewards: {}, params: {} })

@@ -5,16 +5,16 @@ import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { useWalletStore } from '../walletStore'
 import { useAdsConfigStore } from './adsConfigStore'
 
-/** What the server's document means right now, by the places for ads. */
+/** The server's ad configuration, evaluated for the current hour. Keys are slots. */
 export interface AdsConfig {
   enabled: Record<string, boolean>
   rewards: Record<string, { dailyCap: number | null; reward: number }>
-  /** What only one place knows, as it came. */
+  /** Parameters of single slots, unchanged. */
   params: Record<string, Fields>
   gold: boolean
 }
 
-/** `random`: a draw from [0, 1) for places that only a share of people see. */
+/** `random` returns a number in [0, 1). It decides about slots that only some of the users see. */
 export function evaluateAdsConfig(doc: object | null, hour: number, random = Math.random): Omit<AdsConfig, 'gold'> {
   const config: Omit<AdsConfig, 'gold'> = { enabled: {}, rewards: {}, params: {} }
   for (const [slot, value] of Object.entries(fieldsOf(fieldsOf(doc).slots))) {
@@ -34,7 +34,7 @@ export function evaluateAdsConfig(doc: object | null, hour: number, random = Mat
   return config
 }
 
-/** The draws of a screen hold while it is open: it asks anew only when the document or the membership changes. */
+/** The random decisions stay the same while a screen is open. They are repeated only when the document or the gold membership changes. */
 export function useAdsConfig(): AdsConfig {
   const doc = useAdsConfigStore((ads) => ads.doc)
   const gold = useWalletStore((wallet) => wallet.gold)

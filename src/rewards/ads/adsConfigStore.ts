@@ -6,13 +6,13 @@ import { kept } from '#/lib/keptStore'
 import { anything, mapped, number, orNull, shaped } from '#/lib/shapes'
 
 interface AdsConfigState {
-  /** What the server says of every place for ads, as it came. Null: all of them stay empty. */
+  /** The server's configuration of all ad slots, unchanged. If null, all slots are empty. */
   doc: Record<string, unknown> | null
   fetchedAt: number | null
   set: (doc: Record<string, unknown>) => void
 }
 
-/** Kept, so that the first screen of the next start knows it. */
+/** Persisted, so that the first screen of the next start has it. */
 export const useAdsConfigStore = create<AdsConfigState>()(
   kept(
     (set): AdsConfigState => ({
@@ -24,7 +24,7 @@ export const useAdsConfigStore = create<AdsConfigState>()(
   ),
 )
 
-/** Without an answer the last one holds. False: there was none. */
+/** Returns false if there was no response. The last configuration then stays. */
 export async function loadAdsConfig(): Promise<boolean> {
   const reply = await apiRequest(`/ads/config?channel=${distributionChannel()}`).catch(() => null)
   if (!reply || typeof reply !== 'object') return false

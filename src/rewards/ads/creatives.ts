@@ -11,20 +11,20 @@ import { adSettings } from './adSettings'
 import { type AdsConfig, useAdsConfig } from './adsConfig'
 import type { PromoArtName } from './promoPictures'
 
-/** What a place for ads shows. */
+/** The content of an ad slot. */
 export interface AdCreative {
-  /** `place`: a card among the people of the deck, which draws it itself. */
+  /** `place`: a card between the people in the deck, which renders it itself. */
   kind: 'card' | 'banner' | 'place'
   source: AdSource
   art: PromoArtName
-  /** For when the picture is missing. */
+  /** Shown if the picture can't be loaded. */
   fallback: LucideIcon
   tone?: 'brand' | 'gold' | 'info'
   title: string
   body?: string
   cta?: string
   brand?: string
-  /** In place of the art. */
+  /** Replaces `art`. */
   photo?: string
   onClick?: () => void
 }
@@ -72,7 +72,7 @@ const inviteBar = (_: string, t: Translate): AdCreative => ({
   title: t('ads.house.invite.bar'),
 })
 
-/** Only for those whose app has no map. */
+/** Only in versions of the app without the map. */
 const bannerWithoutMap = (slot: string, t: Translate) => (getFlavor().around ? null : partnerBanner(slot, t))
 
 const HOUSE: Record<string, (slot: string, t: Translate) => AdCreative | null> = {
@@ -89,7 +89,7 @@ const HOUSE: Record<string, (slot: string, t: Translate) => AdCreative | null> =
   'profile.page.peers.above': partnerBanner,
 }
 
-/** An advertiser whom the server names for a place takes the partner's. All of it comes with them: texts, picture and site. */
+/** An advertiser that the server names for a slot replaces the partner, with all texts, the picture and the address. */
 function advertised(slot: string, settings: unknown): Partial<AdCreative> | null {
   const { site, photo, ...texts } = fieldsOf(fieldsOf(settings).advertiser)
   const say = (text: unknown) => textOf(fieldsOf(text)[getLocale()]) ?? undefined
@@ -99,7 +99,7 @@ function advertised(slot: string, settings: unknown): Partial<AdCreative> | null
   return { title, brand, body, cta, photo: textOf(photo) ?? undefined, onClick: () => openPartnerSite(slot, address) }
 }
 
-/** What the app itself shows in a place; null where that is off or has nothing. */
+/** The app's own ad for a slot; null if the slot is disabled or has none. */
 export function houseCreative(slot: string, t: Translate, config: Pick<AdsConfig, 'enabled' | 'params'>): AdCreative | null {
   const own = (config.enabled[slot] && HOUSE[slot]?.(slot, t)) || null
   return own?.art === 'fendra' ? { ...own, ...advertised(slot, config.params[slot]) } : own

@@ -43,7 +43,7 @@ test.each<Exit>([
   expect(useAdGapStore.getState().seen).toBe(shows ? 1 : 0)
 })
 
-test('an ad that didn’t come counts for nothing', async () => {
+test('an ad that couldn’t be loaded isn’t counted', async () => {
   const shell = startOnPhone()
   shell.reply('AdiveryAds', 'play', { error: 'no fill' })
   const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
@@ -54,7 +54,7 @@ test('an ad that didn’t come counts for nothing', async () => {
   expect(useAdGapStore.getState()).toMatchObject({ seen: 0, lastAt: 0 })
 })
 
-test('the way from one game to another is no way out', async () => {
+test('switching from one game to another doesn’t count as leaving the games', async () => {
   startOnPhone()
   const { isGameArea } = await import('#/games/tab/gameExitAd')
   const inside = ['/game', '/ludo/lobby', '/nard', '/yahtzee', '/football/lobby', '/chess/bot', '/wheel', '/cup/7']

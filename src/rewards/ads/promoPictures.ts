@@ -1,4 +1,3 @@
-/** The pictures of promotions. */
 export const PROMO_ART = {
   gold: '/toys/crown.webp',
   ludo: '/game/art/monch.webp',

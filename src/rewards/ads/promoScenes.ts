@@ -1,7 +1,7 @@
-/** The geometry of the drawn scenes behind promotions. All of it is fixed: the same picture on every phone. */
+/** The geometry of the drawn scenes behind promotions. It contains no randomness, so the pictures are the same on every phone. */
 export const ART_BOX = '0 0 200 150'
 
-/** Where faces float over promotion art, in percent from its edges. */
+/** The positions of floating avatars, in percent from the edges. */
 export const FLOAT_SPOTS = {
   card: [
     { insetInlineStart: '4%', top: '10%' },
@@ -32,7 +32,7 @@ export const lightRays = Array.from({ length: RAYS }, (_, k) => {
   return { path: `M${LIGHT_CENTRE.join(' ')}L${from}L${to}Z`, opacity: 0.1 + indexHash(k + 99) * 0.22 }
 })
 
-/** A star with four points and hollow sides. */
+/** A star with four points and concave sides. */
 function sparkle(x: number, y: number, r: number): string {
   const c = 0.26 * r * Math.SQRT1_2
   return [

@@ -3,7 +3,7 @@ import { cn } from '#/ui/kit/cn'
 import { TONES, type Tone } from '#/ui/kit/tones'
 import { ART_BOX, cityBlocks, LIGHT_CENTRE, lightRays, lightSparkles, WHEEL_CENTRE, wheelGlows, wheelSlices } from './promoScenes'
 
-/** Covers its frame. */
+/** Fills its container. */
 const Scene = ({ className, children }: { className?: string; children: ReactNode }) => (
   <svg viewBox={ART_BOX} preserveAspectRatio="xMidYMid slice" aria-hidden="true" className={cn('absolute inset-0 size-full', className)}>
     {children}

@@ -10,7 +10,7 @@ import { useAdsConfigStore } from './adsConfigStore'
 import { useRewardedAd } from './useRewardedAd'
 import '#/ui/theme.css'
 
-// The shell is there before any of the app's modules. Of the two networks, only the first has a unit.
+// The native shell must exist before the app's modules load. Only the first of the two ad networks has an ad unit.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
   const { phone } = await import('../../../dev/shell/plugins')
@@ -34,9 +34,9 @@ function Offer({ grant }: { grant: () => boolean }) {
 const offer = (slot: object = {}) =>
   useAdsConfigStore.getState().set({ slots: { 'wheel.extraspin': { enabled: true, chain: ['adivery'], hours: {}, share: 100, ...slot } } })
 
-/** What is celebrated afterwards stands for a moment only. */
+/** Clicks directly, because the celebration afterwards is short. */
 const watch = () => pressAtOnce(page.getByRole('button', { name: 'Watch' }))
-/** A tap beside the card, once the video is ready, saves the rest of the wait. */
+/** Skips the rest of the notice once the video is ready, like a tap beside the card. */
 const hurry = () =>
   vi.waitFor(() => {
     const { shown } = useAdOverlay.getState()
@@ -60,7 +60,7 @@ test.each([
   { name: 'closed early', play: { answer: { completed: false } }, grants: 0, says: 'rewarded-left-wheel_extraspin' },
   { name: 'without a video', play: { answer: { completed: false, reason: 'no fill' } }, grants: 0, says: 'rewarded-none' },
   { name: 'that fails', play: { error: 'the player broke' }, grants: 0, says: 'rewarded-none' },
-])('a video $name grants $grants times, and says why not', async ({ play, grants, says }) => {
+])('a video $name gives $grants rewards, and the user learns why there is none', async ({ play, grants, says }) => {
   const grant = vi.fn(() => true)
   shell.reply('AdiveryAds', 'play', play)
   await render(<Offer grant={grant} />)
@@ -72,7 +72,7 @@ test.each([
   if (grants) await expect.element(page.getByText('Reward received')).toBeInTheDocument()
 })
 
-test('after a video that was closed early, its notice plays it again', async () => {
+test('after a video that was closed early, the notice starts it again', async () => {
   const grant = vi.fn(() => true)
   shell.reply('AdiveryAds', 'play', { answer: { completed: false } })
   await render(<Offer grant={grant} />)
@@ -85,7 +85,7 @@ test('after a video that was closed early, its notice plays it again', async () 
   await vi.waitFor(() => expect(grant).toHaveBeenCalledOnce())
 })
 
-test('a reward that is used up is said to be, and not celebrated', async () => {
+test('if the limit of a reward is reached, the user is told so and nothing is celebrated', async () => {
   await render(<Offer grant={() => false} />)
   await watch()
   await hurry()
@@ -93,7 +93,7 @@ test('a reward that is used up is said to be, and not celebrated', async () => {
   expect(useAdOverlay.getState().shown).toBeNull()
 })
 
-test('a second tap begins no second video', async () => {
+test('a second tap doesn’t start a second video', async () => {
   const grant = vi.fn(() => true)
   shell.reply('AdiveryAds', 'play', { answer: { completed: true }, delay: 50 })
   await render(<Offer grant={grant} />)
@@ -105,7 +105,7 @@ test('a second tap begins no second video', async () => {
   expect(grant).toHaveBeenCalledOnce()
 })
 
-test('where the server offers no video, nothing is shown', async () => {
+test('nothing happens if the server has disabled the slot', async () => {
   offer({ enabled: false })
   await render(<Offer grant={() => true} />)
   await watch()

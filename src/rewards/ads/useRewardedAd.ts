@@ -8,20 +8,20 @@ import { celebrateRewardedGrant, holdForPreroll } from './adOverlay'
 import { useAdsConfig } from './adsConfig'
 import { playableUnits, preloadRewarded, slotKeyOf } from './adUnits'
 
-/** Where a video can be watched for something. */
+/** Places where the user can watch a video for a reward. */
 type RewardedPlacement =
   'deck_exhausted_rewarded' | 'msg_cap_rewarded' | 'wheel_result_upgrade' | 'wheel_extraspin' | 'missions_ad_daily' | 'shop_freecoins'
 
 /**
- * Gives the reward; false when there is none to give, because a limit is reached, and null when it couldn't be given and the person was told so.
- * It may run long after the tap: who leaves a video early can watch it again from a notice.
+ * Gives the reward. Returns false if its limit is reached, and null if giving it failed and the user has been told. It may run long after
+ * the tap, because a notice lets the user restart a video that they closed early.
  */
 type Grant = () => boolean | null | Promise<boolean | null>
 
-/** `left`: closed before its end. `unfilled`: no network had a video. */
+/** `left`: closed early. `unfilled`: no ad network had a video. */
 type Outcome = 'watched' | 'left' | 'unfilled'
 
-/** Asks one network after the other until one plays. */
+/** Tries one ad network after another until one plays a video. */
 export async function playRewardedWaterfall(placement: RewardedPlacement): Promise<Outcome> {
   const slot = slotKeyOf(placement)
   const units = playableUnits()
@@ -46,7 +46,7 @@ export const toastSpent = (t: Translate): void =>
   pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
 
 let playing = false
-/** One video at a time: a second tap must neither begin another nor give twice. */
+/** Allows one video at a time. A second tap must neither start another nor give the reward twice. */
 async function alone(watch: () => Promise<boolean>): Promise<boolean> {
   if (playing) return false
   playing = true
@@ -56,8 +56,8 @@ async function alone(watch: () => Promise<boolean>): Promise<boolean> {
 }
 
 /**
- * `const play = useRewardedAd('wheel_extraspin')`, then `await play(() => addSpin())`: shows a video and, when it was watched to its
- * end, gives the reward and celebrates it. Whatever else happens is told to the person. True: the reward was given.
+ * Usage: `const play = useRewardedAd('wheel_extraspin')`, then `await play(() => addSpin())`. Shows a video and, if the user watches it to
+ * the end, gives and celebrates the reward. Otherwise the user is told what went wrong. Resolves to true if the reward was given.
  */
 export function useRewardedAd(placement: RewardedPlacement): (grant: Grant) => Promise<boolean> {
   const t = useT()

@@ -11,14 +11,14 @@ import { AdOverlayHost } from './AdOverlayHost'
 import { loadAdsConfig } from './adsConfigStore'
 import '#/ui/theme.css'
 
-// The shell is there before any of the app's modules.
+// The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
   const { phone } = await import('../../../dev/shell/plugins')
   return installShell(phone())
 })
 
-test('whoever has begun all conversations of the day begins one more for a video', async () => {
+test('after the daily limit of new conversations, the user can start one more by watching a video', async () => {
   setLocale('en')
   await page.viewport(390, 760)
   shell.reply('AdiveryAds', 'preload', { answer: { ready: true } })

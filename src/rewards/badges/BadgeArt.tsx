@@ -6,11 +6,11 @@ import { BADGE_RARITY_ICONS } from './rarityIcons'
 
 interface BadgeArtProps {
   badge: BadgeDef
-  /** In px, both ways. */
+  /** Width and height, in px. */
   size?: number
-  /** Not earned yet: pale, and still to be recognised. */
+  /** Not earned yet. The badge is pale but recognisable. */
   locked?: boolean
-  /** It is seen at once: don't wait for the scroll. */
+  /** Loads the picture at once instead of when it scrolls into view. */
   eager?: boolean
   className?: string
   style?: CSSProperties

@@ -5,15 +5,15 @@ import type { BadgeDef } from './badges'
 
 interface BadgeMedallionProps {
   badge: BadgeDef
-  /** In px, both ways. */
+  /** Width and height, in px. */
   size?: number
   locked?: boolean
-  /** A lock on a locked one. */
+  /** Shows a lock on a locked badge. */
   lock?: boolean
   className?: string
 }
 
-/** A badge, which brings its own rim. A lock may lie on it. */
+/** A badge, with a lock if requested. The picture already contains the rim. */
 export function BadgeMedallion({ badge, size = 56, locked = false, lock = false, className }: BadgeMedallionProps) {
   const disc = Math.round(size * 0.36)
   return (

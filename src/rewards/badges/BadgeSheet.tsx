@@ -12,16 +12,16 @@ import { RarityChip } from './RarityChip'
 interface BadgeSheetProps {
   badge: BadgeDef | null | undefined
   onClose: () => void
-  /** Whoever it is about hasn't earned it. */
+  /** The person whose profile is open hasn't earned the badge. */
   locked?: boolean
-  /** Without how far the person who looks has come. */
+  /** Hides the user's own progress. */
   hideMine?: boolean
   footer?: ReactNode
 }
 
-/** One badge: what it is for, and how far one is. */
+/** One badge: how to earn it, and the user's progress. */
 export function BadgeSheet({ badge, onClose, locked, hideMine = false, footer }: BadgeSheetProps) {
-  // On its way out the sheet still shows what it was about.
+  // Keeps the content while the sheet closes.
   const [shown, setShown] = useState(badge)
   if (badge && badge !== shown) setShown(badge)
   const pick = usePick()
@@ -70,7 +70,7 @@ interface BadgeBarProps extends Pick<ReturnType<typeof useBadgeStore.getState>, 
   badge: BadgeDef
 }
 
-/** How far one is, in numbers where there is more than one step. */
+/** The user's progress, with numbers if there is more than one step. */
 export function BadgeBar({ badge, counts, earned }: BadgeBarProps) {
   const t = useT()
   const num = useNum()

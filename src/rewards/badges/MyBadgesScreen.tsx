@@ -13,7 +13,7 @@ import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from './badgeStore'
 import { syncBadges } from './badgeSync'
 import { BADGE_COUNT, BADGES, type BadgeDef, type BadgeGroup, earnedCount, isBadgeEarned } from './badges'
 
-/** Every badge, what is missing for it, and which ones stand on the profile. */
+/** All badges, the progress towards each, and which ones are pinned to the profile. */
 export function MyBadgesScreen() {
   const t = useT()
   const num = useNum()
@@ -33,7 +33,8 @@ export function MyBadgesScreen() {
         {(Object.keys(BADGE_GROUPS) as BadgeGroup[]).map((group) => {
           const badges = BADGES.filter((badge) => badge.group === group)
           return (
-            // Drawn only when it comes near. What it draws is cut at its edges, so these leave room for a focus ring.
+            // Rendered only when it gets near the viewport. `content-visibility` clips at the edges, so the padding leaves room for focus
+            // rings.
             <section key={group} className="-mx-2 px-2 [contain-intrinsic-size:auto_260px] [content-visibility:auto]">
               <div className="mb-3 flex items-baseline justify-between">
                 <h2 className="h2">{pick(BADGE_GROUPS[group])}</h2>

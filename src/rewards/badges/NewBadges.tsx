@@ -17,13 +17,13 @@ import { markBadgesSeen } from './badgeSync'
 import { BADGE_COUNT, type BadgeDef, badgeArtUrl, badgeById, earnedCount } from './badges'
 import { RarityChip } from './RarityChip'
 
-/** So many at once are a sheet; fewer are a notice each. */
+/** This many new badges show in a sheet. Fewer show as single notices. */
 const MANY = 3
 
 /** Where a tap on a badge's notice leads. That of the first match says that it is time to say hello. */
 const placeOf = ({ id }: BadgeDef) => (id === 'match-1' ? '/messages' : '/me/badges')
 
-/** Tells of badges that were just earned. */
+/** Announces new badges. */
 export const NewBadges = () => (
   <>
     <NewBadgeToasts />
@@ -62,11 +62,11 @@ export function NewBadgesSheet() {
   const navigate = useNavigate()
   const fresh = useBadgeStore((badges) => badges.fresh)
   const collected = useBadgeStore(({ earned }) => earnedCount(earned))
-  /** Stays as it is while the sheet goes. */
+  /** Stays unchanged while the sheet closes. */
   const [queue, setQueue] = useState<readonly BadgeDef[]>([])
   const [isShowing, setShowing] = useState(false)
   const [index, setIndex] = useState(0)
-  /** Once closed, it stays so until everything new was told. */
+  /** After the user has closed the sheet, it stays closed until all new badges have been announced. */
   const [closed, setClosed] = useState(false)
   if (closed && !fresh.length) setClosed(false)
 
@@ -75,7 +75,7 @@ export function NewBadgesSheet() {
   const isTurn = useSheetTurn('badges', isShowing || wants)
   const begins = isTurn && wants && !isShowing
   const begin = useEffectEvent(() => {
-    // Each picture is there when its turn comes.
+    // Preloads the pictures.
     for (const { id } of known) new Image().src = badgeArtUrl(id) ?? ''
     setQueue(known)
     setIndex(0)

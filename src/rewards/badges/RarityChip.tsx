@@ -7,7 +7,7 @@ export function RarityChip({ rarity }: { rarity: Rarity }) {
   return (
     <span
       className="tiny rounded-full px-2.5 py-1 font-bold"
-      // The rim of what is common is too faint for words.
+      // The colour of common badges is too faint for text.
       style={{ color: rarity === 'common' ? 'var(--kv-ink-muted)' : color, boxShadow: `inset 0 0 0 1.5px ${color}` }}
     >
       {pick(RARITY_NAMES[rarity])}

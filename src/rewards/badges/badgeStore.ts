@@ -8,10 +8,10 @@ import { type Fields, fieldsOf, optionalList } from '#/lib/readFields'
 import { anything, listed, mapped, number, shaped, text } from '#/lib/shapes'
 import { badgeById, isBadgeEarned } from './badges'
 
-/** What may be pinned on the profile at once. */
+/** How many badges can be pinned to the profile. */
 export const MOST_FEATURED = 3
 
-/** What only this device sees and tells the server. It counts everything else itself. */
+/** Metrics that only this device can count, so it reports them to the server. The server counts all others. */
 export const BADGE_SIGNAL_METRICS: readonly string[] = [
   'explore.open',
   'night',
@@ -22,7 +22,7 @@ export const BADGE_SIGNAL_METRICS: readonly string[] = [
   'gift.tier5',
 ]
 
-/** What is pinned, as a whole. */
+/** Saves the whole list of pinned badges. */
 const pins = deedKind<{ ids: readonly string[]; before?: string[] }>('badge.featured', {
   about: () => 'all',
   call: ({ ids }) => ({ method: 'PUT', path: '/me/badges/featured', json: { ids } }),
@@ -32,34 +32,34 @@ const pins = deedKind<{ ids: readonly string[]; before?: string[] }>('badge.feat
   },
   refused: ({ before }) => before && useBadgeStore.setState({ featured: before }),
 })
-/** Those that the person has been shown: they are celebrated no more. */
+/** Reports which badges the user has seen, so that they aren't announced again. */
 export const sightings = deedKind<{ ids: readonly string[] }>('badge.seen', {
   about: ({ ids }) => ids.join(),
   call: (json) => ({ path: '/me/badges/seen', json }),
 })
 
 interface BadgeState {
-  /** How often each thing was done, by metric. */
+  /** How often the user has done each thing, by metric. */
   counts: Record<string, number>
   /** When each badge was earned. */
   earned: Record<string, unknown>
-  /** Pinned on the profile, the oldest first. */
+  /** Badges pinned to the profile, the oldest first. */
   featured: string[]
-  /** Earned and not shown yet. */
+  /** Earned, but not announced yet. */
   fresh: string[]
-  /** Shown in this run: no answer of the server makes them fresh again. */
+  /** Announced since the app started. A response of the server doesn't make them fresh again. */
   dismissed: string[]
-  /** Filled by the server in this run. */
+  /** Whether the server has sent the badges since the app started. */
   server: boolean
   bump: (metric: string, by?: number) => void
   setAt: (metric: string, value: number) => void
-  /** The same, but for what would lower it: this phone may know only a part. */
+  /** Like `setAt`, but never lowers the count, because this phone may know only a part of it. */
   raise: (metric: string, value: number) => void
-  /** Takes over what the server says, but for what it hadn't heard when it was `askedAt`. */
+  /** Applies the server's data, except for changes that it hadn't received at `askedAt`. */
   hydrate: (data: unknown, askedAt?: number) => void
   forgetUnseen: (ids: readonly string[]) => void
   takeFresh: () => string | undefined
-  /** Pins an earned badge, or takes it down. */
+  /** Pins or unpins an earned badge. */
   feature: (id: string) => void
 }
 
@@ -128,13 +128,13 @@ export const useBadgeStore = create<BadgeState>()(
   ),
 )
 
-/** False: the server hasn't told yet what was earned, and nothing here says so either. */
+/** Returns false if the server hasn't sent the earned badges yet and none are stored here. */
 export function useBadgesKnown(): boolean {
   const hasAccount = useHasSession()
   return useBadgeStore(({ server, earned }) => server || !hasAccount || Object.keys(earned).length > 0)
 }
 
-/** The server's answer may be lost: the next sync tells a count again that is higher here. */
+/** The request may get lost. The next sync repeats counts that are higher here than on the server. */
 export async function sendBadgeSignal(metric: string, value: number): Promise<void> {
   if (!BADGE_SIGNAL_METRICS.includes(metric)) return
   await fromServer(null, () => apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value }, mayBeLost: true }))
@@ -147,13 +147,13 @@ export async function readBadges(): Promise<void> {
   useBadgeStore.getState().hydrate(told, askedAt)
 }
 
-/** An answer without badges isn't one that says there are none. */
+/** A response without badge data doesn't mean that the user has no badges. */
 function badgesIn(reply: unknown): Fields | null {
   const badges = fieldsOf(fieldsOf(reply).data)
   return badges.earned || badges.counts ? badges : null
 }
 
-/** It holds here at once, and the server hears of it as soon as it can. What it refuses makes way for what was there `before`. */
+/** Saves the pinned badges, with retries if necessary. If the server refuses them, `before` is restored. */
 export async function saveFeaturedBadges(ids: readonly string[], before?: string[]): Promise<void> {
   await pins.tell({ ids, before })
 }

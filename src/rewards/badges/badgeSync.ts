@@ -3,7 +3,7 @@ import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
 import { BADGE_SIGNAL_METRICS, readBadges, sendBadgeSignal, sightings, useBadgeStore } from './badgeStore'
 
-/** Brings counts and badges in line with the server. False: there was no answer. Calls made meanwhile share the running one. */
+/** Syncs counts and badges with the server. Resolves to false if there was no response. Calls during a sync share its result. */
 export const syncBadges = sharedRead(() => fromServer(false, sync))
 
 async function sync(): Promise<boolean> {
@@ -11,7 +11,7 @@ async function sync(): Promise<boolean> {
   await readBadges()
   const hour = new Date(serverNow()).getHours()
   if (hour >= 2 && hour < 5) useBadgeStore.getState().setAt('night', 1)
-  // What was counted here without a connection.
+  // Reports what was counted offline.
   const { counts } = useBadgeStore.getState()
   const ahead = BADGE_SIGNAL_METRICS.filter((metric) => (own[metric] ?? 0) > (counts[metric] ?? 0))
   if (ahead.length) {
@@ -21,7 +21,7 @@ async function sync(): Promise<boolean> {
   return true
 }
 
-/** The person has seen them: they are celebrated no more. */
+/** Marks badges as seen, so that they aren't announced again. */
 export async function markBadgesSeen(ids: readonly string[]): Promise<void> {
   if (!ids.length) return
   useBadgeStore.getState().forgetUnseen(ids)

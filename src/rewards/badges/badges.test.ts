@@ -10,19 +10,19 @@ const server = standInForTests()
 const badges = () => useBadgeStore.getState()
 beforeEach(() => useBadgeStore.setState(useBadgeStore.getInitialState(), true))
 
-test('the catalogue has 53 badges with names of their own', () => {
+test('the catalogue has 53 badges with unique ids', () => {
   expect(BADGE_COUNT).toBe(53)
   expect(new Set(BADGES.map(({ id }) => id)).size).toBe(53)
 })
 
-test('the next badge is the nearest one, and the smaller of two that are equally near', () => {
+test('the next badge is the one closest to completion; if two are equally close, the one with the smaller target', () => {
   expect(nextBadge({}, {})?.id).toBe('first-step')
   expect(nextBadge({ 'like.sent': 9 }, {})?.id).toBe('heart-10')
   expect(nextBadge({ 'quiz.win': 5, 'gift.sent': 10 }, { giver: 1, 'gift-10': 1, 'quiz-win': 1 })?.id).toBe('quiz-25')
   expect(nextBadge({}, Object.fromEntries(BADGES.map(({ id }) => [id, 1])))).toBeUndefined()
 })
 
-test('a fourth pin takes the place of the oldest, and only earned badges are pinned', () => {
+test('a fourth pinned badge replaces the oldest, and only earned badges can be pinned', () => {
   const ids = ['first-step', 'face', 'named', 'hello']
   useBadgeStore.setState({ earned: Object.fromEntries(ids.map((id) => [id, 1])) })
   for (const id of [...ids, 'founder']) badges().feature(id)
@@ -31,7 +31,7 @@ test('a fourth pin takes the place of the oldest, and only earned badges are pin
   expect(badges().featured).toEqual(['face', 'hello'])
 })
 
-test('what was shown in this run is not fresh again, whatever the server still says', () => {
+test('a badge that was announced isn’t announced again, even if the server still lists it as unseen', () => {
   const reply = { counts: {}, earned: { face: 1, named: 1 }, featured: [], unseen: ['face', 'named', 'no-badge'] }
   badges().hydrate(reply)
   expect(badges().fresh).toEqual(['face', 'named'])
@@ -40,7 +40,7 @@ test('what was shown in this run is not fresh again, whatever the server still s
   expect(badges().fresh).toEqual(['named'])
 })
 
-test('a pin that the server is still being told of stands, whatever a list says meanwhile', async () => {
+test('a pinned badge stays while its request is running, even if a response lacks it', async () => {
   await server.signIn({})
   const reply = (featured: string[]) => ({ status: 200, body: { data: { counts: {}, earned: { face: 1 }, unseen: [], featured } } })
   badges().hydrate(reply([]).body.data)
@@ -58,7 +58,7 @@ test('a pin that the server is still being told of stands, whatever a list says 
   await vi.waitFor(() => expect(badges().featured).toEqual(['face']))
 })
 
-test('no list that was asked for before a pin takes it down, however late it comes', async () => {
+test('a late response that was requested before a badge was pinned doesn’t unpin it', async () => {
   const user = await server.signIn()
   const medals = Object.assign(medalsOf(server.standIn.world, user), { earned: { face: 1 } })
   const before = { ...medals }
@@ -71,7 +71,7 @@ test('no list that was asked for before a pin takes it down, however late it com
   expect(badges().featured).toEqual([])
 })
 
-test('a pin from right after a start, without a line, stands and arrives; so does that a badge was seen', async () => {
+test('a badge pinned offline right after a start stays pinned and is saved later; so is the mark that a badge was seen', async () => {
   const user = await server.signIn()
   const { world } = server.standIn
   Object.assign(medalsOf(world, user), { earned: { face: 1 }, unseen: ['face'] })

@@ -8,10 +8,10 @@ export interface BadgeDef {
   group: BadgeGroup
   rarity: Rarity
   name: Bilingual
-  /** What to do for it, and what has been done once it is earned. */
+  /** How to earn it, and the text once it is earned. */
   how: Bilingual
   won: Bilingual
-  /** It is earned when the count of its metric reaches the target. */
+  /** It is earned when the count of this metric reaches `target`. */
   metric: string
   target: number
 }
@@ -32,7 +32,7 @@ const badgesOf = (group: BadgeGroup, rows: readonly Row[]): BadgeDef[] =>
     won: pair(won),
   }))
 
-/** Every badge, in the order of every grid. */
+/** All badges, in the order in which grids show them. */
 // biome-ignore format: a badge is easier to compare with the others when it takes two lines
 export const BADGES: readonly BadgeDef[] = [
   ...badgesOf('start', [
@@ -172,7 +172,7 @@ export const badgeById = (id: string | null | undefined): BadgeDef | undefined =
 
 export const badgeArtUrl = (id: string): string | undefined => (byId.has(id) ? `/badges/${id}.webp` : undefined)
 
-/** When each badge was earned, as the server says it. */
+/** When each badge was earned, as the server sends it. */
 export type Earned = Readonly<Record<string, unknown>>
 type Counts = Readonly<Record<string, number>>
 
@@ -183,7 +183,7 @@ export const earnedCount = (earned: Earned): number => Object.keys(earned).lengt
 export const badgeProgress = ({ id, metric, target }: BadgeDef, counts: Counts, earned: Earned): number =>
   isBadgeEarned(earned, id) ? 1 : Math.min((counts[metric] ?? 0) / target, 1)
 
-/** The one that is nearest to being earned; of equal ones the smallest. */
+/** The badge that is closest to completion; of equal ones, the one with the smallest target. */
 export function nextBadge(counts: Counts, earned: Earned): BadgeDef | undefined {
   let next: BadgeDef | undefined
   let best = -1

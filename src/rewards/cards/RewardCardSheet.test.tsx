@@ -56,7 +56,7 @@ beforeEach(async () => {
   useUnseenGiftsStore.setState({ list: [] })
 })
 
-test('a new card comes by itself; one that doesn’t open can be tried again, and leads to the wallet', async () => {
+test('a new card opens by itself; if scratching fails, the user can retry; the prize leads to the wallet', async () => {
   await answer('GET /me/rewards', { data: [coinCard()] })
   await show()
   await expect.element(sheet).toBeVisible()
@@ -70,7 +70,7 @@ test('a new card comes by itself; one that doesn’t open can be tried again, an
   await expect.element(page.getByText('/settings/wallet')).toBeInTheDocument()
 })
 
-test('a match that begins isn’t covered: the card waits behind it', async () => {
+test('the card doesn’t cover a match that begins, and returns after it', async () => {
   await answer('GET /me/rewards', { data: [coinCard({ seen: true })] })
   await show()
   await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
@@ -82,7 +82,7 @@ test('a match that begins isn’t covered: the card waits behind it', async () =
   await expect.element(sheet).toBeVisible()
 })
 
-test('a code shows how long it still runs', async () => {
+test('a code shows how long it is still valid', async () => {
   const running = coinCard({
     state: 'running',
     code: 'KIV-12345',

@@ -20,7 +20,7 @@ import { RewardTicket } from './RewardTicket'
 import { loadRewardCards, markRewardCardSeen, type RewardCard, scratchRewardCard, useRewardCardsStore } from './rewardCards'
 import { useNowTicker } from './useNowTicker'
 
-/** What a card says of why it came. */
+/** Texts that say why the user got the card. */
 const WORDS = {
   ending: { eyebrow: 'reward.eyebrow.ending', title: 'reward.title.ending', why: 'reward.why.ending' },
   active: { eyebrow: 'reward.eyebrow', title: 'reward.title.active', why: 'reward.why.active' },
@@ -28,15 +28,15 @@ const WORDS = {
   manual: { eyebrow: 'reward.eyebrow', title: 'reward.title.manual', why: null },
 } as const
 
-/** The prize card that is open. */
+/** Shows the open reward card. */
 export function RewardCardSheet() {
   const { cards, open, hide } = useRewardCardsStore()
   const card = cards.find(({ id }) => id === open) ?? null
-  /** Stays in the sheet while that leaves. */
+  /** Keeps the content while the sheet closes. */
   const [shown, setShown] = useState(card)
   if (card && card !== shown) setShown(card)
   const hasMatch = useSheetQueue(isPlaying)
-  // A match that begins meanwhile isn't covered: the card waits behind it.
+  // The sheet doesn't cover a match that begins meanwhile, but returns after it.
   const isOpen = card !== null && !hasMatch
   useSheetUp('reward', isOpen)
   useEffect(() => {
@@ -119,7 +119,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
           {!uncovered && (
             <p className="small text-ink-muted">
               {t('reward.hint.scratch')}
-              {/* Where a gift goes, the ticket itself says. */}
+              {/* For other prizes, the ticket itself says where they go. */}
               {prize.kind === 'code' && <b className="block text-ink">{t('reward.hint.code', { n: num(card.minutes) })}</b>}
             </p>
           )}
@@ -130,7 +130,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   )
 }
 
-/** How long a code can still be used. When that is over, the server says what has become of the card. */
+/** How long a code is still valid. At the end, the cards are reloaded for their new state. */
 function RewardCountdown({ card: { endsAt } }: { card: RewardCard }) {
   const t = useT()
   const locale = useLocale()

@@ -5,7 +5,10 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { useUnseenGiftsStore } from '../gifts/giftInventory'
 import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'
 
-/** Reads the prize cards on the main pages, and opens a new one when its turn has come. Gifts that wait to be unwrapped go first. */
+/**
+ * Loads the reward cards on the main pages, and opens a new one when no other interruption is open. Gifts that the user hasn't unwrapped
+ * yet come first.
+ */
 export function RewardCardsHost({ active }: { active: boolean }) {
   const { cards, open, show } = useRewardCardsStore()
   const giftsWait = useUnseenGiftsStore(({ list }) => list.length > 0)

@@ -28,7 +28,7 @@ function RewardPrizeArt({ kind }: Pick<RewardPrize, 'kind'>) {
   )
 }
 
-/** What a card holds. */
+/** The prize of a card. */
 export function RewardPrizeFace({ prize: { kind, amount }, uncovered }: { prize: RewardPrize; uncovered: boolean }) {
   const t = useT()
   return (

@@ -18,7 +18,7 @@ interface RewardTicketProps {
   onReveal: () => void
 }
 
-/** A prize card as a ticket: the prize under its foil, and a stub that says where it has gone. */
+/** A reward card that looks like a ticket: the prize below a foil, and a stub that says where the prize went. */
 export function RewardTicket({ card, uncovered, lite, onReveal }: RewardTicketProps) {
   const t = useT()
   const num = useNum()
@@ -28,7 +28,7 @@ export function RewardTicket({ card, uncovered, lite, onReveal }: RewardTicketPr
   useEffect(() => {
     const box = top.current!
     const observer = new ResizeObserver(() => {
-      // As laid out: the sheet may still be on its way. It also tells of what has just left the page.
+      // The layout size, which the sheet's opening animation doesn't affect. It is 0 if the element has just been removed.
       const { offsetWidth: width, offsetHeight: height } = box
       if (!width) return
       setSize((old) => (old && old.width === width && old.height === height ? old : { width, height }))

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router'
 import { leaveScreen } from '#/core/device/backStack'
 import { openRewardCards } from './rewardCards'
 
-/** The address of the prize cards: the best of them, over the page that lies below. */
+/** The route of the reward cards. Opens the best card above the previous screen. */
 export function ToRewards() {
   const navigate = useNavigate()
   useEffect(() => {

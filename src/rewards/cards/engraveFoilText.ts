@@ -8,7 +8,7 @@ interface Engraving {
   weight?: number
 }
 
-/** Presses words into the foil, around their middle. */
+/** Draws a text into the foil as if engraved, centred on `x` and `y`. */
 export function engraveFoilText(context: CanvasRenderingContext2D, { hi, lo }: FoilColors, text: string, engraving: Engraving): void {
   const { x, y, size, weight = 900 } = engraving
   context.save()

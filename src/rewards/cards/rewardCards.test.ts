@@ -21,7 +21,7 @@ const cards = () => useRewardCardsStore.getState().cards
 const reads = () => server.standIn.calls.filter(({ path }) => path === '/me/rewards').length
 const visitor = async () => server.standIn.world.users.get((await server.signIn()).id)!
 
-test('a prize is paid once, also when the answer was lost', async () => {
+test('a prize is paid once, even if the response was lost', async () => {
   const user = await visitor()
   const { id } = issueRewardCard(server.standIn.world, user, { kind: 'coin', amount: 150 })
   await loadRewardCards()
@@ -32,7 +32,7 @@ test('a prize is paid once, also when the answer was lost', async () => {
   expect(useWalletStore.getState().coins).toBe(1390)
 })
 
-test('cards are read once a minute, unless somebody asks for them; a card is seen once', async () => {
+test('cards are loaded at most once a minute unless forced, and a card is marked as seen once', async () => {
   const user = await visitor()
   const { id } = issueRewardCard(server.standIn.world, user, { kind: 'code', off: { month: 40_000, year: 250_000 } })
   await Promise.all([loadRewardCards(), loadRewardCards()])
@@ -47,7 +47,7 @@ test('cards are read once a minute, unless somebody asks for them; a card is see
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/seen')).length).toBeLessThanOrEqual(1)
 })
 
-test('whoever asks before they are signed in sees their best card as soon as it is known', async () => {
+test('a user who opens the cards before signing in sees the best one once it has loaded', async () => {
   await storeTokens(null)
   openRewardCards()
   const user = await visitor()
@@ -68,11 +68,11 @@ test.each<[string, RewardCard[], (number | undefined)[]]>([
   ['a seen one and a new one', [card(1, { seen: true }), card(2, {})], [2, 1]],
   ['old ones', [card(1, { state: 'used' }), card(2, { state: 'expired' })], [undefined, 1]],
   ['a running one behind an old one', [card(1, { state: 'used' }), card(2, { state: 'running' })], [undefined, 2]],
-])('which card opens by itself, and which for somebody who asks: %s', (_, list, expected) => {
+])('the card that opens by itself, and the one that opens on request: %s', (_, list, expected) => {
   expect(ids(list)).toEqual(expected)
 })
 
-test('a card keeps its place, and a new one comes first', () => {
+test('an updated card keeps its place, and a new one comes first', () => {
   useRewardCardsStore.setState({ cards: [card(1, {}), card(2, {})] })
   putRewardCard(card(2, { state: 'landed' }))
   putRewardCard(card(3, {}))

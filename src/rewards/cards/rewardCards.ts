@@ -17,26 +17,26 @@ const KINDS = ['code', 'coin', 'gem', 'goldDays'] as const
 
 export interface RewardPrize {
   kind: (typeof KINDS)[number]
-  /** Coins, gems or days. For a code: the most that it takes off, in toman. */
+  /** Coins, gems or days. For a code: the maximum discount, in toman. */
   amount: number
   note: Bilingual | null
 }
 
-/** Some servers number their cards, others name them. */
+/** A number or a text, depending on the server. */
 type CardId = number | string
 
-/** A prize under a foil that is scratched off. */
+/** A prize below a foil that the user scratches off. */
 export interface RewardCard {
   id: CardId
   /** `running`: its code can be used; `landed`: its prize is in the wallet. */
   state: (typeof STATES)[number]
   seen: boolean
   expiresAt: number
-  /** When a running code ends. */
+  /** When the active code expires. */
   endsAt: number | null
-  /** Why it came. */
+  /** Why the user got the card. */
   segment: (typeof SEGMENTS)[number]
-  /** How long a code can be used, once the card is open. */
+  /** How many minutes a code is valid after the card was opened. */
   minutes: number
   code: string | null
   prize: RewardPrize
@@ -55,7 +55,7 @@ function readPrize(value: unknown): RewardPrize | null {
   }
 }
 
-/** Null for what is no card that this app can show. */
+/** Returns null if this version of the app can't show the card. */
 export function readRewardCard(value: unknown): RewardCard | null {
   const card: Fields = fieldsOf(value)
   const id = numberOf(card.id) ?? textOf(card.id)
@@ -96,9 +96,9 @@ const { getState: get, setState: set } = useRewardCardsStore
 
 const FRESH_MS = MINUTE
 const mine = ownMemory(() => ({ loadedAt: 0 }))
-/** Somebody has asked for their cards, and hasn't closed the best one yet. */
+/** The user has requested their cards and hasn't closed the best one yet. */
 let asked = false
-/** Meanwhile nothing else is celebrated. */
+/** Ends the pause of other interruptions, which lasts as long. */
 let letOthers: (() => void) | null = null
 function release(): void {
   asked = false
@@ -109,7 +109,7 @@ useRewardCardsStore.subscribe(({ open }, before) => {
   if (open === null && before.open !== null) release()
 })
 
-/** One that is seen doesn't open by itself again, also where the server hears of it late. */
+/** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
 const seen = deedKind<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
 
 async function load(): Promise<void> {
@@ -120,7 +120,7 @@ async function load(): Promise<void> {
     set({ cards: cards.map((card) => (told.includes(card.id) ? { ...card, seen: true } : card)) })
     mine().loadedAt = serverNow()
   } catch {
-    // what is known stays
+    // The known cards stay.
   }
   if (!asked || get().open !== null) return
   const best = bestRewardCard(get().cards)
@@ -128,13 +128,13 @@ async function load(): Promise<void> {
   else release()
 }
 
-/** Reads the cards, once a minute unless it is forced. Never fails. */
+/** Loads the cards, at most once a minute unless forced. Never fails. */
 export async function loadRewardCards(force = false): Promise<void> {
   if (force || elapsedSince(mine().loadedAt) >= FRESH_MS) await read()
 }
 const read = sharedRead(load)
 
-/** Replaces a card in its place; a new one comes first. */
+/** Updates a card in its place, or adds a new one at the top. */
 export const putRewardCard = (card: RewardCard): void =>
   set(({ cards }) => ({
     cards: cards.some(({ id }) => id === card.id) ? cards.map((other) => (other.id === card.id ? card : other)) : [card, ...cards],
@@ -150,7 +150,9 @@ export function markRewardCardSeen(id: CardId): void {
 const REFUSALS = ['card_expired', 'card_not_found'] as const
 type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
 
-/** Opens a card: its prize goes to the wallet, or its code begins to run. Asked again, the server does it once. */
+/**
+ * Opens a card: the prize goes to the wallet, or the code becomes active. The server does this only once, even if the request is repeated.
+ */
 export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
   try {
     const askedAt = performance.now()
@@ -177,11 +179,11 @@ const canOpen = ({ state, expiresAt }: RewardCard, now: number) => state === 'ne
 export const firstNewRewardCard = (cards: readonly RewardCard[], now = serverNow()): RewardCard | null =>
   cards.find((card) => canOpen(card, now) && !card.seen) ?? null
 
-/** What somebody wants to see who asks for their cards. */
+/** The card to show if the user asks for their cards. */
 export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()): RewardCard | null =>
   cards.find((card) => canOpen(card, now) || card.state === 'running' || card.state === 'landed') ?? cards[0] ?? null
 
-/** Opens the best card as soon as there is one to be known: who follows a link may not be signed in yet. */
+/** Opens the best card once the cards have loaded. A user who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
   asked = true
   if (!countsHere()) letOthers ??= holdSheets()

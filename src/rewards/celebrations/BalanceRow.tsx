@@ -9,7 +9,7 @@ interface BalanceRowProps {
   unit: string
 }
 
-/** A balance, and what it was before. */
+/** A balance and its previous value. */
 export function BalanceRow({ label, before, after, unit }: BalanceRowProps) {
   const num = useNum()
   return (

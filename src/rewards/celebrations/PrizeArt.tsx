@@ -8,24 +8,24 @@ import { TONES, type Tone } from '#/ui/kit/tones'
 import { pictureReady } from '../pictureReady'
 import './celebrations.css'
 
-/** The sheet has nearly arrived when the toy drops into it. */
+/** The picture drops when the sheet has almost finished opening. */
 const DROP_AFTER_MS = 140
-/** From the drop to the touch. */
+/** How long the drop takes until it lands. */
 const LANDING_MS = 280
 
 interface PrizeArtProps {
   tone: Tone
-  /** Thrown from the toy when it has arrived. */
+  /** Starts at the picture when it has landed. */
   confetti?: ConfettiPreset
   children: ReactNode
 }
 
-/** The toy at the top of a sheet: its `header`. */
+/** The picture at the top of a sheet, for its `header`. */
 export function PrizeArt({ tone, confetti, children }: PrizeArtProps) {
   const box = useRef<HTMLDivElement>(null)
   const perf = usePerfMode()
   useEffect(() => {
-    // A slow phone would only stutter: there the toy stands still in its light.
+    // Slow phones show the picture without animation.
     if (perf === 'lite') return
     const { current: stage } = box
     let over = false

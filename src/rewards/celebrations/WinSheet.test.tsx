@@ -35,7 +35,7 @@ beforeEach(async () => {
   calls.mockClear()
 })
 
-test('a gift of welcome waits for its turn, and the server hears that it was seen', async () => {
+test('a welcome gift waits for other interruptions, and the server is told once the user has seen it', async () => {
   showWelcomeGift({ kind: 'gold', amount: 7, until: new Date(2026, 11, 30, 12).getTime() })
   showWelcomeGift({ kind: 'coins', amount: 200 })
   const { rerender } = await render(app(true))
@@ -49,7 +49,7 @@ test('a gift of welcome waits for its turn, and the server hears that it was see
   await vi.waitFor(() => expect(toldTheServer()).toBe(true))
 })
 
-test('what somebody has just done is celebrated at once, and leads on', async () => {
+test('the result of the user’s own action is celebrated at once, and its button leads to the right screen', async () => {
   await render(app(true))
   useWinStore.getState().show({ kind: 'promote', hours: 24, until: Date.now() + 1000, postId: 7, art: null })
   await page.getByRole('button', { name: 'Post stats' }).click()

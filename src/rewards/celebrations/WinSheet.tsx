@@ -68,7 +68,7 @@ interface Look {
   sub: string
   body: ReactNode
   cta: TextKey
-  /** Where the main button leads; without one it only closes. */
+  /** The destination of the main button. Without one, it only closes the sheet. */
   to?: string
 }
 
@@ -121,14 +121,14 @@ function lookOf(win: WinRecord, t: Translate, num: (value: number) => string, lo
   }
 }
 
-/** Celebrates one thing that the person got. Gifts of welcome wait for their turn; what somebody has just done shows at once. */
+/** Celebrates something that the user got. Welcome gifts wait for other interruptions; results of the user's own actions show at once. */
 export function WinSheet() {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
   const navigate = useNavigate()
   const win = useWinStore((store) => store.win)
-  /** Stays in the sheet while that leaves. */
+  /** Keeps the content while the sheet closes. */
   const [shown, setShown] = useState(win)
   if (win && win !== shown) setShown(win)
   const isWelcome = win?.kind === 'gift-gold' || win?.kind === 'gift-coins'

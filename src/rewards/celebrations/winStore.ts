@@ -8,9 +8,9 @@ import { useWalletStore } from '../walletStore'
 export type WinRecord =
   | { kind: 'gift-gold'; days: number; until: number }
   | { kind: 'gift-coins'; coins: number; after: number }
-  /** Gems became coins. */
+  /** Gems were exchanged for coins. */
   | { kind: 'coins'; amount: number; before: number; after: number; gemsAfter: number }
-  /** A post began to be promoted; `art` is its picture. */
+  /** The promotion of a post has started. `art` is the post's picture. */
   | { kind: 'promote'; hours: number; until: number; postId: number; art: string | null }
 
 interface WinState {
@@ -27,10 +27,10 @@ export const useWinStore = create<WinState>()((set) => ({
 forgetWithOwner(useWinStore)
 
 const greetings = deedKind<null>('welcome.seen', { about: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
-/** The person has seen what they were given. */
+/** Tells the server that the user has seen the welcome gift. */
 export const noteWelcomeSeen = (): void => void greetings.tell(null)
 
-/** Shows what the server gives a new person, as it says so in /me, unless something else is being celebrated. */
+/** Shows the gift that `/me` contains for a new user, unless something else is being celebrated. */
 export function showWelcomeGift(gift: unknown): void {
   const { kind, amount, until } = fieldsOf(gift)
   const n = numberOf(amount)

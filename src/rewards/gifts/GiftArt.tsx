@@ -8,16 +8,16 @@ import { GIFT_TIER_ICONS } from './tierLooks'
 
 interface GiftArtProps {
   gift: GiftDef
-  /** In px, both ways. */
+  /** Width and height, in px. */
   size?: number
-  /** It is seen at once: don't wait for the scroll. */
+  /** Loads the picture at once instead of when it scrolls into view. */
   eager?: boolean
   className?: string
-  /** There is something to see. */
+  /** Called when the picture or its replacement is visible. */
   onShown?: () => void
 }
 
-/** A gift, as one would like to pick it up. It fades in once it can be drawn without a stutter. */
+/** The picture of a gift. It fades in once it has been decoded, so that the animation is smooth. */
 export function GiftArt({ gift, size = 44, eager = false, className, onShown }: GiftArtProps) {
   const image = useRef<HTMLImageElement>(null)
   const src = giftArtUrl(gift.id)

@@ -9,11 +9,11 @@ import type { GiftSuggestion } from './useGiftSuggestions'
 
 const SMALL = { scale: 0.6, rotate: -8 }
 
-/** The gift on somebody's gift button, which changes by itself. */
+/** The gift suggestion on a person's gift button. It changes from time to time. */
 export function GiftButtonArt({ now: { gift, wish } }: { now: GiftSuggestion }) {
   const lite = usePerfMode() === 'lite'
   const [shown, setShown] = useState<GiftDef | null>(null)
-  // The one before stays until this one has come.
+  // The previous picture stays until the new one has loaded.
   const pictures = shown && shown.id !== gift.id ? [shown, gift] : [gift]
   return (
     <span className="relative grid size-7.5 place-items-center *:[grid-area:1/1]">
@@ -37,7 +37,7 @@ export function GiftButtonArt({ now: { gift, wish } }: { now: GiftSuggestion }) 
   )
 }
 
-/** Says that somebody wishes for it. */
+/** Marks a gift that is on the person's wish list. */
 export const WishMark = ({ className = '' }: { className?: string }) => (
   <span className={`grid size-4 place-items-center rounded-full bg-gold-fill text-on-gold ring-2 ring-ground ${className}`}>
     <Heart size={9} strokeWidth={3} fill="currentColor" aria-hidden="true" />

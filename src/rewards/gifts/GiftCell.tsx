@@ -10,9 +10,9 @@ import { GIFT_TIER_BG } from './tierLooks'
 
 interface GiftSheetSectionProps {
   title: string
-  /** At the other end of the title's line. */
+  /** Shown at the end of the title's line. */
   sub?: ReactNode
-  /** Something special: the person's wishes, a birthday. */
+  /** Highlights the section, for the person's wishes or birthday. */
   accent?: boolean
   children: ReactNode
 }
@@ -29,14 +29,14 @@ export const GiftSheetSection = ({ title, sub, accent, children }: GiftSheetSect
 
 interface GiftCellProps {
   gift: GiftDef
-  /** Chosen. */
+  /** Whether the gift is chosen. */
   on: boolean
-  /** The balance is enough for it. */
+  /** Whether the user can afford it. */
   can?: boolean
   wish?: boolean
-  /** The ground under it, where it isn't its tier's. */
+  /** The background, if it isn't that of the gift's tier. */
   plate?: string
-  /** `picture`: what was tapped, to fly from. */
+  /** `picture`: the tapped element, from which the gift flies. */
   onTap: (gift: GiftDef, on: boolean, picture: Element) => void
 }
 

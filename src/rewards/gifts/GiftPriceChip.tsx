@@ -1,7 +1,7 @@
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { GIFT_TIERS, type GiftTierId } from '#/ui/rules/giftTiers'
 
-/** What any gift of a tier costs. */
+/** The price of all gifts of a tier. */
 export function GiftPriceChip({ tier }: { tier: GiftTierId }) {
   const { price, currency } = GIFT_TIERS[tier]
   return (

@@ -15,7 +15,7 @@ interface AvatarLinkProps {
   className?: string
 }
 
-/** A small face that opens its person's profile, also where it lies on something else that can be tapped. */
+/** A small avatar that opens the person's profile. It can be placed on another element that reacts to taps. */
 export function AvatarLink({ userId, src, fallback, label, className }: AvatarLinkProps) {
   const navigate = useNavigate()
   const id = Number(userId)
@@ -38,7 +38,7 @@ export function AvatarLink({ userId, src, fallback, label, className }: AvatarLi
   )
 }
 
-/** One gift of the grid. */
+/** A gift in a grid. */
 export function GiftRecordTile({ rec, onOpen }: { rec: GiftRecord; onOpen: (rec: GiftRecord) => void }) {
   const pick = usePick()
   const gift = giftById(rec.gift)

@@ -21,7 +21,7 @@ interface GiftScratchCardProps {
   label: string
 }
 
-/** A gift under a foil that is scratched off. */
+/** A gift below a foil that the user scratches off. */
 export function GiftScratchCard({ gift, opened, lite, onReveal, label }: GiftScratchCardProps) {
   const [side] = useState(() => giftCardSize())
   const [art, setArt] = useState<HTMLImageElement | null>(null)

@@ -28,7 +28,7 @@ beforeEach(async () => {
   to = readList<{ id: number }>(data, 'object')[0]!.id
 })
 
-test('a gift whose answer was lost is settled by the next tap, also when it took the last coins', async () => {
+test('if the response to a gift was lost, the next tap confirms it without a second payment, even if it took the last coins', async () => {
   await sendGift(to, 'guitar')
   await syncWallet()
   const { coins } = useWalletStore.getState()
@@ -40,7 +40,7 @@ test('a gift whose answer was lost is settled by the next tap, also when it took
       <GiftSheet open onClose={() => {}} to={String(to)} toName="Reza" initial="guitar" onSent={onSent} />
     </MemoryRouter>,
   )
-  // The browser itself asks again on another connection.
+  // The browser itself retries on another connection.
   await script('trouble', { on: 'POST /users/:id/gift', drop: 'after', times: 30 })
   const send = page.getByRole('button', { name: /^Send the guitar/i })
   await send.click()
@@ -53,7 +53,7 @@ test('a gift whose answer was lost is settled by the next tap, also when it took
   expect(useStoreSheet.getState().open).toBe(false)
 })
 
-test('a gift whose answer was lost is the same one when the sheet opens again, and the next one is another', async () => {
+test('after a lost response, the reopened sheet sends the same gift, and the one after that is a new gift', async () => {
   const onSent = vi.fn()
   const sheet = (open: boolean) => (
     <MemoryRouter>
@@ -85,37 +85,40 @@ test('a gift whose answer was lost is the same one when the sheet opens again, a
 test.each([
   ['while it is on its way', true],
   ['once it has arrived', false],
-])('a gift sheet that was closed while it sent, and opens again %s, says that it was sent and doesn’t offer it', async (_, isEarly) => {
-  // Each opening is another one's, as on a page that was left meanwhile.
-  const sheet = (opening: number, open = true) => (
-    <MemoryRouter key={opening}>
-      <GiftSheet open={open} onClose={() => {}} to={String(to)} toName="Reza" initial="tea" />
-    </MemoryRouter>
-  )
-  const { coins } = useWalletStore.getState()
-  const { rerender } = await render(sheet(1))
-  await script('hold', { on: 'POST /users/:id/gift' })
-  const send = page.getByRole('button', { name: /Send the tea/i })
-  await send.click()
-  await script('held', { on: 'POST /users/:id/gift' })
-  await rerender(sheet(1, false))
-  if (isEarly) {
-    await rerender(sheet(2))
-    await expect.element(send).toHaveAttribute('aria-busy', 'true')
-    await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
-  }
-  await script('letGo')
-  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBeLessThan(coins))
-  if (!isEarly) await rerender(sheet(2))
-  await expect.element(page.getByRole('heading', { name: 'Tea sent to Reza' })).toBeVisible()
-  await expect.element(send).not.toBeInTheDocument()
-  // The next one is meant as another.
-  await rerender(sheet(2, false))
-  await rerender(sheet(3))
-  await expect.element(send).toBeEnabled()
-})
+])(
+  'a gift sheet that was closed during the request and opens again %s shows that the gift was sent and doesn’t offer it again',
+  async (_, isEarly) => {
+    // A new key remounts the sheet, as if the user had left the page meanwhile.
+    const sheet = (opening: number, open = true) => (
+      <MemoryRouter key={opening}>
+        <GiftSheet open={open} onClose={() => {}} to={String(to)} toName="Reza" initial="tea" />
+      </MemoryRouter>
+    )
+    const { coins } = useWalletStore.getState()
+    const { rerender } = await render(sheet(1))
+    await script('hold', { on: 'POST /users/:id/gift' })
+    const send = page.getByRole('button', { name: /Send the tea/i })
+    await send.click()
+    await script('held', { on: 'POST /users/:id/gift' })
+    await rerender(sheet(1, false))
+    if (isEarly) {
+      await rerender(sheet(2))
+      await expect.element(send).toHaveAttribute('aria-busy', 'true')
+      await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+    }
+    await script('letGo')
+    await vi.waitFor(() => expect(useWalletStore.getState().coins).toBeLessThan(coins))
+    if (!isEarly) await rerender(sheet(2))
+    await expect.element(page.getByRole('heading', { name: 'Tea sent to Reza' })).toBeVisible()
+    await expect.element(send).not.toBeInTheDocument()
+    // The next gift counts as a new one.
+    await rerender(sheet(2, false))
+    await rerender(sheet(3))
+    await expect.element(send).toBeEnabled()
+  },
+)
 
-test('while a gift is on its way no other is chosen: what is said then is about this one', async () => {
+test('no other gift can be chosen while one is being sent, because the result refers to that one', async () => {
   await render(
     <MemoryRouter>
       <GiftSheet open onClose={() => {}} to={String(to)} toName="Reza" initial="tea" />
@@ -133,7 +136,7 @@ test('while a gift is on its way no other is chosen: what is said then is about 
   await script('calm')
 })
 
-test('an answer that comes after the sheet was closed leaves the next one alone', async () => {
+test('a response that arrives after the sheet was closed doesn’t affect the next sheet', async () => {
   const onClose = vi.fn()
   const sheet = (open: boolean, name: string) => (
     <MemoryRouter>
@@ -143,7 +146,7 @@ test('an answer that comes after the sheet was closed leaves the next one alone'
   const { rerender } = await render(sheet(true, 'Reza'))
   const refusal = { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' } }
   await script('hold', refusal)
-  // Where the sheet takes long to open, the app has asked again meanwhile.
+  // If the sheet opens slowly, the app may have repeated the request meanwhile.
   await script('trouble', { ...refusal, times: 9 })
   await page.getByRole('button', { name: /^Send the tea/i }).click()
   await rerender(sheet(false, 'Reza'))
@@ -155,7 +158,7 @@ test('an answer that comes after the sheet was closed leaves the next one alone'
   await script('calm')
 })
 
-test('who signs in while somebody else’s gift is on its way hears nothing of it', async () => {
+test('a user who signs in while the previous user’s gift is being sent sees no message about it', async () => {
   const sheet = (open: boolean) => (
     <MemoryRouter>
       <GiftSheet open={open} onClose={() => {}} to={String(to)} toName="Reza" initial="tea" />

@@ -31,7 +31,7 @@ import { forgetGiftOnWay, noteGiftOnWay, useGiftsOnWay } from './giftsOnWay'
 import { type Occasion, useGiftsStore } from './giftsStore'
 import { GIFT_TIER_BG } from './tierLooks'
 
-/** On a low screen the gifts themselves need the room. */
+/** On a low screen the header is smaller, to leave room for the gifts. */
 const isLow = () => innerHeight < 700
 const OPEN_MS = 420
 const SPECIAL_PLATE = 'var(--kv-gold-soft)'
@@ -39,19 +39,19 @@ const SPECIAL_PLATE = 'var(--kv-gold-soft)'
 interface GiftSheetProps {
   open: boolean
   onClose: () => void
-  /** Whom it is for, by id. */
+  /** The recipient's id. */
   to: string
   toName: string
   toPhoto?: string | null
-  /** The drawn face that stands in for a photo. */
+  /** The drawn avatar of people without a photo. */
   toAvatar?: string | null
-  /** After a gift was sent, and before the sheet closes. */
+  /** Called after the gift was sent, before the sheet closes. */
   onSent?: (gift: GiftDef) => void
-  /** The id of the gift that is chosen when it opens. */
+  /** The id of the preselected gift. */
   initial?: string | null
 }
 
-/** Chooses a gift for somebody, and sends it. */
+/** Lets the user choose a gift for a person and sends it. */
 export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent, initial }: GiftSheetProps) {
   const t = useT()
   const pick = usePick()
@@ -60,18 +60,18 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const gems = useWalletStore((wallet) => wallet.diamonds)
   const wishes = useUserGiftsStore(({ byUser }) => byUser[Number(to)]?.wishes) ?? []
   const occasion: Occasion | undefined = useHasBirthday(Number(to)) ? 'birthday' : undefined
-  /** On its way to them, or there: also one that was sent when the sheet was open before. */
+  /** The gift that is being sent to this person or has arrived, including one sent before the sheet was last closed. */
   const onWay = useGiftsOnWay((gifts) => gifts[to])
   const sending = onWay?.is === 'sending'
   const sent = onWay?.is === 'sent' ? onWay.gift : null
   const [picked, setChosen] = useState<GiftDef | null>(null)
   const chosen = picked === sent ? null : picked
-  /** Stands in the header. It follows the chosen one when that has flown there. */
+  /** The gift in the header. It changes when the chosen gift's animation has ended there. */
   const [landed, setLanded] = useState<GiftDef | null>(null)
   const [error, setError] = useState<string | null>(null)
-  /** Grows with every choice: a flight that lands after the next one changes nothing. */
+  /** Incremented with each choice, so that the end of an older animation changes nothing. */
   const generation = useRef(0)
-  /** Grows when the sheet closes. An answer that comes later must not touch what is open by then, perhaps for somebody else. */
+  /** Incremented when the sheet closes. A later response must not affect the sheet that is open by then, perhaps for another person. */
   const visit = useRef(0)
   const { isUnsure, ask } = useDeed(open, `gift ${to} ${chosen?.id}`)
   const stage = useRef<HTMLDivElement>(null)
@@ -79,7 +79,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const [low] = useState(isLow)
   const stageSize = low ? 48 : 104
   const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
-  /** One that may be paid already costs nothing more, whatever is left. */
+  /** A gift that may already be paid can be sent again with any balance, because it isn't charged twice. */
   const can = (gift: GiftDef) => (isUnsure && gift === chosen) || balanceOf(gift) >= gift.price
 
   useEffect(() => {
@@ -123,7 +123,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   }
 
   async function tap(gift: GiftDef, on: boolean, picture: Element): Promise<void> {
-    // What the answer will say is about the one that is on its way.
+    // The response refers to the gift that is being sent.
     if (sending) return
     haptic('select')
     if (on) return clear()
@@ -145,7 +145,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
           tile.append(copy)
         },
         {
-          // In the frame in which the copy goes: nothing flickers.
+          // In the same frame in which the flying copy is removed, so that nothing flickers.
           onLand: () => generation.current === mine && flushSync(() => setLanded(gift)),
         },
       )
@@ -165,7 +165,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     if (!chosen || sending) return
     if (checkSanction('gift')) return close()
     if (!can(chosen)) return showShort(chosen)
-    // Nothing leaves the phone.
+    // Offline, nothing has been sent.
     if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
     noteGiftOnWay(to, { gift: chosen, is: 'sending' })
     setError(null)
@@ -188,7 +188,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, askedAt)
     if (outcome.wish) pushAlert({ id: 'gift-wish', title: t('gift.wishes.granted', { name: toName }), tone: 'info', ms: 2800 })
     useGiftsStore.getState().send(chosen.id, to, undefined, occasion, { name: toName, photo: toPhoto, fallback: toAvatar })
-    // It may have been read already, after its first answer was lost.
+    // The list may already have been reloaded after the first response was lost.
     if (isUnsure) void loadSentGifts(true)
     haptic('reward')
     playSfx('coin')
@@ -247,7 +247,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
             className={cn(
               low ? 'h3 min-w-0 flex-1' : 'h2 flex min-h-[2lh] items-center text-balance text-center',
               trouble ? 'text-danger' : low && 'line-clamp-2',
-              // Beside the balances it would be cut.
+              // Beside the balances the text would be cut off.
               trouble && low && 'small order-last basis-full text-center',
             )}
           >

@@ -4,14 +4,14 @@ import { GIFT_TIER_BG } from './tierLooks'
 
 interface GiftTileProps {
   gift: GiftDef
-  /** In px, both ways. */
+  /** Width and height, in px. */
   size?: number
   eager?: boolean
-  /** Of the corners, in px. */
+  /** Corner radius, in px. */
   radius?: number
 }
 
-/** A gift on the ground of its tier. */
+/** A gift on the background of its tier. */
 export function GiftTile({ gift, size = 56, eager, radius = 18 }: GiftTileProps) {
   return (
     <span

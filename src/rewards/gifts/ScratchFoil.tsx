@@ -12,18 +12,18 @@ interface ScratchFoilProps {
   width: number
   height: number
   radius: number
-  /** Draws into the fresh foil. */
+  /** Draws on the new foil. */
   engrave?: Engrave
-  /** Another key is another foil, and it begins anew. */
+  /** A new key creates a new foil. */
   engraveKey: string
-  /** Opens it from outside. */
+  /** Opens the foil without scratching. */
   revealed?: boolean
   onReveal: () => void
   lite?: boolean
   label?: string
-  /** The share that must be gone. */
+  /** The fraction that must be scratched off to open it. */
   doneAt?: number
-  /** How far flakes may fly beyond the foil: to each side, above and below. */
+  /** How far flakes may fly beyond the foil, in px: to each side, above and below. */
   spill?: { x: number; up: number; down: number }
   style?: CSSProperties
 }
@@ -32,7 +32,7 @@ const SPILL = { x: 60, up: 20, down: 150 }
 const HAPTIC_PX = 38
 const brushOf = (width: number, height: number) => Math.min(72, Math.max(46, Math.round(0.22 * Math.min(width, height))))
 
-/** Lies over something that is won, until a finger has scratched it off. */
+/** Covers a prize until the user has scratched it off. */
 export function ScratchFoil({
   width,
   height,
@@ -78,7 +78,7 @@ export function ScratchFoil({
     return () => flakes.current?.stop()
   }, [engraveKey, width, height, ratio])
 
-  // The sheet under it hears touches from the page itself, before React does: it must not be dragged along.
+  // The sheet below has native touch listeners, which run before React's. Without this, scratching would drag the sheet.
   useEffect(() => {
     const { current: canvas } = foil
     const keep = (event: Event) => event.stopPropagation()
@@ -125,7 +125,7 @@ export function ScratchFoil({
     haptic('light')
   }
 
-  /** The foil may be shown larger or smaller than it is. */
+  /** The foil may be scaled on the screen. */
   function placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
     const box = foil.current!.getBoundingClientRect()
     return { x: ((clientX - box.left) / box.width) * width, y: ((clientY - box.top) / box.height) * height }
@@ -157,7 +157,7 @@ export function ScratchFoil({
   }
 
   return (
-    // Contained, so that the room for the flakes makes no page or sheet around it scroll.
+    // `contain: layout` keeps the extra space for the flakes from making the page or sheet scroll.
     <div className="contain-layout absolute" style={{ ...style, width, height }}>
       <canvas
         ref={foil}

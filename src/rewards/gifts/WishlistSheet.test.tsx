@@ -12,12 +12,12 @@ import '#/ui/theme.css'
 
 const { signIn } = claimStandIn()
 
-test('who wishes for something before their list has come keeps what another phone has put there', async () => {
+test('adding a wish before the list has loaded keeps the wishes from another phone', async () => {
   setLocale('en')
   await loadTexts()
   await signIn()
   await saveWishes(['rose', 'cake'])
-  // This phone has never read the list.
+  // This phone hasn't loaded the list yet.
   useGiftsStore.setState({ wishes: [] })
   const onClose = vi.fn()
   await render(<WishlistSheet open onClose={onClose} />)

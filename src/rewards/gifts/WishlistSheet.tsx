@@ -14,7 +14,7 @@ import { useGiftsStore } from './giftsStore'
 
 const MOST_WISHES = 3
 
-/** The way to the wish list, with what is on it. */
+/** Shows the first wishes and opens the wish list. */
 export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; onWish: () => void }) {
   const t = useT()
   const num = useNum()
@@ -47,7 +47,7 @@ export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; on
   )
 }
 
-/** By gift: whether it is wished for now. */
+/** Whether each changed gift is now on the list, by gift id. */
 type Changes = Readonly<Record<string, boolean>>
 
 const changed = (wishes: readonly string[], changes: Changes): string[] => [
@@ -55,7 +55,7 @@ const changed = (wishes: readonly string[], changes: Changes): string[] => [
   ...Object.keys(changes).filter((id) => changes[id] && !wishes.includes(id)),
 ]
 
-/** Chooses what one would like to be given. The list itself may still be on its way. */
+/** Lets the user choose gifts that they wish for. The list may still be loading. */
 export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const num = useNum()
@@ -69,7 +69,7 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
   }, [open])
 
   function tap(id: string, on: boolean): void {
-    // What the answer will say is about those that are on their way.
+    // The response refers to the wishes that are being saved.
     if (saving) return
     const isFull = !on && chosen.length >= MOST_WISHES
     haptic(isFull ? 'warning' : 'select')

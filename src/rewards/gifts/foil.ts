@@ -10,7 +10,7 @@ export function foilColors(): FoilColors {
   return { hi: tone('hi', 'white'), mid: tone('mid', 'silver'), lo: tone('lo', 'gray') }
 }
 
-/** Brushed silver with glitter. The context counts in CSS pixels. */
+/** Paints brushed silver with glitter. The context's unit is CSS pixels. */
 export function paintFoil(context: CanvasRenderingContext2D, width: number, height: number, { hi, mid, lo }: FoilColors): void {
   context.globalCompositeOperation = 'source-over'
   const sheen = context.createLinearGradient(0, 0, width, height)
@@ -42,7 +42,7 @@ export function paintFoil(context: CanvasRenderingContext2D, width: number, heig
   context.globalAlpha = 1
 }
 
-/** Presses the shape of a picture into the foil. */
+/** Draws the outline of a picture into the foil as if engraved. */
 export function engraveFoilImage(
   context: CanvasRenderingContext2D,
   { hi, lo }: FoilColors,
@@ -76,7 +76,7 @@ export interface Point {
   y: number
 }
 
-/** How much of a foil has been scratched, without ever reading its pixels. */
+/** Calculates how much of a foil is scratched off from the strokes, because reading pixels is slow. */
 export class Coverage {
   readonly #marked = new Uint8Array(FOIL_GRID * FOIL_GRID)
   #count = 0

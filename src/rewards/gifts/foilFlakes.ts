@@ -14,7 +14,7 @@ interface Flake extends Point {
   tone: 'mid' | 'lo'
 }
 
-/** What flies off a scratched foil, on a canvas of its own. It draws only while something flies. */
+/** The flakes of a scratched foil, on their own canvas. It renders only while there are any. */
 export function foilFlakes(canvas: HTMLCanvasElement, colors: FoilColors) {
   const context = canvas.getContext('2d')!
   let flakes: Flake[] = []

@@ -9,12 +9,12 @@ import { loadSentGifts } from './giftInventory'
 import { giftById } from './gifts'
 import { type Occasion, useGiftsStore } from './giftsStore'
 
-/** What others see of somebody's gifts. */
+/** A person's gifts, as others see them. */
 interface UserGifts {
-  /** How many they hold of each. */
+  /** How many they have of each gift. */
   shelf: { ref: string; n: number }[]
   wishes: string[]
-  /** How many they were given in all. */
+  /** How many gifts they have received in total. */
   total: number
 }
 export const useUserGiftsStore = create<{ byUser: Readonly<Record<number, UserGifts>> }>()(() => ({ byUser: {} }))
@@ -24,7 +24,7 @@ const put = (userId: number, gifts: UserGifts) => useUserGiftsStore.setState(({ 
 
 const wishesIn = (reply: unknown) => readList<string>(fieldsOf(reply).wishes, 'string').filter((id) => giftById(id))
 
-/** Reads somebody's shelf once in a run of the app, and with `force` again. What is known stays meanwhile. */
+/** Loads a person's gifts once per run of the app, or again with `force`. The known data stays meanwhile. */
 export async function loadUserGifts(userId: number, force = false): Promise<void> {
   if (!force && useUserGiftsStore.getState().byUser[userId]) return
   await fromServer(undefined, async () => {
@@ -38,17 +38,17 @@ export async function loadUserGifts(userId: number, force = false): Promise<void
   })
 }
 
-/** Reads a shelf again that is known. */
+/** Reloads a person's gifts if they were loaded before. */
 const renewUserGifts = async (userId: number): Promise<void> => {
   if (useUserGiftsStore.getState().byUser[userId]) await loadUserGifts(userId, true)
 }
 
 type SendOutcome =
-  /** `wish`: it was on their list. */
+  /** `wish`: the gift was on their wish list. */
   | { ok: true; coins: number | null; gems: number | null; wish: boolean }
   /**
-   * The server's word for its refusal. `offline`: nobody knows yet, and the same `deed` again pays no second time. `left`: who sent it isn't
-   * here any more, and nobody is to be told.
+   * The server's error code. `offline`: the outcome is unknown, and repeating it with the same `deed` doesn't pay twice. `left`: the sender
+   * has signed out, so nobody must be told.
    */
   | {
       ok: false
@@ -56,8 +56,8 @@ type SendOutcome =
     }
 
 /**
- * As what a gift was first asked for. Another call would be another gift, and whose birthday it is may be heard of, or be over, since. Of a
- * deed from before a restart only its calls are known.
+ * The occasion of the first attempt. A retry must send the same body, or it would be a new gift, and the birthday may have become known or
+ * ended since. After a restart, only the bodies of an operation are known.
  */
 const firstOccasion = ({ unanswered }: Deed, now?: Occasion): Occasion | undefined => {
   const [call] = unanswered.keys()
@@ -65,7 +65,10 @@ const firstOccasion = ({ unanswered }: Deed, now?: Occasion): Occasion | undefin
   return call.includes('"occasion":"birthday"') ? 'birthday' : undefined
 }
 
-/** Gives a gift and pays for it, once for each `deed`: the next one may be the same gift on purpose. What it changes in the wallet is told and not done. */
+/**
+ * Sends a gift and pays for it once per `deed`, because the next one may be the same gift on purpose. Returns the new balances but doesn't
+ * apply them.
+ */
 export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed = newDeed()): Promise<SendOutcome> {
   try {
     const path = `/users/${encodeURIComponent(userId)}/gift`
@@ -80,7 +83,7 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
   } catch (error) {
     if (isRefusal(error)) return { ok: false, error: error.code ?? 'other' }
     if (isVisitOver(error)) return { ok: false, error: 'left' }
-    // It may have been sent, and its answer lost.
+    // The gift may have been sent although the response was lost.
     void syncWallet()
     void loadSentGifts(true)
     void renewUserGifts(Number(userId))
@@ -88,14 +91,14 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
   }
 }
 
-/** A wish that came true leaves the list; a second one of the same gift stays. */
+/** Removes a fulfilled wish from the list. If the same gift is on it twice, the second one stays. */
 function takeOffWishes(userId: number, gift: string): void {
   const known = useUserGiftsStore.getState().byUser[userId]
   const place = known?.wishes.indexOf(gift) ?? -1
   if (known && place >= 0) put(userId, { ...known, wishes: known.wishes.filter((_, k) => k !== place) })
 }
 
-/** The list that the server hasn't answered yet: no answer to anything else undoes it. */
+/** The list that is being saved. Until the server has responded, other responses don't overwrite it. */
 let wanted: readonly string[] | null = null
 
 const mine = ownMemory(() => ({ isRead: false }))
@@ -108,17 +111,20 @@ async function readWishes(): Promise<void> {
 
 export const loadMyWishes = (): Promise<void> => fromServer(undefined, readWishes)
 
-/** They are told as a whole, and another phone may have added some. False: there is no answer. */
+/**
+ * Loads the wishes if necessary, because they are saved as a whole and another phone may have added some. Returns false if there was no
+ * response.
+ */
 export async function knowMyWishes(): Promise<boolean> {
   if (!mine().isRead) await loadMyWishes()
   return mine().isRead
 }
 
-/** Shows the new list at once. False, and the old list again, when the server doesn't have it. */
+/** Shows the new list at once. If the server refuses it, restores the old one and returns false. */
 export async function saveWishes(wishes: string[]): Promise<boolean> {
   const { wishes: before } = useGiftsStore.getState()
   const show = (list: string[]) => {
-    // A later list has its own answer on the way.
+    // A newer list is already being saved.
     if (wanted !== wishes) return
     wanted = null
     useGiftsStore.setState({ wishes: list })
@@ -131,7 +137,7 @@ export async function saveWishes(wishes: string[]): Promise<boolean> {
   } catch (error) {
     show(before)
     if (isRefusal(error)) return false
-    // Its answer was lost, and the server may have the new list.
+    // The response was lost, and the server may have saved the new list.
     await loadMyWishes()
     return String(useGiftsStore.getState().wishes) === String(wishes)
   }

@@ -15,12 +15,12 @@ const PAGE = 50
 const FRESH_MS = MINUTE
 const UNSEEN_FRESH_MS = 15_000
 
-/** How far the received gifts were read. */
+/** The loading state of a list of gifts. */
 interface Reading {
   loading: boolean
-  /** The last read found no answer. */
+  /** The last request got no response. */
   failed: boolean
-  /** When the list was last read. */
+  /** When the list was last loaded. */
   at: number | null
 }
 const UNREAD: Reading = { loading: false, failed: false, at: null }
@@ -31,15 +31,15 @@ export const useGiftInventoryStore = create<Reading & { cursor: string | null; t
 }))
 export const useSentGiftsStore = create<Reading>()(() => UNREAD)
 
-/** A gift that has come and was not unwrapped yet. */
+/** A received gift that the user hasn't unwrapped yet. */
 export interface GiftArrival {
   key: string
-  /** In the inventory. */
+  /** The id in the inventory. */
   id: number | string
   gift: string
   from: { id: number; name: string; photo: string | null } | null
   occasion?: Occasion
-  /** The coins that it has brought. */
+  /** The coins that the user got with it. */
   cut: number
 }
 export const useUnseenGiftsStore = create<{ list: GiftArrival[]; at: number }>()(() => ({ list: [], at: 0 }))
@@ -53,11 +53,11 @@ const personIn = (value: unknown) => {
   const known = numberOf(id)
   return known === null ? null : { id: known, name: textOf(name) ?? '', photo: textOf(avatar) }
 }
-/** The person who gave it; nobody where it came out of a chest. */
+/** The sender; null for a gift from a chest. */
 const giverOf = (row: Fields) => (fieldsOf(row.source).kind === 'user' ? personIn(row.from) : null)
 const keyOf = ({ id }: Fields) => `inv:${id}`
 
-/** A row of the inventory, unless it is no gift that this app knows. */
+/** Converts a row of the inventory. Returns null if it isn't a gift or this version of the app doesn't know it. */
 export function toGiftRecord(value: unknown): GiftRecord | null {
   const row = fieldsOf(value)
   const gift = giftById(textOf(row.ref))
@@ -84,7 +84,7 @@ async function readPage(cursor: string | null): Promise<GiftRecord[]> {
   return rows.flatMap((row) => toGiftRecord(row) ?? [])
 }
 
-/** False: there was no answer. What is shown stays then, and the next call asks again. */
+/** Returns false if there was no response. The shown list then stays, and the next call tries again. */
 async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, read: () => Promise<void>): Promise<boolean> {
   store.setState({ loading: true })
   const failed = await read().then(
@@ -95,7 +95,7 @@ async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, r
   return !failed
 }
 
-/** The first page takes the place of the whole list. */
+/** Loads the first page, which replaces the whole list. */
 export async function loadInventory(force = false): Promise<void> {
   const { loading, at } = useGiftInventoryStore.getState()
   if (loading || !isDue(at, FRESH_MS, force)) return
@@ -110,7 +110,7 @@ function shelve(got: GiftRecord[]): void {
   useBadgeStore.getState().raise('gift.kinds', giftKindCount(got))
 }
 
-/** The next page. False: it didn't come. */
+/** Loads the next page. Returns false if that failed. */
 export async function loadMoreInventory(): Promise<boolean> {
   const { loading, cursor } = useGiftInventoryStore.getState()
   if (loading || !cursor) return true
@@ -147,12 +147,12 @@ const readSent = sharedRead(() =>
   }),
 )
 
-/** `force`: for who knows of another one, too. */
+/** `force`: reload even if the list is recent, for callers who know of a new gift. */
 export async function loadSentGifts(force = false): Promise<void> {
   if (isDue(useSentGiftsStore.getState().at, FRESH_MS, force)) await (force ? readSent.afresh() : readSent())
 }
 
-/** What stands on the shelf: a gift that waits to be unwrapped would be no surprise there. */
+/** The gifts on the shelf, without wrapped ones, which should stay a surprise. */
 export function useShelf(): GiftRecord[] {
   const got = useGiftsStore((gifts) => gifts.got)
   const unseen = useUnseenGiftsStore(({ list }) => list)
@@ -163,10 +163,10 @@ const seen = deedKind<{ ids: readonly (number | string)[] }>('gift.seen', {
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
 })
 
-/** Reads what waits to be unwrapped. */
+/** Loads the gifts that the user hasn't unwrapped yet. */
 export async function loadUnseenGifts(force = false): Promise<void> {
   if (!isDue(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return
-  // Before it asks, so that others who want to know meanwhile don't ask too.
+  // Set before the request, so that other callers don't repeat it meanwhile.
   useUnseenGiftsStore.setState({ at: serverNow() })
   const rows = await apiRequest('/me/inventory/unseen')
     .then(rowsOf)
@@ -185,7 +185,7 @@ export async function loadUnseenGifts(force = false): Promise<void> {
 export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {
   if (!ids.length) return
   useUnseenGiftsStore.setState(({ list }) => ({ list: list.filter(({ id }) => !ids.includes(id)) }))
-  // They stand on the shelf now, however lately that was read.
+  // They belong on the shelf now, so reload it even if it is recent.
   void loadInventory(true)
   await seen.tell({ ids })
 }

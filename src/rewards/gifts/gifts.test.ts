@@ -25,21 +25,21 @@ afterEach(() => server.stop())
 
 const coinsOf = (user: { me: Record<string, unknown> }) => user.me.coins
 
-test('a gift whose answer was lost is paid once, also when the person taps again', async () => {
+test('a gift whose response was lost is paid once, even if the user taps again', async () => {
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
   const deed = newDeed()
   const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, deed)
   expect(await tap()).toEqual({ ok: false, error: 'offline' })
-  // Whose birthday it is may come later than the tap.
+  // The birthday may become known after the first tap.
   expect(await tap('birthday')).toMatchObject({ ok: true, coins: 1200, wish: false })
   expect(coinsOf(server.standIn.world.users.get(sara.id)!)).toBe(1200)
-  // A definite answer ends it: the next one is another gift.
+  // A definite response ends the operation, so the next tap sends a new gift.
   expect(await tap()).toMatchObject({ ok: true, coins: 1160 })
 })
 
-test('refusals carry their reason, and a granted wish leaves the list that is shown', async () => {
+test('refusals contain their reason, and a fulfilled wish is removed from the shown list', async () => {
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.world.bag('wishes', () => new Map<number, string[]>()).set(reza.id, ['rose', 'cake'])
@@ -48,11 +48,11 @@ test('refusals carry their reason, and a granted wish leaves the list that is sh
   await loadUserGifts(reza.id)
   expect(await sendGift(reza.id, 'cake')).toMatchObject({ ok: true, wish: true })
   expect(useUserGiftsStore.getState().byUser[reza.id]?.wishes).toEqual(['rose'])
-  // And it stands on their shelf at once.
+  // The gift is also on the person's shelf at once.
   await expect.poll(() => useUserGiftsStore.getState().byUser[reza.id]?.shelf).toEqual([{ ref: 'cake', n: 1 }])
 })
 
-test('wishes that the server refuses come back, and those with a lost answer are read from it', async () => {
+test('refused wishes are undone, and after a lost response the list is loaded from the server', async () => {
   await server.signIn({ email: 'sara@example.com' })
   expect(await saveWishes(['rose'])).toBe(true)
   server.standIn.trouble({ on: 'PUT /me/gifts/wishes', status: 422 })
@@ -63,7 +63,7 @@ test('wishes that the server refuses come back, and those with a lost answer are
   expect(useGiftsStore.getState().wishes).toEqual(['tea', 'cake'])
 })
 
-test('no older answer undoes wishes that were just saved, however long that takes', async () => {
+test('an older response doesn’t undo wishes that are being saved, however long that takes', async () => {
   await server.signIn({ email: 'sara@example.com' })
   const [list, saving] = [server.standIn.hold('GET /me/gifts/wishes'), server.standIn.hold('PUT /me/gifts/wishes')]
   const read = loadMyWishes()
@@ -80,7 +80,7 @@ test('no older answer undoes wishes that were just saved, however long that take
   expect(useGiftsStore.getState().wishes).toEqual(['rose'])
 })
 
-test('what arrives is read for the shelf and for unwrapping', async () => {
+test('a received gift is loaded for the shelf and for unwrapping', async () => {
   const { id } = await server.signIn({ email: 'sara@example.com' })
   const { world, realtime } = server.standIn
   const reza = world.addUser({ name: 'Reza' })
@@ -91,7 +91,7 @@ test('what arrives is read for the shelf and for unwrapping', async () => {
   expect(useUnseenGiftsStore.getState().list).toMatchObject([{ gift: 'bear', from: { id: reza.id }, cut: 45 }])
 })
 
-test('a gift that was sent while the earlier ones were read stands among them', async () => {
+test('a gift sent while the list was loading is included in it', async () => {
   await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   const letGo = server.standIn.hold('GET /me/gifts/sent')
@@ -104,7 +104,7 @@ test('a gift that was sent while the earlier ones were read stands among them', 
   expect(useGiftsStore.getState().sent).toMatchObject([{ gift: 'tea', who: String(reza.id) }])
 })
 
-test('what was counted without a connection earns its badge at the next sync', async () => {
+test('what was counted offline earns its badge at the next sync', async () => {
   await server.signIn({ email: 'sara@example.com' })
   server.standIn.trouble({ on: 'POST /me/badges/signal', status: 503 })
   useGiftsStore.getState().send('bear', '7')
@@ -112,7 +112,7 @@ test('what was counted without a connection earns its badge at the next sync', a
   expect(useBadgeStore.getState()).toMatchObject({ earned: { giver: expect.any(Number) }, fresh: expect.arrayContaining(['giver']) })
 })
 
-test('what was unwrapped while the list was read is not to be unwrapped again, nor what the server hasn’t heard of', async () => {
+test('a gift unwrapped during a request isn’t offered again, even if the server hasn’t been told yet', async () => {
   const { id } = await server.signIn({ email: 'sara@example.com' })
   const { world, realtime } = server.standIn
   const reza = world.addUser({ name: 'Reza' })
@@ -133,7 +133,7 @@ test('what was unwrapped while the list was read is not to be unwrapped again, n
   expect(unseen()).toEqual([])
 })
 
-test.each([null, {}, { data: null }, { data: {} }])('the answer %j says nothing of badges or gifts: what is known stays', async (body) => {
+test.each([null, {}, { data: null }, { data: {} }])('the response %j contains no badges or gifts, so the known ones stay', async (body) => {
   const { id } = await server.signIn({ email: 'sara@example.com' })
   const { world, realtime } = server.standIn
   give({ world, realtime }, world.addUser({ name: 'Reza' }), world.users.get(id)!, 'bear')
@@ -148,14 +148,14 @@ test.each([null, {}, { data: null }, { data: {} }])('the answer %j says nothing 
   expect([known(), useGiftInventoryStore.getState().failed]).toEqual([before, true])
 })
 
-test('rows of other kinds and of unknown gifts are no gifts', () => {
+test('other items and unknown gifts are skipped', () => {
   const row = { id: 1, kind: 'gift', ref: 'tea', at: 5, source: { kind: 'chest' } }
   expect(toGiftRecord(row)).toMatchObject({ key: 'inv:1', who: 'chest' })
   expect(toGiftRecord({ ...row, ref: 'toaster' })).toBeNull()
   expect(toGiftRecord({ ...row, kind: 'frame' })).toBeNull()
 })
 
-test('the catalogue: 99 different gifts, each tier with its value', () => {
+test('the catalogue has 99 different gifts, and each tier has its value', () => {
   expect(new Set(GIFTS.map(({ id }) => id)).size).toBe(99)
   expect(['tea', 'cake', 'guitar', 'ring', 'crown'].map((id) => meltValue(giftById(id)!))).toEqual([12, 45, 180, 270, 900])
 })

@@ -1,7 +1,7 @@
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { type GiftDef, giftsOfTier } from '#/ui/rules/giftTiers'
 
-/** All that people can give each other, in the order in which it is shown. */
+/** All gifts, in the order in which they are shown. */
 export const GIFTS: readonly GiftDef[] = [
   ...giftsOfTier(1, [
     ['tea', 'چای', 'Tea'],
@@ -121,11 +121,11 @@ export const giftById = (id: string | null | undefined): GiftDef | undefined => 
 export const giftArtUrl = (id: string): string | undefined => (byId.has(id) ? `/gifts/${id}.webp` : undefined)
 export const hasGiftArt = (id: string): boolean => byId.has(id)
 
-/** What a gift is worth in coins, where a gem counts so many. */
+/** The value of a gift in coins. `rate`: coins per gem. */
 export const giftPrice = ({ price, currency }: GiftDef, rate = GEM_TO_COIN): number => (currency === 'gem' ? price * rate : price)
 
 const MELT_RATE = 0.3
-/** The coins that a gift brings to who received it. */
+/** The coins that the recipient of a gift gets. */
 export const meltValue = (gift: GiftDef): number => Math.round(giftPrice(gift) * MELT_RATE)
 
 interface Given {
@@ -138,7 +138,7 @@ export const giftsWorth = (records: readonly Given[]): number =>
   }, 0)
 export const giftKindCount = (records: readonly Given[]): number => new Set(records.map(({ gift }) => gift)).size
 
-/** What is offered first, by whom it is for. */
+/** Suggested gifts by the recipient's gender. */
 type For = 'w' | 'm' | 'any'
 export const BIRTHDAY_GIFTS: readonly string[] = ['cake', 'balloon', 'bouquet', 'chocolate', 'donut']
 export const GIFT_SUGGESTIONS: Readonly<Record<For, readonly string[]>> = {

@@ -8,10 +8,10 @@ interface GiftOnWay {
   is: 'sending' | 'sent'
 }
 
-/** A sheet that was closed while it sent says what became of it when it opens again, but not after so long. */
+/** A sheet that was closed during the request shows the result when it opens again, for up to this time. */
 const NEWS_MS = 10 * MINUTE
 
-/** By whom it is for: what is being sent, and what has arrived since the sheet was closed. */
+/** Gifts that are being sent, or have arrived since the sheet was closed, by recipient. */
 export const useGiftsOnWay = create<Readonly<Record<string, GiftOnWay | undefined>>>()(() => ({}))
 forgetWithOwner(useGiftsOnWay)
 
@@ -20,7 +20,7 @@ export function noteGiftOnWay(to: string, onWay: GiftOnWay): void {
   if (onWay.is === 'sent') setTimeout(() => useGiftsOnWay.getState()[to] === onWay && forgetGiftOnWay(to), NEWS_MS)
 }
 
-/** With `is`: only what stands so. */
+/** With `is`, removes the entry only if it has this state. */
 export function forgetGiftOnWay(to: string, is = useGiftsOnWay.getState()[to]?.is): void {
   if (useGiftsOnWay.getState()[to]?.is === is) useGiftsOnWay.setState({ [to]: undefined })
 }

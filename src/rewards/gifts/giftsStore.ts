@@ -9,12 +9,12 @@ import { giftById, giftKindCount, meltValue } from './gifts'
 
 export type Occasion = 'birthday'
 
-/** A gift that was given or received. */
+/** A sent or received gift. */
 export interface GiftRecord {
-  /** Unique in its list. */
+  /** Unique within its list. */
   key: string
   gift: string
-  /** The other person's id, or where it comes from when that is nobody: `chest`. */
+  /** The other person's id, or the source if it wasn't a person: `chest`. */
   who: string
   whoName?: string
   whoPhoto?: string | null
@@ -35,17 +35,16 @@ interface GiftsState {
   /** The newest first. */
   got: GiftRecord[]
   sent: GiftRecord[]
-  /** How many gifts were turned into coins. */
+  /** How many gifts the user has exchanged for coins. */
   melted: number
   wishes: string[]
-  /** Notes a gift that the server has taken. Null: there is no such gift. */
+  /** Adds a gift that the server has accepted. Returns null for an unknown gift. */
   send: (gift: string, who: string, note?: string, occasion?: Occasion, receiver?: Receiver) => GiftRecord | null
   /**
-   * Puts a gift on this device's own shelf, with the coins that it brings unless these are paid already. One from a chest is not `social` and
-   * counts for no badge.
+   * Adds a gift to the shelf on this device, with its coins unless `isPaid`. Gifts from a chest aren't `social` and don't count for badges.
    */
   receive: (gift: string, who: string, note?: string, options?: { social?: boolean; isPaid?: boolean }) => GiftRecord | null
-  /** Gives a gift up for coins, and says for how many. */
+  /** Exchanges a gift for coins, and returns how many. */
   melt: (key: string) => number
 }
 
@@ -112,7 +111,7 @@ export const useGiftsStore = create<GiftsState>()(
     {
       name: 'kv.gifts',
       version: 1,
-      // With an account, the server has them all: here stand those that the next start shows first.
+      // With an account, the server has the whole lists. Only what the next start shows first is stored.
       keep: ({ got, sent, ...others }) => {
         const kept = countsHere() ? undefined : MOST_KEPT
         return { ...others, got: got.slice(0, kept), sent: sent.slice(0, kept) }

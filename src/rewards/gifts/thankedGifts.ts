@@ -12,7 +12,7 @@ function read(): string[] {
   }
 }
 
-/** The gifts for which the person has said thank you. */
+/** The keys of gifts for which the user has thanked the sender. */
 export const readThankedGifts = (): Set<string> => new Set(read())
 
 export const markGiftThanked = (key: string): void => writeText(KEY, JSON.stringify([...new Set([...read(), key])].slice(-MOST)))

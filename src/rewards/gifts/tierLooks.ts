@@ -1,7 +1,7 @@
 import { Gem, Gift, type LucideIcon, Sparkles, Star } from 'lucide-react'
 import type { GiftTierId } from '#/ui/rules/giftTiers'
 
-/** The ground under a gift. */
+/** The background of a gift, by tier. */
 export const GIFT_TIER_BG: Readonly<Record<GiftTierId, string>> = {
   1: 'var(--kv-surface-2)',
   2: 'var(--kv-surface-2)',
@@ -10,5 +10,5 @@ export const GIFT_TIER_BG: Readonly<Record<GiftTierId, string>> = {
   5: 'var(--kv-gold-soft)',
 }
 
-/** Stand in for a picture that doesn't load. */
+/** Shown if the picture can't be loaded. */
 export const GIFT_TIER_ICONS: Readonly<Record<GiftTierId, LucideIcon>> = { 1: Gift, 2: Gift, 3: Star, 4: Gem, 5: Sparkles }

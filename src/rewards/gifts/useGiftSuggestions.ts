@@ -6,7 +6,7 @@ import { GIFT_SUGGESTIONS, giftById, giftsFor } from './gifts'
 
 export interface GiftSuggestion {
   gift: GiftDef
-  /** They wish for it. */
+  /** Whether the gift is on the person's wish list. */
   wish: boolean
 }
 
@@ -16,7 +16,7 @@ const suggestionsOf = (ids: readonly string[], wish: boolean): GiftSuggestion[] 
     return gift ? [{ gift, wish }] : []
   })
 
-/** What one could give somebody, one after another and their own wishes first; and how many gifts they have received. */
+/** Suggests gifts for a person one after another, beginning with their wish list. Also returns how many gifts they have received. */
 export function useGiftSuggestions(person: { id: number; gender?: string } | null | undefined): {
   now: GiftSuggestion | null
   received: number

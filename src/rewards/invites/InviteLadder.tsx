@@ -6,18 +6,18 @@ import { Scroller } from '#/ui/kit/Scroller'
 import { InviteRewardIcon, InviteRewardText } from './InviteReward'
 import { DEFAULT_INVITE_LADDER, type InviteReward, type InviteRung, type LadderTail } from './inviteStore'
 
-/** From the middle of one rung to the next, in px. */
+/** Distance between the centres of two rungs, in px. */
 const STEP = 88
 const TILE = 76
 
 interface InviteLadderProps {
-  /** How many friends have stayed. */
+  /** How many invited friends have met the conditions. */
   invited: number
   rewards?: readonly InviteRung[]
   tail?: LadderTail | null
 }
 
-/** What more and more friends bring, and how far one has come. */
+/** The rewards for each number of invited friends, and the user's progress. */
 export function InviteLadder({ invited, rewards = DEFAULT_INVITE_LADDER, tail = null }: InviteLadderProps) {
   const t = useT()
   const num = useNum()
@@ -29,7 +29,7 @@ export function InviteLadder({ invited, rewards = DEFAULT_INVITE_LADDER, tail = 
 
   useEffect(() => {
     const [rung, row] = [strip.current!.querySelector('[data-here]'), strip.current!].map((one) => one?.getBoundingClientRect())
-    // Only along the row: what stands around it stays where it is.
+    // Scrolls only the row, not the page around it.
     if (rung && row) strip.current!.scrollBy({ left: rung.x + rung.width / 2 - row.x - row.width / 2 })
   }, [])
 
@@ -81,7 +81,7 @@ export function InviteLadder({ invited, rewards = DEFAULT_INVITE_LADDER, tail = 
 
 interface InviteRungTileProps {
   reward: { kind: InviteReward; amount?: number }
-  /** The one that is shown first. */
+  /** The rung to which the row scrolls at first. */
   here: boolean
   state: 'done' | 'here' | 'locked'
   label: string

@@ -9,7 +9,7 @@ interface InviteRewardProps {
   reward: { kind: InviteReward; amount?: number }
 }
 
-/** What friends bring, in words or as an amount with its coin or gem. */
+/** The reward for invited friends, as a text or as an amount with a coin or gem. */
 export function InviteRewardText({
   reward: { kind, amount = 0 },
   size = 14,

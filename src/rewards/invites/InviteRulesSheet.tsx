@@ -7,7 +7,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { ruleText } from './inviteConditions'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 
-/** What a friend does before both are paid, and how much that is. */
+/** What an invited friend must do before both are rewarded, and the amounts. */
 export function InviteRulesSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const num = useNum()

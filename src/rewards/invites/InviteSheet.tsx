@@ -25,7 +25,7 @@ import './inviteSheet.css'
 
 const WAYS = ['telegram', 'whatsapp', 'instagram', 'sms', 'more'] as const
 
-/** Brings friends: what they bring, the code, and every way to send it. */
+/** The rewards for inviting friends, the user's code, and the ways to share it. */
 export function InviteSheet() {
   const t = useT()
   const { open, hide } = useInviteSheet()
@@ -36,7 +36,7 @@ export function InviteSheet() {
   const text = t('invite.text')
   const link = referralLink(code)
 
-  // It was read at the start; friends may have come since.
+  // Loaded at the start, but friends may have joined since.
   useEffect(() => {
     if (open) void hydrateInvite()
   }, [open])
@@ -98,7 +98,7 @@ export function InviteSheet() {
   )
 }
 
-/** What the next friend brings; on its back, the link for somebody who stands beside. */
+/** The reward for the next friend. The back shows the link as a QR code for someone nearby. */
 function FlipCard({ code, link }: { code: string; link: string }) {
   const t = useT()
   const [flipped, setFlipped] = useState(false)
@@ -121,7 +121,7 @@ function FlipCard({ code, link }: { code: string; link: string }) {
         onClick={() => {
           haptic('light')
           setFlipped(!flipped)
-          // A code that is cut off can't be read.
+          // A QR code that is partly hidden can't be scanned.
           if (!flipped) card.current!.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
         }}
       >

@@ -22,7 +22,7 @@ beforeEach(async () => {
   await hydrateInvite()
 })
 
-test('a newcomer says who has invited them, and sees what is missing for the reward', async () => {
+test('a new user enters the code of the friend who invited them, and sees which conditions are missing', async () => {
   await render(<InviterCode />)
   await page.getByRole('button', { name: 'Have an invite code?' }).click()
   const field = page.getByRole('textbox', { name: 'Enter a code' })
@@ -42,7 +42,7 @@ test('a newcomer says who has invited them, and sees what is missing for the rew
   await expect.element(page.getByText('Level 1 of 6')).toBeVisible()
 })
 
-test('what the app copies for a friend can be pasted, and the answer to it is in sight', async () => {
+test('an invitation copied from the app can be pasted, and the result scrolls into view', async () => {
   await page.viewport(360, 640)
   await render(
     <div style={{ height: 300, overflow: 'auto' }}>
@@ -58,7 +58,7 @@ test('what the app copies for a friend can be pasted, and the answer to it is in
   await expect.element(page.getByText('No such code')).toBeInViewport({ ratio: 1 })
 })
 
-test('an invite link asks only whom it could bring something', async () => {
+test('an invite link asks only users who can still use its code', async () => {
   const follow = async (code: string) => {
     useLinkQuestion.setState({ invite: null })
     useInviteSheet.setState({ open: false })

@@ -18,17 +18,17 @@ import { hydrateInvite, useInviteStore } from './inviteStore'
 import { ConditionMark } from './PendingInvites'
 import { type ReferralOutcome, redeemCode, useReferralStore } from './referralStore'
 
-/** What came of a code: the server's answer, no code at all, or no answer. */
+/** The result of entering a code. `bad`: it isn't a code. `offline`: no response. */
 type Outcome = ReferralOutcome | 'bad' | 'offline'
 
-/** Where a newcomer says who has invited them; afterwards, what became of it. */
+/** Lets a new user enter the code of the friend who invited them. Afterwards it shows the result. */
 export function InviterCode() {
   const t = useT()
   const { mine, canRedeem } = useInviteStore()
   const { outcome, seen } = useReferralStore()
   const [answer, setAnswer] = useState<Outcome | null>(null)
   const box = useRef<HTMLDivElement>(null)
-  // It stands at the end of a long sheet, and grows by what is said.
+  // It is at the end of a long sheet, and grows with the message.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the invite that was recorded takes the field's place
   useEffect(() => {
     if (answer) box.current?.scrollIntoView({ block: 'nearest' })
@@ -52,7 +52,7 @@ export function InviterCode() {
 }
 
 interface CodeEntryProps {
-  /** What came of the last code. */
+  /** The result of the last code. */
   answer: Outcome | null
   onAnswer: (answer: Outcome | null) => void
 }
@@ -74,7 +74,7 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
     if (open) form.current?.scrollIntoView({ block: 'nearest' })
   }, [open])
 
-  /** What was said of a code is about that code, and not the next one. */
+  /** The message refers to the previous code. */
   function dismiss(): void {
     setOwn(null)
     useReferralStore.getState().seen()
@@ -185,7 +185,7 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
   )
 }
 
-/** The code with which the person came, and what is still missing for its reward. */
+/** The code with which the user joined, and the missing conditions for its reward. */
 function MyInvite() {
   const t = useT()
   const num = useNum()
@@ -227,7 +227,7 @@ function MyInvite() {
   )
 }
 
-/** Goes when it is pressed. */
+/** A message that disappears when tapped. */
 function Notice({ tone, onDismiss, children }: { tone: 'ok' | 'warn'; onDismiss: () => void; children: ReactNode }) {
   const Sign = tone === 'ok' ? Check : Info
   return (

@@ -8,7 +8,7 @@ import { type InvitedPerson, useInviteStore } from './inviteStore'
 
 const SHOWN = 5
 
-/** Friends who have come, and aren't settled yet. */
+/** Invited friends who haven't met the conditions yet. */
 export function PendingInvites() {
   const t = useT()
   const num = useNum()

@@ -4,8 +4,8 @@ import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 
 /**
- * Somebody who is in has followed a link that invites. Its code ties an account to whoever sent it, once and for good, so it is asked about.
- * Who can't use one any more, or holds their own, sees how inviting works.
+ * Handles an invite link opened by a signed-in user. The code links the account to the inviter for good, so the user must confirm. If they
+ * can't use a code any more, or it is their own, the invitation sheet opens instead.
  */
 export async function followInvite(invite: string): Promise<void> {
   const isHere = markPlace()

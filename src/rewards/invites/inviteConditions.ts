@@ -1,7 +1,7 @@
 import type { TextKey } from '#/ui/i18n/translate'
 import type { InviteProgress } from './inviteStore'
 
-/** What the programme asks of a newcomer, as their progress names it. */
+/** The conditions for a new user, from their progress. */
 export const conditionsOf = (progress: InviteProgress): string[] => Object.keys(progress.met ?? { profile: 0, level: 0 })
 
 export function unmetConditions({ met, profile, level, need }: InviteProgress): string[] {
@@ -15,7 +15,7 @@ const RULES: Record<string, TextKey> = {
   email: 'invite.rules.cond.email',
   level: 'invite.rules.cond.level',
 }
-/** The rule in words; none for one that this version doesn't know. */
+/** The text of a condition; undefined if this version of the app doesn't know it. */
 export const ruleText = (key: string): TextKey | undefined => RULES[key]
 
 const NEEDS: Record<string, TextKey> = {
@@ -24,5 +24,5 @@ const NEEDS: Record<string, TextKey> = {
   email: 'invite.mine.need.email',
   level: 'invite.mine.need.level',
 }
-/** What is missing, in words; none for what this version doesn't know. */
+/** The text of a missing condition; undefined if this version of the app doesn't know it. */
 export const needText = (key: string): TextKey | undefined => NEEDS[key]

@@ -9,27 +9,27 @@ import { redeemHeldCode } from './referralStore'
 
 export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
 
-/** What so many friends who stayed bring. */
+/** The reward for `at` invited friends who met the conditions. */
 export interface InviteRung {
   at: number
   kind: InviteReward
-  /** Gems, coins, days of gold or hours of boost; nothing for the rest. */
+  /** Gems, coins, days of gold or hours of boost. Other rewards have no amount. */
   amount?: number
 }
 
-/** Past the last rung: one such reward every so many friends. */
+/** After the last rung, this reward repeats after every `every` friends. */
 export interface LadderTail {
   every: number
   kind: InviteReward
   amount?: number
 }
 
-/** How far a newcomer is with what the programme asks for. */
+/** The progress of a new user towards the conditions. */
 export interface InviteProgress {
   level: number
   need: number
   profile: boolean
-  /** The server's own word on each condition, where it has one. */
+  /** Whether each condition is met, if the server says so. */
   met?: Record<string, boolean>
 }
 
@@ -57,9 +57,9 @@ export const DEFAULT_INVITE_LADDER: readonly InviteRung[] = [
 ]
 
 interface InviteState {
-  /** The person's own code; empty until the server has told it. */
+  /** The user's own code; empty until the server has sent it. */
   code: string
-  /** How many friends have stayed. */
+  /** How many invited friends have met the conditions. */
   qualified: number
   /** Gems earned so far. */
   diamonds: number
@@ -75,13 +75,13 @@ interface InviteState {
   ladder: readonly InviteRung[]
   ladderTail: LadderTail | null
   invited: InvitedPerson[]
-  /** The code that this person came with. */
+  /** The code with which the user joined. */
   mine: { state: string; code: string; progress: InviteProgress } | null
   hydratedAt: number | null
   hydrate: (reply: unknown) => void
 }
 
-/** Gems of the rungs up to a number of friends; all of them, unless told. */
+/** The gems of all rungs up to a number of friends, by default of the whole ladder. */
 export const ladderDiamonds = (ladder: readonly InviteRung[], upTo = Number.POSITIVE_INFINITY): number =>
   ladder.reduce((sum, { at, kind, amount = 0 }) => (kind === 'diamond' && at <= upTo ? sum + amount : sum), 0)
 
@@ -128,7 +128,7 @@ function read(reply: unknown): Omit<InviteState, 'hydrate'> {
   const [conditions, caps, rewards] = [fieldsOf(said.conditions), fieldsOf(said.caps), fieldsOf(said.rewards)]
   const rungs = optionalList(said.ladder, rungOf)
   const ladderTail = tailOf(said.ladder_tail)
-  // Where every so many friends bring the same, there are no other rungs to promise.
+  // If the server sends only a repeating reward, the default ladder doesn't apply.
   const ladder = rungs.length || ladderTail ? rungs : DEFAULT_INVITE_LADDER
   const qualified = numberOf(said.qualified) ?? 0
   const referrerDiamonds = numberOf(rewards.referrer_diamonds) ?? 30
@@ -167,7 +167,7 @@ const person = record({
   at: orNull(number),
 })
 
-/** The invite programme as the server states it. The server alone pays for it. */
+/** The invite programme, as the server sends it. Only the server grants its rewards. */
 export const useInviteStore = create<InviteState>()(
   kept((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), {
     name: 'kv.invite',
@@ -184,13 +184,13 @@ export const useInviteStore = create<InviteState>()(
   }),
 )
 
-/** Without one of these it is no answer, and would take away the code that is known. */
+/** A response without these fields is invalid, and would delete the known code. */
 const isProgramme = (reply: unknown): boolean => {
   const { rewards, conditions, ladder, invited } = fieldsOf(reply)
   return !!rewards && !!conditions && Array.isArray(ladder) && Array.isArray(invited)
 }
 
-/** False: there was no answer, and what is known stays. */
+/** Returns false if there was no response. The known data then stays. */
 export const hydrateInvite = (): Promise<boolean> =>
   fromServer(false, async () => {
     const reply = await apiRequest('/me/referral')

@@ -2,15 +2,15 @@ import type { InviteRung, LadderTail } from './inviteStore'
 
 interface NextInviteReward {
   reward: InviteRung
-  /** How many friends are missing. */
+  /** How many more friends are needed. */
   need: number
   from: number
   to: number
-  /** The ladder is climbed, and this comes again and again. */
+  /** All rungs are reached, and this reward repeats. */
   repeating: boolean
 }
 
-/** What the next friends bring; null when every rung is taken and nothing follows. */
+/** The next reward for inviting friends; null if there is none left. */
 export function nextInviteReward(ladder: readonly InviteRung[], tail: LadderTail | null, count: number): NextInviteReward | null {
   const reward = ladder.find(({ at }) => at > count)
   if (reward) {

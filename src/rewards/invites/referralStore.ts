@@ -16,15 +16,15 @@ interface ReferralState {
   capturedAt: number | null
   redeemed: boolean
   redeemedFor: string | null
-  /** The last settled outcome, until its screen has shown it. */
+  /** The last result, until the user has seen it. */
   outcome: ReferralOutcome | null
-  /** The first capture wins. */
+  /** Only the first captured code counts. */
   capture: (text: string, source: ReferralSource) => boolean
   settle: (outcome: ReferralOutcome, userId: string | null) => void
   seen: () => void
 }
 
-/** The code of whoever invited this person, held until it is redeemed. */
+/** The inviter's code, stored until it is redeemed. */
 export const useReferralStore = create<ReferralState>()(
   kept(
     (set, get) => ({
@@ -70,7 +70,7 @@ interface ReferralReceipt {
   referrer?: { name?: string }
 }
 
-/** Fails only where the server has not decided: no network, an expired session, its own fault. */
+/** Throws only if the server hasn't decided: offline, expired session, or server error. */
 export async function redeemCode(
   code: string,
   source: ReferralSource,
@@ -91,7 +91,7 @@ export async function redeemCode(
   }
 }
 
-/** Redeems the held code once for the signed-in person; a call that found no answer is made again at the next start. */
+/** Redeems the stored code once for the signed-in user. Without a response, it is retried at the next start. */
 export async function redeemHeldCode(): Promise<void> {
   const { code, source, redeemed, redeemedFor } = useReferralStore.getState()
   if (!code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return

@@ -28,11 +28,11 @@ interface LevelShareSheetProps {
   onClose: () => void
   level: number
   tierName: string
-  /** The person leaves to write about it. */
+  /** Called when the user leaves to write a post about it. */
   onLeave: () => void
 }
 
-/** The level as a picture, and every way to show it. */
+/** The level as a picture, and the ways to share it. */
 export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: LevelShareSheetProps) {
   const t = useT()
   const num = useNum()
@@ -184,13 +184,13 @@ interface PreviewProps {
   draw: (canvas: HTMLCanvasElement) => Promise<void>
 }
 
-/** Draws once: another card is another preview. */
+/** Renders the card once. A different card needs a new instance. */
 function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps) {
   const begin = useEffectEvent(async (isCurrent: () => boolean) => {
     onReady(false)
     const drawing = canvas.current!
     await draw(drawing).catch(() => {
-      // Of nothing no file can be made, so that nobody shares an empty card.
+      // A canvas without a width yields no file, so the user can't share an empty card.
       drawing.width = 0
     })
     if (isCurrent()) onReady(true)
@@ -206,7 +206,7 @@ function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps)
     <div
       className={cn(
         'relative grid place-items-center overflow-hidden rounded-card shadow-elev-2',
-        // It is whole above the buttons.
+        // The preview fits completely above the buttons.
         'h-[min(100dvh-344px,440px)] min-h-44',
         shape === 'post' && 'max-h-93.75',
       )}

@@ -22,13 +22,13 @@ import './levelSheet.css'
 interface LevelSheetProps {
   open: boolean
   onClose: () => void
-  /** A level that has just been reached, and is celebrated. */
+  /** The level that was just reached, to be celebrated. */
   hail?: number | null
   onPlay: () => void
   onMissions: () => void
 }
 
-/** How far the person has come, what comes next, and how to get there. */
+/** The user's level, the next one, and how to get there. */
 export function LevelSheet({ open, onClose, hail = null, onPlay, onMissions }: LevelSheetProps) {
   const t = useT()
   const num = useNum()
@@ -135,7 +135,7 @@ export function LevelSheet({ open, onClose, hail = null, onPlay, onMissions }: L
 const RADIUS = 74
 const LENGTH = 2 * Math.PI * RADIUS
 
-/** Fills from empty, so that one sees how much there is. */
+/** The ring fills from empty, so that the progress is easy to see. */
 function LevelRing({ share, children }: { share: number; children: ReactNode }) {
   const id = useId()
   const lite = usePerfMode() === 'lite'
@@ -177,7 +177,7 @@ function LevelRing({ share, children }: { share: number; children: ReactNode }) 
 }
 
 interface WaysProps {
-  /** Points to the next level. */
+  /** Points needed for the next level. */
   missing: number
   level: number
   onPlay: () => void

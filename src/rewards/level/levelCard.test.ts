@@ -7,8 +7,8 @@ function contrastWithWhite(colour: string): number {
   return 1.05 / (0.2126 * r + 0.7152 * g + 0.0722 * b + 0.05)
 }
 
-test.each(['#ffe28a', '#5be3a0', '#ffb1cb', '#a86f00', '#1a0d4d'])('white words can be read on the ground of %s', (stone) => {
+test.each(['#ffe28a', '#5be3a0', '#ffb1cb', '#a86f00', '#1a0d4d'])('white text is readable on the background for %s', (stone) => {
   expect(contrastWithWhite(groundOf(stone))).toBeGreaterThan(6)
 })
 
-test('a dark stone keeps its colour', () => expect(groundOf('#1a0d4d')).toBe('#1a0d4d'))
+test('a dark colour stays unchanged', () => expect(groundOf('#1a0d4d')).toBe('#1a0d4d'))

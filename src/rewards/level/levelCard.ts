@@ -1,6 +1,6 @@
 import { localizeDigits } from '#/ui/i18n/format'
 
-/** A picture of a level, to be shared: as a post, or as a story that fills a phone. */
+/** The format of a shareable picture of a level: a post, or a story that fills a phone's screen. */
 export type CardShape = 'post' | 'story'
 
 const CARD_SIZES = { post: { width: 1080, height: 1350 }, story: { width: 1080, height: 1920 } } as const
@@ -10,22 +10,22 @@ export interface LevelCard {
   level: number
   /** From 1 to 9. */
   tier: number
-  /** A drawn badge on the page, without its number. */
+  /** The badge's SVG element on the page, without the number. */
   badge: SVGSVGElement
   headline: string
   tierLine: string
   brand: string
   name: string
-  /** The person's own link, and what stands above it. */
+  /** The user's invite link and its label. */
   invite: { label: string; link: string } | null
   isRtl: boolean
 }
 
-/** Drawn in light alone: the stone's colours shine through. */
+/** Light drawings on a transparent background, so that the tier's colours show through. */
 export const LEVEL_ART = { hero: '/level/bg-hero.webp', share: '/level/bg-share.webp' } as const
 
 const FAMILY = 'Shabnam, ui-sans-serif, system-ui, sans-serif'
-/* The card lies on the stone's colours in both themes, so its own don't change either. */
+/* The card has the tier's colours in both themes, so its text colours are fixed too. */
 const ink = (alpha = 1) => `rgb(255 255 255 / ${alpha})`
 const SHADE = 'rgb(10 6 30 / 0.56)'
 const SMALLEST_PX = 22
@@ -38,7 +38,7 @@ const load = (src: string) =>
     image.src = src
   })
 
-/** How light a colour is, from 0 to 1. */
+/** The relative luminance of a colour, from 0 to 1. */
 function lightOf(colour: string): number {
   const [r = 0, g = 0, b = 0] = [1, 3, 5].map((at) => {
     const part = Number.parseInt(colour.slice(at, at + 2), 16) / 255
@@ -47,9 +47,9 @@ function lightOf(colour: string): number {
   return 0.2126 * r + 0.7152 * g + 0.0722 * b
 }
 
-/** On anything lighter, white words are hard to read. */
+/** On lighter backgrounds, white text is hard to read. */
 const MOST_LIGHT = 0.1
-/** A stone's colour, darkened until it carries white words. */
+/** Darkens a tier's colour until white text is readable on it. */
 export function groundOf(colour: string): string {
   let dark = colour
   const darker = (at: number) => Math.round(Number.parseInt(dark.slice(at, at + 2), 16) * 0.94)
@@ -57,7 +57,9 @@ export function groundOf(colour: string): string {
   return dark
 }
 
-/** The drawing as a picture. It stands alone there, so the theme's variables are written out. */
+/**
+ * Converts the SVG element to an image. Variables of the theme are replaced by their values, because they don't exist in a separate file.
+ */
 async function pictureOf(drawing: SVGSVGElement): Promise<HTMLImageElement> {
   const copy = drawing.cloneNode(true) as SVGSVGElement
   copy.removeAttribute('class')
@@ -75,7 +77,7 @@ async function pictureOf(drawing: SVGSVGElement): Promise<HTMLImageElement> {
   }
 }
 
-/** Draws a line that is too long smaller, down to what can still be read. */
+/** Draws a line of text. If it is too long, the font size is reduced, down to a readable minimum. */
 function fitText(context: CanvasRenderingContext2D, text: string, weight: string, px: number, x: number, y: number, room: number): void {
   let size = px
   const setFont = () => {
@@ -120,7 +122,7 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   context.fillStyle = glow
   context.fillRect(0, 0, w, h)
   if (scene) {
-    // As wide as the card, and standing on its lower edge.
+    // Covers the card and is aligned to its bottom edge.
     const scale = Math.max(w / scene.naturalWidth, h / scene.naturalHeight)
     const [across, down] = [scene.naturalWidth * scale, scene.naturalHeight * scale]
     context.globalAlpha = 0.42
@@ -179,7 +181,7 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   fitText(context, card.invite.link, 'bold', 34, cx, top + 178, w - 200)
 }
 
-/** Null when the picture can't be made. */
+/** Resolves to null if the picture can't be created. */
 export const cardFile = (canvas: HTMLCanvasElement, level: number): Promise<File | null> =>
   new Promise((done) =>
     canvas.toBlob((blob) => done(blob && new File([blob], `kivora-level-${level}.jpg`, { type: 'image/jpeg' })), 'image/jpeg', 0.92),

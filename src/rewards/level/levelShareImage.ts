@@ -1,4 +1,4 @@
-/** A picture of a level that somebody wants to post, and what they say about it. */
+/** A picture of a level that the user wants to post, with a caption. */
 interface LevelShareImage {
   file: File
   caption: string
@@ -6,7 +6,7 @@ interface LevelShareImage {
 
 let stashed: LevelShareImage | null = null
 
-/** Before `/post/new` is opened: the composer begins with it. */
+/** Call this before opening `/post/new`. The composer starts with the picture. */
 export function stashLevelShareImage(image: LevelShareImage): void {
   stashed = image
 }

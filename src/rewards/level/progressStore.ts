@@ -3,7 +3,7 @@ import { kept } from '#/lib/keptStore'
 
 export const TOP_LEVEL = 200
 
-/** The experience that a level needs in all: ever steeper up to 60, even steps above. */
+/** The total experience that a level needs. The steps grow up to level 60 and are equal above. */
 export const xpForLevel = (level: number): number => (level <= 60 ? 50 * level * (level - 1) : 177_000 + 6000 * (level - 60))
 const TOP_XP = xpForLevel(TOP_LEVEL)
 
@@ -18,10 +18,10 @@ export const XP_AWARDS = { game: 40, mission: 60, daily: 25, like: 5, friend: 30
 
 interface ProgressState {
   xp: number
-  /** The highest level whose rise the person has been shown; 0 for none yet. */
+  /** The highest level that was celebrated; 0 if none was. */
   seenLevel: number
   addXp: (xp: number) => void
-  /** The server's figure replaces the local one. */
+  /** The server's value replaces the local one. */
   hydrate: (xp: number) => void
   markLevelSeen: (level: number) => void
 }

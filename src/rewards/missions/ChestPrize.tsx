@@ -16,7 +16,7 @@ interface ChestPrizeProps {
   onDone: () => void
 }
 
-/** The day's chest opens, over everything. Other celebrations wait. */
+/** Shows the opening of the daily chest on the whole screen. Other celebrations wait. */
 export function ChestPrize({ tier, rewards, onDone }: ChestPrizeProps) {
   const t = useT()
   const box = useRef<HTMLDivElement>(null)

@@ -16,7 +16,7 @@ interface DailyChestRowProps {
   onOpen: (from: Element) => void
 }
 
-/** The day's chest: every mission fills a step, the last one opens it. Gold lies under it in both themes. */
+/** The daily chest. Each completed mission fills a step, and the last one unlocks the chest. The background is gold in both themes. */
 export function DailyChestRow({ gold, done, total, rewards, opened, busy, onOpen }: DailyChestRowProps) {
   const t = useT()
   const num = useNum()

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-react'
 import { InboxMissionAnimation } from './InboxMissionAnimation'
 import '#/ui/theme.css'
 
-test('the way out of the spam folder is drawn', async () => {
+test('the animation about the spam folder renders', async () => {
   const { container } = await render(<InboxMissionAnimation />)
   const isDrawn = () => {
     const canvas = container.querySelector('canvas')

@@ -4,7 +4,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { Lottie } from '#/ui/kit/Lottie'
 import { INBOX_ANIMATION, MISSION_LOTTIE_COLORS } from './inboxAnimation'
 
-/** Where the e-mail is found, and how it comes to the inbox. */
+/** Explains how to find the e-mail in the spam folder and move it to the inbox. */
 export function InboxMissionAnimation() {
   const t = useT()
   const visible = !useSyncExternalStore(onForeground, isAway)

@@ -52,7 +52,7 @@ const ICONS: Record<string, LucideIcon> = {
 interface MissionArtProps {
   id?: string
   icon: string
-  /** In px, of the icon that stands in for a picture, and of the picture. */
+  /** The sizes of the fallback icon and of the picture, in px. */
   iconSize?: number
   size?: number
   className?: string

@@ -18,7 +18,7 @@ interface Words {
   pick: (pair: Bilingual) => string
 }
 
-/** What stands at the row's end, and which deed a tap is; without one it only tells. */
+/** The label at the end of the row, and the action of a tap. Without an action, the label only informs. */
 function chipOf(card: MissionCard, { t, num, pick }: Words): { label: string; deed?: 'claim' | 'act' | 'start'; icon?: boolean } | null {
   const { mission, status, claimable, lockedLevel, cooling, mailed } = card
   const { id, verification, action, go } = mission
@@ -52,11 +52,11 @@ function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
 
 interface MissionRowProps extends MissionDeeds {
   card: MissionCard
-  /** The same deed in several places, such as a review for each store: a button for each. */
+  /** Similar missions, such as a review in each store. Each gets its own button. */
   twins?: readonly MissionCard[]
 }
 
-/** A mission on a line of its own. */
+/** A mission as a row of its own. */
 export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: MissionRowProps) {
   const words = { t: useT(), num: useNum(), pick: usePick() }
   const { t, pick } = words

@@ -18,9 +18,9 @@ const CODE_LENGTH = 5
 interface StepsProps {
   mission: Mission
   offline: boolean
-  /** The server gives the codes. */
+  /** Whether the server issues the codes. */
   live: boolean
-  /** The person's invite code: what an issued code is made of until the server has sent its own. */
+  /** The user's invite code. Issued codes are derived from it until the server has sent its own. */
   account: string
   liveCode?: string
   mailed?: MailedRecord
@@ -37,12 +37,12 @@ interface StepsProps {
 interface MissionSheetProps extends Omit<StepsProps, 'mission'> {
   mission: Mission | null
   open: boolean
-  /** The rewards fly from here. */
+  /** The element from which the rewards fly. */
   box: Ref<HTMLDivElement>
   onClose: () => void
 }
 
-/** What the app can't see being done: the way there, and the proof. */
+/** The steps of a mission that the app can't check by itself: a link to where it is done, and the proof. */
 export function MissionSheet({ mission, open, box, onClose, ...steps }: MissionSheetProps) {
   const t = useT()
   const pick = usePick()

@@ -11,23 +11,23 @@ import { Segments } from './Segments'
 const MOST_STEPS = 5
 
 export interface MissionDeeds {
-  /** Opens the sheet, or plays the video. */
+  /** Opens the sheet or plays the video. */
   onAct: (mission: Mission) => void
-  /** Takes the reward; it flies from the element. */
+  /** Claims the reward, which flies from the element. */
   onClaim: (mission: Mission, from: Element) => void
-  /** Goes where it is done. */
+  /** Opens the screen where the mission is done. */
   onStart: (mission: Mission) => void
 }
 
 interface MissionTileProps extends MissionDeeds {
   card: MissionCard
-  /** The one that leads on. */
+  /** Highlights the mission to do next. */
   next?: boolean
-  /** Rewards that show; the others are counted. */
+  /** How many rewards show. For the others there is only a number. */
   rewards?: number
 }
 
-/** A mission in a grid, all of it one button. */
+/** A mission in a grid. The whole tile is one button. */
 export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, onStart }: MissionTileProps) {
   const pick = usePick()
   const { mission, claimable, lockedLevel } = card
@@ -104,7 +104,7 @@ function useStateText(card: MissionCard): string | null {
   return t(fresh ? 'missions.fresh' : 'missions.start.ready')
 }
 
-/** The label at the foot: what a tap does, or why there is none. */
+/** The label at the bottom: the action of a tap, or why there is none. */
 function Strip({ card, next }: { card: MissionCard; next: boolean }) {
   const t = useT()
   const pick = usePick()

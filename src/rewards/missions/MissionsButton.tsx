@@ -4,7 +4,7 @@ import { ChestArt } from '../ChestArt'
 import { useWalletStore } from '../walletStore'
 import { useTodaysMissions } from './todaysMissions'
 
-/** The way to the missions, in the header of a main page, with how many rewards wait. */
+/** Opens the missions from the header of a main page, and shows how many rewards can be claimed. */
 export function MissionsButton({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)

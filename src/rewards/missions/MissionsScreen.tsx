@@ -44,7 +44,7 @@ import './missions.css'
 
 type Tab = 'daily' | 'once'
 
-/** What there is to do today and once in an account's life, and what it brings. */
+/** The daily and the one-time missions, with their rewards. */
 export function MissionsScreen() {
   const t = useT()
   const num = useNum()
@@ -67,7 +67,7 @@ export function MissionsScreen() {
   const own = useOwnMissions()
   const now = useTickUntil(Math.max(0, ...Object.values(state.ready)), true)
   const cardsOf = (missions: readonly Mission[]) => missions.map((mission) => cardOf(mission, state, level, now))
-  /** Once a finger is there, nothing changes places under it. */
+  /** After the first touch, the order stays the same, so that nothing moves below the user's finger. */
   const [isTouched, setTouched] = useState(false)
   const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
   const once = cardsOf(state.server?.once ?? own.once)
@@ -92,7 +92,7 @@ export function MissionsScreen() {
   }
   useAskedMission([...once, ...today, ...cooldown], ({ mission, status }) => {
     if (once.some((card) => card.mission === mission)) goTo('once')
-    // What counts by itself has no sheet, and what is done needs none: its tile says how far one is, and leads on.
+    // Automatically counted and completed missions have no sheet. Their tile is highlighted instead and shows the progress.
     if (mission.verification === 'auto' || status === 'done') setAsked(mission.id)
     else sheet.show(mission)
   })
@@ -198,7 +198,7 @@ export function MissionsScreen() {
   )
 }
 
-/** Cards in their order, and while `isHeld` in the one that they had, as long as there are the same missions. */
+/** Sorts the cards. While `isHeld`, they keep their previous order, unless the missions have changed. */
 function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly MissionCard[]) => MissionCard[], isHeld: boolean) {
   const missions = cards
     .map(({ mission }) => mission.id)
@@ -214,7 +214,7 @@ function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly Miss
 
 const sayFailed = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
 
-/** What a tap on a mission does. */
+/** The actions of a tap on a mission. */
 function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds {
   const t = useT()
   const navigate = useNavigate()
@@ -239,7 +239,7 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
   return {
     onStart: (mission) => {
       const { id } = mission
-      // A closed radar leads to the people around, and can't tell of the visit itself.
+      // If the radar isn't available, the mission leads to the people nearby, which doesn't report the visit.
       if (id === 'radar.open' && !routeAllowed('/radar', getFlavor())) void sendMissionEvent(id)
       goToMission(mission, navigate, live)
     },
@@ -258,12 +258,12 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
   }
 }
 
-/** A link may ask for one: `?open=invite.3`, or `store.review` for whichever store the build is from. */
+/** Opens the mission named in a link: `?open=invite.3`, or `store.review` for the store from which the build comes. */
 function useAskedMission(cards: readonly MissionCard[], show: (card: MissionCard) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const asked = new URLSearchParams(search).get('open')
-  /** At the start of the app the server's missions are still on their way. */
+  /** Remembers the mission, because the list may still be loading right after a start. */
   const [wanted, setWanted] = useState<string | null>(null)
   useEffect(() => {
     if (asked !== null && replace(pathname)) setWanted(asked)
@@ -282,7 +282,7 @@ function useAskedMission(cards: readonly MissionCard[], show: (card: MissionCard
   }, [isThere])
 }
 
-/** The balances, where rewards land. */
+/** The balances, to which rewards fly. */
 function Purse() {
   const t = useT()
   const { coins, diamonds } = useWalletStore()
@@ -312,7 +312,7 @@ const Heading = ({ title, children }: { title: string; children?: React.ReactNod
 
 interface TilesProps {
   cards: readonly MissionCard[]
-  /** A link has led to it. */
+  /** The id of a mission opened by a link. */
   asked: string | null
   rewards?: number
   deeds: MissionDeeds
@@ -332,13 +332,13 @@ function Tiles({ cards, asked, rewards, deeds }: TilesProps) {
 interface OnceDoorProps {
   cards: readonly MissionCard[]
   open: number
-  /** The one that shows stays. */
+  /** Keeps showing the same mission. */
   steady: boolean
   deeds: MissionDeeds
   onEnter: () => void
 }
 
-/** The way to the one-time missions, with the best of them. */
+/** Opens the one-time missions, and shows the best of them. */
 function OnceDoor({ cards, open, steady, deeds, onEnter }: OnceDoorProps) {
   const t = useT()
   const featured = useSteady(cards, featuredOnce, steady)

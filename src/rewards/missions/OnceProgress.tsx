@@ -7,7 +7,7 @@ import { Segments } from './Segments'
 interface OnceProgressProps {
   done: number
   total: number
-  /** What is still to be had, all together. */
+  /** The sum of all rewards that can still be earned. */
   left: readonly Reward[]
 }
 

@@ -6,7 +6,7 @@ interface SegmentsProps {
   className?: string
 }
 
-/** A bar in steps. What it shows is written beside it. */
+/** A progress bar with steps. Hidden from screen readers, because the same values are written beside it. */
 export const Segments = ({ count, filled, className }: SegmentsProps) => (
   <span aria-hidden="true" className={cn('mission-steps', className)}>
     {Array.from({ length: count }, (_, k) => (

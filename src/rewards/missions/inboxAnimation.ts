@@ -1,6 +1,6 @@
 /**
- * How an e-mail comes out of the spam folder, without a word: a Lottie document, 1080 by 1080 at 60 frames a second. Paints are named
- * after their colours, which the player takes from the theme.
+ * Shows without words how to move an e-mail out of the spam folder: a Lottie document, 1080 by 1080 at 60 frames per second. Paints are
+ * named after colours of the theme, which the player fills in.
  */
 
 const LAST = 456
@@ -25,7 +25,7 @@ type Keys = readonly (readonly [frame: number, value: Value])[]
 
 const still = (value: unknown) => ({ a: 0, k: value })
 const asList = (value: Value) => (typeof value === 'number' ? [value] : value)
-/** Eased into and out of every key, of which there are two at least. */
+/** Animates between keyframes with easing. There must be at least two. */
 const moving = (keys: Keys) => ({
   a: 1,
   k: keys.map(([t, value]) => ({ t, s: asList(value), i: { x: [0.3], y: [1] }, o: { x: [0.5], y: [0] } })),
@@ -43,7 +43,7 @@ const stroke = (slot: Slot, width: number) => ({
   lj: 2,
 })
 const AS_IS = { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100), sk: still(0), sa: still(0) }
-/** Each with a transform of its own: the player knows its parts by identity, and draws nothing when one stands in two places. */
+/** Each group needs its own transform object. The player identifies parts by reference, and renders nothing if one is used twice. */
 const group = (...it: object[]) => ({ ty: 'gr', it: [...it, { ...AS_IS }] })
 
 const box = (x: number, y: number, width: number, height: number, round: number, slot: Slot, opacity?: number) =>
@@ -51,7 +51,7 @@ const box = (x: number, y: number, width: number, height: number, round: number,
 const dot = (x: number, y: number, size: number, slot: Slot, opacity?: number) =>
   group({ ty: 'el', d: 1, p: still([x, y]), s: still([size, size]) }, fill(slot, opacity))
 const line = (slot: Slot, width: number, ...points: readonly [number, number][]) => {
-  // A list for each side: the player adds the points to them.
+  // Two separate lists, because the player modifies them.
   const straight = () => points.map(() => [0, 0])
   return group({ ty: 'sh', ks: still({ c: false, v: points, i: straight(), o: straight() }) }, stroke(slot, width))
 }
@@ -62,7 +62,7 @@ interface Motion {
   scale?: Keys
 }
 
-/** Shapes are drawn with the first on top. */
+/** The first shape is drawn on top. */
 const layer = (shapes: object[], { opacity, place, scale }: Motion = {}) => ({
   ty: 4,
   ddd: 0,
@@ -82,7 +82,7 @@ const layer = (shapes: object[], { opacity, place, scale }: Motion = {}) => ({
   shapes,
 })
 
-/** When each scene comes and goes. The first one closes the circle. */
+/** When each scene starts and ends. The first one also shows at the end, so that the animation loops. */
 const SCENES: Keys[] = [
   ...[[...span(0, 0, 66, 78).slice(1), [420, 0], [450, 100]] as Keys],
   span(66, 78, 143, 155),
@@ -110,7 +110,7 @@ const warning = (x: number, y: number, size: number) => [
   line('spam', size * 0.13, [x, y - size * 0.3], [x, y + size * 0.06]),
 ]
 
-/** A mail in a list. Ours carries a star on violet. */
+/** An e-mail in a list. Kivora's has a star on violet. */
 const mail = (y: number, own = false) => [
   ...(own ? [dot(300, y, 34, 'white')] : []),
   dot(300, y, 84, own ? 'brand' : 'line'),
@@ -178,7 +178,7 @@ export const INBOX_ANIMATION = {
     ...finger(430, 640, 52),
     ...finger(480, 480, 126),
     ...finger(540, 760, 216),
-    // The card on its way from one folder to the other, and up to the person.
+    // The e-mail moves from one folder to the other, and then towards the user.
     layer([...envelope(0, 0, 300, 'white', 'brand')], {
       opacity: span(235, 247, 420, 450),
       place: [

@@ -1,4 +1,4 @@
-/** The pictures of the missions, by their ids with dashes; `by-glyph/` those that missions with the same icon share. */
+/** The pictures of the missions. Keys are mission ids with dashes. `by-glyph/` contains pictures shared by missions with the same icon. */
 export const MISSION_ART: Record<string, string | undefined> = {
   'ad-watch': '/toys/video.webp',
   'board-buy': '/toys/newboard.webp',

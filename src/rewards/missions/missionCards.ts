@@ -4,15 +4,15 @@ import { mergeRewards, type Reward, rewardWorth } from '../reward'
 import { type Mission, missionLocked } from './missions'
 import { cooldownLeft, type MissionStatus, missionStatus, type useMissionsStore } from './missionsStore'
 
-/** A mission with all that its tile and its row say of it. */
+/** A mission with the state that its tile or row shows. */
 export interface MissionCard {
   mission: Mission
   status: MissionStatus
   progress: number
-  /** Milliseconds until it opens again. */
+  /** Milliseconds until it is available again. */
   cooling: number
   claimable: boolean
-  /** The level that it needs, while the person is below it. */
+  /** The required level, if the user is below it. */
   lockedLevel: number | null
   fresh: boolean
   mailed: boolean
@@ -34,10 +34,10 @@ export const cardOf = (mission: Mission, state: Missions, level: number, now = s
 })
 
 export const isTaken = ({ status, claimable }: MissionCard): boolean => status === 'done' && !claimable
-/** Something is to be had: by doing it, or by taking the reward. */
+/** Whether there is something to do or to claim. */
 export const isOpen = (card: MissionCard): boolean => card.claimable || card.status !== 'done'
 
-/** By several measures, the first that differs decides. Equal ones keep their order. */
+/** Sorts by several criteria: the first that differs decides. Equal items keep their order. */
 const sortedBy = <T>(list: readonly T[], ...measures: ((item: T) => number)[]): T[] =>
   list.toSorted((a, b) => measures.map((measure) => measure(a) - measure(b)).find(Boolean) ?? 0)
 
@@ -50,7 +50,7 @@ export const inDailyOrder = (cards: readonly MissionCard[]): MissionCard[] =>
     ({ claimable, status, progress, mission }) => (claimable || status === 'done' ? 0 : -progress / mission.target),
   )
 
-/** The one that leads on. */
+/** The mission to do next. */
 export const nextOf = (cards: readonly MissionCard[]): MissionCard | undefined =>
   cards.find((card) => card.lockedLevel === null && isOpen(card))
 
@@ -61,7 +61,7 @@ export const inOnceOrder = (cards: readonly MissionCard[]): MissionCard[] =>
     (card) => -worthOf(card),
   )
 
-/** The one-time mission that the daily page shows; reviews for several stores are one there. */
+/** The one-time mission on the daily page. Reviews for several stores count as one. */
 export function featuredOnce(cards: readonly MissionCard[]): MissionCard[] {
   const ordered = sortedBy(cards, (card) => (isTaken(card) ? 4 : 0) + (card.claimable ? 0 : card.fresh ? 1 : 2))
   const reviews = ordered.filter(({ mission }) => mission.open === 'store')
@@ -77,6 +77,6 @@ export function featuredOnce(cards: readonly MissionCard[]): MissionCard[] {
   return best ?? groups[0] ?? []
 }
 
-/** What the one-time missions still bring together. */
+/** The sum of the rewards that one-time missions still offer. */
 export const rewardsLeft = (cards: readonly MissionCard[]): Reward[] =>
   mergeRewards(...cards.filter(({ status }) => status !== 'done').map(({ mission }) => mission.reward)).filter(({ kind }) => kind !== 'xp')

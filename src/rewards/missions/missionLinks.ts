@@ -1,9 +1,9 @@
 import type { Mission } from './missions'
 
-/** The person's code travels in the link, and isn't shown. */
+/** The user's code is part of the link and isn't shown. */
 export const isLinkedMission = ({ verification, action }: Mission): boolean => verification === 'issued' && !!action?.url.includes('{code}')
 
-/** The address with the person's code; without one, with nothing in its place. */
+/** Inserts the user's code into the address. Without a code, removes the placeholder. */
 export function fillMissionCode(url: string, code?: string | null): string {
   if (!url.includes('{code}')) return url
   if (code) return url.replaceAll('{code}', encodeURIComponent(code))

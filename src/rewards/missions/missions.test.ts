@@ -12,7 +12,7 @@ beforeEach(() => {
   user = server.standIn.world.addUser({ me: { coins: 100, diamonds: 10 } })
 })
 
-/** One run of the app; what was stored outlives it. */
+/** Starts the app anew. Stored data persists. */
 async function start() {
   vi.resetModules()
   await server.signIn(user)
@@ -22,11 +22,11 @@ async function start() {
   return { ...api, missions: useMissionsStore.getState, wallet: useWalletStore.getState, ...(await import('../purchases')) }
 }
 
-/** Opens the radar on a day that asks for it. */
+/** Opens the radar on a day with that mission. */
 async function withRadarDone() {
   const app = await start()
   const day = missionsOf(server.standIn.world, user)
-  // Some days ask for it by themselves.
+  // The day may already include this mission.
   if (!day.today.includes('radar.open')) day.today[0] = 'radar.open'
   await app.sendMissionEvent('radar.open')
   await vi.waitFor(async () => {
@@ -36,7 +36,7 @@ async function withRadarDone() {
   return app
 }
 
-test('a claim whose reply is lost is paid once', async () => {
+test('a claim whose response was lost is paid once', async () => {
   const { claimMission, missions, wallet } = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'after' })
   expect(await claimMission('radar.open')).toBe(true)
@@ -45,12 +45,12 @@ test('a claim whose reply is lost is paid once', async () => {
   expect(holdingsOf(user).coins).toBe(130)
 })
 
-test('a claim made without a network is paid in the next run', async () => {
+test('a claim made offline is paid after the next start', async () => {
   const before = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'before', times: 99 })
   before.missions().taken('radar.open')
   void before.claimMission('radar.open')
-  // The server still lists it, but it isn't offered a second time.
+  // The server still lists the reward, but the app doesn't offer it again.
   await before.syncMissions()
   expect(before.missions().claim).toEqual([])
 
@@ -62,7 +62,7 @@ test('a claim made without a network is paid in the next run', async () => {
   expect(after.missions().claim).toEqual([])
 })
 
-test('a refused claim waits again', async () => {
+test('a refused claim can be made again', async () => {
   const { claimMission, missions, wallet } = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', status: 409, body: { error: 'mission_not_ready' } })
   missions().taken('radar.open')

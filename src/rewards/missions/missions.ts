@@ -9,40 +9,41 @@ import { adSettings } from '../ads/adSettings'
 import type { Reward } from '../reward'
 
 /**
- * How the server learns that it is done. `auto`: it sees it. `code`: the person types a code from elsewhere. `partner`: a partner's code.
- * `inbox`: the code of an e-mail. `member`: it asks Telegram. `issued`: the person takes our code to a partner. `manual`: somebody reads it.
+ * How the server learns that a mission is done. `auto`: it counts by itself. `code`: the user enters a code found elsewhere. `partner`: a
+ * partner's code. `inbox`: a code from an e-mail. `member`: it asks Telegram. `issued`: the user gives our code to a partner. `manual`: a
+ * person reviews it.
  */
 export type Verification = 'auto' | 'code' | 'partner' | 'inbox' | 'member' | 'issued' | 'manual'
 
 export interface Mission {
   id: string
   group: 'today' | 'cooldown' | 'once'
-  /** What the day's pick draws from. */
+  /** The category from which the daily selection picks it. */
   weight?: 'easy' | 'core' | 'game'
-  /** Only while a message is unread. */
+  /** Only while the user has an unread message. */
   needsUnread?: boolean
   /** Only for accounts with an e-mail address. */
   needsEmail?: boolean
   title: Bilingual
-  /** On what starts it. */
+  /** The label of the button that starts it. */
   cta?: Bilingual
   note?: Bilingual
   /** The name of its icon. */
   icon: string
   reward: readonly Reward[]
   verification: Verification
-  /** A page outside the app. `{code}` in its address stands for the person's code. */
+  /** A page outside the app. `{code}` in its address is replaced by the user's code. */
   action?: { label: Bilingual; short?: Bilingual; url: string }
-  /** The place in the app where it is done. */
+  /** The path of the screen where it is done. */
   go?: string
   input?: 'code' | 'text'
   inputLabel?: Bilingual
-  /** The link leads to the app's page in the store it came from. */
+  /** The link opens the app's page in the store from which it was installed. */
   open?: 'store'
   minLevel?: number
   target: number
   cooldownMs?: number
-  /** The builds that offer it; without a list, all. */
+  /** The distribution channels that offer it; all if missing. */
   channels?: readonly string[]
   enabled: boolean
 }
@@ -60,7 +61,7 @@ const daily = ({ pays, ...mission }: Daily): Mission => ({
   enabled: true,
 })
 
-/** What a day's missions are picked from. */
+/** The missions from which each day's selection is made. */
 export const DAILY_MISSIONS: readonly Mission[] = [
   daily({
     id: 'swipe.10',
@@ -165,7 +166,7 @@ export const DAILY_MISSIONS: readonly Mission[] = [
   }),
 ]
 
-/** Open again some time after they were done. */
+/** Available again some time after they were completed. */
 export const COOLDOWN_MISSIONS: readonly Mission[] = [
   {
     id: 'ad.watch',
@@ -182,7 +183,7 @@ export const COOLDOWN_MISSIONS: readonly Mission[] = [
   },
 ]
 
-/** Where people follow Kivora. */
+/** Kivora's pages on other networks. */
 const LINKS = {
   youtube: 'https://www.youtube.com/@kivora_app',
   instagram: 'https://www.instagram.com/kivora.app',
@@ -217,7 +218,7 @@ const review = (store: 'bazaar' | 'myket', name: Bilingual): Mission =>
     inputLabel: text(`نام کاربری شما در ${name.fa}`, `Your name on ${name.en}`),
   })
 
-/** Once in the life of an account. */
+/** Available once per account. */
 export const ONCE_MISSIONS: readonly Mission[] = [
   once({
     id: 'profile.complete',
@@ -335,13 +336,13 @@ export const ONCE_MISSIONS: readonly Mission[] = [
   review('myket', text('مایکت', 'Myket')),
 ]
 
-/** A built-in mission. The server's own are in the store. */
+/** Returns a built-in mission. Those from the server are in the store. */
 export const missionById = (id: string): Mission | undefined =>
   [...DAILY_MISSIONS, ...COOLDOWN_MISSIONS, ...ONCE_MISSIONS].find((mission) => mission.id === id)
 
 const showsAll = readText(phoneText('kv.missions.preview')) === '1'
 
-/** What this build offers of a list. With `kv.missions.preview` at "1", all of it. */
+/** The missions of a list that this build offers. If `kv.missions.preview` is "1", all of them. */
 export function visibleMissions(missions: readonly Mission[], channel: DistributionChannel | 'web', hasEmail = false): Mission[] {
   if (showsAll) return [...missions]
   return missions.filter(
@@ -351,10 +352,10 @@ export function visibleMissions(missions: readonly Mission[], channel: Distribut
 
 export const missionLocked = ({ minLevel }: Mission, level: number): boolean => minLevel !== undefined && level < minLevel
 
-/** Five digits that stand in until the server has given the person's code. */
+/** Five digits that are used until the server has sent the user's code. */
 export const issuedMissionCode = (id: string, inviteCode: string): string => String(fnv1a(`${id}:${inviteCode}`) % 100_000).padStart(5, '0')
 
-/** What all of a day's missions open together. */
+/** The rewards of the daily chest, for completing all missions of a day. */
 export function dailyChestRewards(gold: boolean): Reward[] {
   const chest: Reward[] = [coins(500), gems(4), { kind: 'xp', amount: 60 }]
   return chest.map(({ kind, amount = 0 }) => ({ kind, amount: Math.round(amount * (gold ? 1.5 : 1)) }))
@@ -362,11 +363,11 @@ export function dailyChestRewards(gold: boolean): Reward[] {
 
 const MISSIONS_A_DAY = 6
 
-/** So many in a row, from a place that the day decides; the list goes round. */
+/** Takes this many missions in a row, starting at an offset that depends on the day. After the end, it continues at the beginning. */
 const turn = (missions: readonly Mission[], by: number, count = missions.length): Mission[] =>
   Array.from({ length: Math.min(count, missions.length) }, (_, k) => missions[(by + k) % missions.length]!)
 
-/** The six missions of a day, the same on every phone. `withAd`: a video may be among them. */
+/** The six missions of a day, the same on every phone. `withAd`: a video may be one of them. */
 export function pickDailyMissions(day: string, withAd: boolean, hasUnread: boolean): Mission[] {
   const seed = fnv1a(day)
   const pool = DAILY_MISSIONS.filter(({ enabled, needsUnread }) => enabled && (!needsUnread || hasUnread))

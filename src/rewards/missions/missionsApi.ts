@@ -14,10 +14,10 @@ import { mailedOf, readMissions } from './readMissions'
 const ROOT = '/me/missions'
 const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
 
-/** When the server took a claim. A list that was asked for before that still has it. */
+/** When the server accepted each claim. Lists requested earlier still contain its reward. */
 const claimedAt = ownMemory(() => new Map<string, number>())
 
-/** Reads the missions from the server; false when there was no answer. Calls made meanwhile share the running one. */
+/** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
 export const syncMissions = sharedRead(() => fromServer(false, read))
 
 async function read(): Promise<boolean> {
@@ -31,7 +31,7 @@ async function read(): Promise<boolean> {
   return true
 }
 
-/** Applies what a reply says of the wallet, and reads the missions afresh. */
+/** Applies the balances of a response, and reloads the missions. */
 function take(reply: unknown): Record<string, unknown> {
   const said = fieldsOf(reply)
   applyWalletSnapshot(said.wallet as WalletSnapshot | null)
@@ -42,13 +42,13 @@ function take(reply: unknown): Record<string, unknown> {
 const ask = (path: string, json?: object, once: 'ever' | Deed = 'ever') =>
   apiRequest(path, { method: 'POST', json, once, isAnswer: isTold })
 
-/** Asks until there is an answer, also after a restart: what somebody has earned isn't lost with a connection. */
+/** Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. */
 const askUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
 
-/** What only the phone sees: the radar was opened, a video watched to its end. */
+/** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 type MissionEvent = 'radar.open' | 'ad.watch'
 
-/** Tells the server, and gives the missions that are done by it; null when it didn't hear. */
+/** Reports an event, and returns the missions that it completed; null without a response. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
   const tell = async () => {
     const tellOf = event === 'ad.watch' ? askUntilAnswered : ask
@@ -78,25 +78,25 @@ const WHYS = {
   mission_check_busy: 'check-failed',
 } as const
 
-/** Sends what the person has typed; nothing, to have a membership checked or a code given. */
+/** Submits the user's input. An empty value requests a membership check or a code. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
   if (countsHere()) return { ok: false, why: 'offline' }
   try {
     const { status, code } = take(await ask(placeOf(id, 'submit'), { value }))
     return { ok: true, status: textOf(status), code: textOf(code) }
   } catch (error) {
-    // It may have been taken: the list and the balances say so.
+    // The submission may have been accepted, so reload the missions and balances.
     if (!isRefusal(error)) void syncMissions.afresh()
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
     if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
     const why = WHYS[error.code as keyof typeof WHYS] ?? (isRefusal(error) ? 'other' : 'offline')
-    // It stands there otherwise than here.
+    // The server has a different state than this phone.
     if (why === 'done' || why === 'pending') void syncMissions()
     return { ok: false, why }
   }
 }
 
-/** Has the membership checked. Who has no Telegram account tied to this one ties it on the way. */
+/** Requests a membership check. If no Telegram account is linked yet, links one first. */
 export async function submitMemberMission(id: string, locale: Locale): Promise<SubmitOutcome> {
   const first = await submitMission(id, '')
   if (first.ok || first.why !== 'needs-telegram') return first
@@ -107,7 +107,7 @@ export async function submitMemberMission(id: string, locale: Locale): Promise<S
 
 type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok: false; why: 'wait' | 'capped'; seconds: number }
 
-/** Has the e-mail of an inbox mission sent. */
+/** Requests the e-mail of an inbox mission. */
 export async function mailMission(id: string): Promise<MailOutcome> {
   if (countsHere()) return { ok: false, why: 'offline' }
   try {
@@ -125,8 +125,8 @@ export async function mailMission(id: string): Promise<MailOutcome> {
 }
 
 /**
- * Takes a mission's reward. Without a network that happens later; a refusal puts it back, and only then the answer is false. Who taps again
- * meanwhile shares it.
+ * Claims a mission's reward. Offline, the claim is sent later. Resolves to false only if the server refuses, and then the reward can be
+ * claimed again. A second tap meanwhile shares the result.
  */
 export const claimMission = sharedRead(claim)
 
@@ -141,7 +141,7 @@ async function claim(id: string): Promise<boolean> {
     return true
   } catch {
     putBack(id)
-    // Perhaps it was taken on another phone: then that is no failure, and nothing waits any more.
+    // If the reward was claimed on another phone, there is nothing left to claim, and this isn't a failure.
     return (await syncMissions.afresh()) && !useMissionsStore.getState().claim.includes(id)
   }
 }
@@ -153,7 +153,7 @@ export async function openMissionChest(): Promise<boolean> {
     useMissionsStore.getState().openChest()
     return true
   } catch {
-    // Its answer may be lost, and the chest open: the list says so.
+    // The chest may be open although the response was lost. The reloaded missions tell.
     return (await syncMissions.afresh()) && useMissionsStore.getState().chestOpen
   }
 }

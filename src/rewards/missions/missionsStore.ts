@@ -7,26 +7,26 @@ import { DAY } from '#/lib/time'
 import { DAILY_MISSIONS, type Mission, missionById } from './missions'
 import { type MailedRecord, type MissionsReply, missionsOf, rewardsOf, type SentAnswer, type ServerMissions } from './readMissions'
 
-/** Without a server to read it, an answer counts as accepted after so long. */
+/** Without a server to review it, a submission counts as accepted after this time. */
 const REVIEW_MS = 2 * DAY
 
 interface Missions {
-  /** The day that the daily missions are of. */
+  /** The day of the current daily missions. */
   key: string
-  /** How far each mission is. */
+  /** The progress of each mission. */
   progress: Record<string, number>
   sent: Record<string, SentAnswer>
   mailed: Record<string, MailedRecord>
-  /** When a mission that rests opens again. */
+  /** When a mission with a cooldown is available again. */
   ready: Record<string, number>
-  /** Accepted since the last time; nobody has been told yet. */
+  /** Accepted since the last sync, but not announced yet. */
   justApproved: string[]
-  /** Done, and their rewards wait to be taken. */
+  /** Completed missions whose reward the user hasn't claimed yet. */
   claim: string[]
-  /** New to the person. */
+  /** New missions that the user hasn't seen yet. */
   fresh: string[]
   chestOpen: boolean
-  /** The server has answered once: from then on its word holds. */
+  /** The server has responded at least once. From then on, only its data counts. */
   live: boolean
   server: ServerMissions | null
 }
@@ -35,15 +35,15 @@ interface MissionsState extends Missions {
   hydrate: (reply: MissionsReply) => void
   seenApproved: () => void
   advance: (id: string, by?: number) => void
-  /** Done for now: it rests. */
+  /** Completes a mission and starts its cooldown. */
   cool: (id: string) => void
   submit: (id: string, value: string) => void
   mail: (id: string, record: MailedRecord) => void
   taken: (id: string) => void
-  /** The server has refused: the reward still waits. */
+  /** The server refused the claim, so the reward can be claimed again. */
   putBack: (id: string) => void
   openChest: () => void
-  /** Without a server: begins a new day and accepts what has waited long enough. Gives what it accepted. */
+  /** Without a server: starts a new day, and accepts submissions that have waited long enough. Returns the accepted ones. */
   settle: () => string[]
 }
 

@@ -12,7 +12,7 @@ export interface SentAnswer {
   at: number
   /** Why it was rejected. */
   reason?: Bilingual
-  /** What the server has given the person to take elsewhere. */
+  /** The code that the server has issued for use elsewhere. */
   code?: string
 }
 
@@ -20,7 +20,7 @@ export interface SentAnswer {
 export interface MailedRecord {
   to: string
   at: number
-  /** From then on, another may be asked for. */
+  /** When another e-mail can be requested. */
   resendAt: number
 }
 
@@ -30,11 +30,11 @@ export interface ServerMissions {
   once: Mission[]
   chest: { opened: boolean; rewards: Reward[] }
   codeLength: number | null
-  /** When the next day begins, by the server's clock. */
+  /** When the next day starts, in server time. */
   resetsAt: number | null
 }
 
-/** Where the person stands, as the server says it. */
+/** The state of the user's missions, as the server sends it. */
 export interface MissionsReply {
   day: string
   progress: Record<string, number>
@@ -62,11 +62,11 @@ function actionOf(value: unknown): Mission['action'] {
   const { label, short, url } = fieldsOf(value)
   const address = textOf(url)
   const name = pairOf(label)
-  // Only pages open from here: any other kind of link could run code or reach into the phone.
+  // Only web pages may be opened from here. Other schemes could run code in the page or access the phone.
   return address && name && /^https?:\/\//i.test(address) ? { label: name, short: pairOf(short), url: address } : undefined
 }
 
-/** A mission as the server lists it; null without a name. */
+/** Converts a mission from the server; null if it has no name. */
 export function normalizeMission(row: unknown): Mission | null {
   const from = fieldsOf(row)
   const id = textOf(from.id)
@@ -99,7 +99,7 @@ export function normalizeMission(row: unknown): Mission | null {
 
 export const missionsOf = (rows: unknown): Mission[] => optionalList<Fields>(rows, 'object').flatMap((row) => normalizeMission(row) ?? [])
 
-/** Each entry of a map that `read` can make something of. */
+/** Converts the entries of a map with `read`. Invalid ones are skipped. */
 const entriesOf = <T>(map: unknown, read: (value: unknown) => T | null | undefined): Record<string, T> =>
   Object.fromEntries(
     Object.entries(fieldsOf(map)).flatMap(([id, value]) => {
@@ -120,7 +120,7 @@ export function mailedOf(value: unknown): MailedRecord | null {
   return at === null ? null : { to: textOf(to) ?? '', at, resendAt: numberOf(resend_at) ?? at }
 }
 
-/** Null: that is no answer of the missions. */
+/** Returns null if the response contains no missions. */
 export function readMissions(reply: unknown): MissionsReply | null {
   const from = fieldsOf(reply)
   const day = textOf(from.day)

@@ -8,13 +8,13 @@ import { missionStatus, useMissionsStore } from './missionsStore'
 interface TodaysMissions {
   missions: readonly Mission[]
   done: number
-  /** What the chest gives that all of them open. */
+  /** The rewards of the chest for completing all missions. */
   chest: readonly Reward[]
-  /** Rewards that can be taken now, with the chest. */
+  /** How many rewards can be claimed now, including the chest. */
   ready: number
 }
 
-/** How the day stands: the server's missions, and until it has answered those of the built-in list. */
+/** Today's missions from the server; until it has responded, from the built-in list. */
 export function useTodaysMissions(withAd = true): TodaysMissions {
   const { key, server, progress, sent, ready, claim, chestOpen } = useMissionsStore()
   const hasUnread = useUnreadTotal() > 0

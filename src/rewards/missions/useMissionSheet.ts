@@ -18,7 +18,7 @@ import { useMissionsStore } from './missionsStore'
 
 const RESEND_MS = 120_000
 
-/** Where the sheet stays open and says why. After any other refusal it closes, and the missions show how things stand. */
+/** Errors that the open sheet shows. After any other refusal it closes, and the missions show the current state. */
 const FAULTS: Partial<Record<string, TextKey>> = {
   'not-member': 'missions.member.not',
   'telegram-taken': 'missions.member.taken',
@@ -28,26 +28,26 @@ const FAULTS: Partial<Record<string, TextKey>> = {
   offline: 'missions.member.busy',
 }
 
-/** The e-mail address of the account, if it has one. */
+/** The account's e-mail address, for signing in or recovery. */
 function useEmailIdentity(): SignInIdentity | null {
   const identity = useSessionStore((session) => session.identity)
   const recovery = useSessionStore((session) => session.recovery)
   return [identity, recovery].find((one) => one?.channel === 'email') ?? null
 }
 
-/** The built-in lists, for whoever has no server yet. */
+/** The built-in missions, used until the server has responded. */
 export function useOwnMissions() {
   const hasEmail = useEmailIdentity() !== null
   const channel = distributionChannel()
   return { once: visibleMissions(ONCE_MISSIONS, channel, hasEmail), cooldown: visibleMissions(COOLDOWN_MISSIONS, channel) }
 }
 
-/** What happens in the sheet of a mission. `live`: with the server; otherwise the phone decides and pays. */
+/** The state and actions of a mission's sheet. `live`: the server decides and pays; otherwise this phone does. */
 export function useMissionSheet(live: boolean) {
   const t = useT()
   const num = useNum()
   const email = useEmailIdentity()
-  /** It stays while the sheet slides away. */
+  /** Stays unchanged while the sheet closes. */
   const [mission, setMission] = useState<Mission | null>(null)
   const [open, setOpen] = useState(false)
   const [busy, setBusy] = useState(false)
@@ -55,7 +55,7 @@ export function useMissionSheet(live: boolean) {
   const [mailBusy, setMailBusy] = useState(false)
   const [mailError, setMailError] = useState<string | null>(null)
   const box = useRef<HTMLDivElement>(null)
-  /** An answer may come when the sheet is another's. */
+  /** The open mission. A response may arrive when the sheet shows another one. */
   const shown = useRef<string | null>(null)
 
   function show(next: Mission): void {
@@ -128,7 +128,7 @@ export function useMissionSheet(live: boolean) {
     const outcome = await mailMission(id)
     setMailBusy(false)
     if (outcome.ok) haptic('success')
-    // After "wait" the sheet counts the seconds by itself.
+    // After `wait`, the sheet shows a countdown instead.
     else if (outcome.why !== 'wait') setMailError(t(outcome.why === 'capped' ? 'missions.inbox.capped' : 'missions.inbox.failed'))
   }
 

@@ -10,7 +10,7 @@ import { missionById } from './missions'
 import { syncMissions } from './missionsApi'
 import { useMissionsStore } from './missionsStore'
 
-/** What the phone has accepted by itself is paid here. */
+/** Without a server, pays the missions that this phone has accepted. */
 function settle(): void {
   const accepted = useMissionsStore.getState().settle()
   if (!accepted.length) return
@@ -20,7 +20,7 @@ function settle(): void {
   haptic('reward')
 }
 
-/** Gold that came with reviews is celebrated once, all of it together. */
+/** Celebrates the gold days from all accepted missions together. */
 function celebrateApproved(ids: readonly string[]): void {
   const { server, seenApproved } = useMissionsStore.getState()
   seenApproved()
@@ -31,7 +31,7 @@ function celebrateApproved(ids: readonly string[]): void {
   if (days > 0 && until && until > serverNow()) useWinStore.getState().show({ kind: 'gift-gold', days, until })
 }
 
-/** Keeps the missions fresh while their screen is open: at its start, and each time the person returns to it. */
+/** Reloads the missions when their screen opens, and each time the user returns to it. */
 export function useMissionVisit(): void {
   const approved = useMissionsStore((missions) => missions.justApproved)
   const refresh = useEffectEvent(() => {

@@ -7,11 +7,11 @@ interface BalanceTileProps {
   icon: ReactNode
   label: string
   amount: string
-  /** What it is good for. */
+  /** What the currency is used for. */
   hint: string
 }
 
-/** So many characters fit in their full size on a small phone. */
+/** Up to this many characters fit at full size on a small phone. */
 const ROOMY = 7
 
 export const BalanceTile = ({ tone, icon, label, amount, hint }: BalanceTileProps) => (

@@ -7,7 +7,7 @@ import { Card } from '#/ui/kit/Card'
 import { cardsLeft } from '../cardsLeft'
 import { BATCH_CARDS, useWalletStore } from '../walletStore'
 
-/** The discovery cards of this batch: how many are left, when more come, and what videos add. */
+/** The discovery cards of the current batch: how many are left, when the next batch comes, and how many cards videos add. */
 export function CardBatch() {
   const t = useT()
   const num = useNum()
@@ -15,7 +15,7 @@ export function CardBatch() {
   const videoCards = useLever('deck.video_cards', 10)
   const mostVideos = useLever('deck.videos_per_window', 6)
   const { roll, unlimited, gold, quota, extra, videos, refillAt } = wallet
-  // What was drawn here counts at once, and the server's quota hears of it later.
+  // Uses the local count, because the server's quota is updated later.
   const left = cardsLeft({ ...wallet, quota: null })
   const isFree = unlimited || gold || !!quota?.unlimited
   const isWaiting = !isFree && left === 0 && refillAt !== null

@@ -10,7 +10,7 @@ import { TOY_ART } from '../toys'
 import { useWalletStore } from '../walletStore'
 import { balanceIn, shortBy, useStoreSheet } from './storeSheet'
 
-/** One currency: how much there is, how much is missing, and where more comes from. */
+/** One currency: the balance, how much is missing, and how to get more. */
 export function CurrencySheet() {
   const t = useT()
   const num = useNum()
@@ -51,7 +51,7 @@ export function CurrencySheet() {
       <Button variant="primary" size="lg" block className="mt-6" onClick={() => go('/missions')}>
         {t('wallet.short.earn')}
       </Button>
-      {/* Who looks into the purse may want to spend. In the shop they are already there. */}
+      {/* A user who only checks the balance may want to spend it. Not needed in the shop itself. */}
       {!reason && !isAtPath('/shop') && (
         <Button size="lg" block className="mt-2" onClick={() => go('/shop')}>
           {t('shop.title')}

@@ -17,16 +17,16 @@ interface GemSwapSheetProps {
   onSwap: (gems: number, deed: Deed) => Promise<void>
 }
 
-/** Turns gems into coins. There is no way back, and it says so. */
+/** Exchanges gems for coins, and warns that this can't be undone. */
 export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapSheetProps) {
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
   const { isAsking, isUnsure, ask } = useDeed(open, `swap ${chosen}`)
-  // What may be swapped already isn't among the gems any more.
+  // If the outcome of an exchange is unknown, its gems may already be gone from the balance.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))
-  // There are fewer by now. What is asked for must be what is chosen: without an answer, the same is asked for again.
+  // The balance has decreased. The choice must match the sent amount, because a retry without a response repeats the same exchange.
   if (amount !== chosen && !busy && !isAsking) choose(amount)
   return (
     <Sheet open={open} onClose={onClose} title={t('wallet.swap')}>

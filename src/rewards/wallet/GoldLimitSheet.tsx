@@ -8,7 +8,7 @@ import { PrizeArt } from '../celebrations/PrizeArt'
 import { GoldPerks } from './GoldPerks'
 import { hideGoldLimit, useGoldLimit } from './showGoldLimit'
 
-/** What somebody has just tried is for gold members: says so, and what else they have. */
+/** Explains that the feature the user has just tried needs gold membership, and what else that includes. */
 export function GoldLimitSheet() {
   const t = useT()
   const navigate = useNavigate()

@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import { GOLD_PERKS } from './goldPerks'
 
-/** What gold membership brings, at a glance. */
+/** A short list of the benefits of gold membership. */
 export function GoldPerks() {
   const t = useT()
   return (

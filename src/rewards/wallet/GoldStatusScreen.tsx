@@ -43,7 +43,7 @@ function GoldOffCard() {
   )
 }
 
-/** Nobody sells it here: it is earned. */
+/** Gold membership can't be bought here, only earned. */
 function WaysToGold() {
   const t = useT()
   const navigate = useNavigate()
@@ -61,7 +61,7 @@ function WaysToGold() {
   )
 }
 
-/** Whether gold membership is on, until when, and what it brings. */
+/** Whether the user has gold membership, until when, and its benefits. */
 export function GoldStatusScreen() {
   const t = useT()
   const { gold, goldUntil } = useWalletStore()

@@ -4,7 +4,7 @@ import { useWhen } from '#/ui/text/useWhen'
 import type { LedgerEntry } from './ledgerStore'
 import { WALLET_UNITS, walletKindLabel } from './walletLabels'
 
-/** One movement of a balance. */
+/** One transaction of a balance. */
 export function LedgerRow({ entry }: { entry: LedgerEntry }) {
   const t = useT()
   const num = useNum()

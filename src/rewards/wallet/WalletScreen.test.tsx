@@ -31,7 +31,7 @@ beforeEach(async () => {
   useLedgerStore.getState().clear()
 })
 
-test('all gems become coins, which is celebrated and written down', async () => {
+test('exchanging all gems for coins is celebrated and recorded', async () => {
   await open()
   await swap().click()
   const slider = page.getByRole('slider', { name: 'Number of gems' })
@@ -44,7 +44,7 @@ test('all gems become coins, which is celebrated and written down', async () => 
   expect(useLedgerStore.getState().entries).toMatchObject([{ kind: 'exchange', amount: 70, currency: 'coin' }])
 })
 
-test('without gems there is nothing to choose', async () => {
+test('without gems, the sheet doesn’t open', async () => {
   useWalletStore.setState({ diamonds: 0 })
   await open()
   await swap().click()
@@ -52,7 +52,7 @@ test('without gems there is nothing to choose', async () => {
   await expect.element(page.getByRole('slider')).not.toBeInTheDocument()
 })
 
-test('with an account the server exchanges, once, and writes it down', async () => {
+test('with an account, the server makes the exchange once and records it', async () => {
   const { signIn, script } = claimStandIn()
   await signIn()
   await open()
@@ -65,13 +65,13 @@ test('with an account the server exchanges, once, and writes it down', async () 
   await expect.poll(() => useLedgerStore.getState().entries[0]).toMatchObject({ kind: 'exchange' })
 })
 
-test('a swap without an answer says so in its sheet, and is the same one after the sheet was closed', async () => {
+test('after an exchange without a response, the sheet says so, and a retry is the same exchange, even if the sheet was closed', async () => {
   const { signIn, script } = claimStandIn()
   await signIn()
   await open()
   await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
   await swap().click()
-  // The browser itself asks again on another connection.
+  // The browser itself retries on another connection.
   await script('trouble', { on: 'POST /me/wallet/exchange', drop: 'after', times: 30 })
   const sheet = page.getByRole('dialog', { name: 'Swap gems for coins' })
   await page.getByRole('button', { name: 'Swap 1 gem' }).click()
@@ -86,7 +86,7 @@ test('a swap without an answer says so in its sheet, and is the same one after t
   await expect.poll(() => useWalletStore.getState()).toMatchObject({ diamonds: 134, coins: 1250 })
 })
 
-test('where the server exchanges nothing, the gems stay', async () => {
+test('if the server doesn’t support the exchange, the gems stay', async () => {
   const { signIn, script } = claimStandIn()
   await signIn()
   await open()
@@ -98,7 +98,7 @@ test('where the server exchanges nothing, the gems stay', async () => {
   expect(useWalletStore.getState().diamonds).toBe(135)
 })
 
-test('who has spent the gems on another phone hears how many are missing', async () => {
+test('if the gems were spent on another phone, the user learns how many are missing', async () => {
   const { signIn, script } = claimStandIn()
   await signIn()
   await open()
@@ -110,7 +110,7 @@ test('who has spent the gems on another phone hears how many are missing', async
   await page.getByRole('button', { name: 'Swap 140 gems' }).click()
   await expect.poll(() => currentAlert()?.title).toBe('You’re 5 gems short')
   expect(useWalletStore.getState().diamonds).toBe(135)
-  // The sheet offers those that are left, and still does when no answer comes.
+  // The sheet offers the remaining gems, and still does so if there is no response.
   await script('trouble', { on: 'POST /me/wallet/exchange', drop: 'after', times: 30 })
   await page.getByRole('button', { name: 'Swap 135 gems' }).click()
   await expect.element(page.getByRole('dialog').getByRole('alert')).toHaveTextContent('only swapped once')
@@ -123,7 +123,7 @@ test.each([
   { wallet: { videos: 6 }, says: 'That’s all the videos for now. They’re back with the next cards' },
   { wallet: { videos: 4 }, says: 'You can watch 2 more videos for more cards' },
   { wallet: { gold: true }, says: 'Unlimited cards' },
-])('the cards of the batch: $says', async ({ wallet, refillsIn, says }) => {
+])('the current batch of cards shows: $says', async ({ wallet, refillsIn, says }) => {
   useWalletStore.setState({ ...wallet, refillAt: refillsIn ? Date.now() + refillsIn : null })
   await open()
   await expect.element(page.getByText(says)).toBeVisible()

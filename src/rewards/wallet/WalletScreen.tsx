@@ -71,7 +71,7 @@ function Swap() {
     setBusy(false)
     if (outcome !== 'given') {
       haptic('error')
-      // The sheet says so, and stays.
+      // The sheet shows this itself and stays open.
       if (outcome === 'unsure') return
       const short = outcome === 'refused' ? gems - useWalletStore.getState().diamonds : 0
       const title = short > 0 ? t('wallet.short.gem', { n: num(short) }) : t('wallet.swap.closed')
@@ -81,7 +81,7 @@ function Swap() {
     haptic('reward')
     const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
     const amount = gems * GEM_TO_COIN
-    // The server writes its own history.
+    // With an account, the server records the exchange.
     if (!countsHere()) void refreshWalletHistory()
     else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
@@ -104,7 +104,7 @@ function Swap() {
   )
 }
 
-/** `unread`: the server's haven't come. */
+/** `unread`: the server's transactions haven't loaded yet. */
 function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; onRetry: () => unknown }) {
   const t = useT()
   const entries = useLedgerStore((ledger) => ledger.entries)
@@ -133,7 +133,7 @@ function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; 
   )
 }
 
-/** What the person has, and how it came and went. */
+/** The user's balances and transactions. */
 export function WalletScreen() {
   const t = useT()
   const hasAccount = useHasSession()

@@ -1,7 +1,7 @@
 import { Eye, Headset, Layers, type LucideIcon, MapPinned, MessagesSquare, SlidersHorizontal } from 'lucide-react'
 import type { TextKey } from '#/ui/i18n/translate'
 
-/** What gold membership brings, in the order in which it is told. */
+/** The benefits of gold membership, in the order in which they are shown. */
 export const GOLD_PERKS: readonly { label: TextKey; icon: LucideIcon }[] = [
   { label: 'sgold.perk.viewers', icon: Eye },
   { label: 'sgold.perk.cards', icon: Layers },

@@ -5,9 +5,9 @@ import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes
 
 export interface LedgerEntry {
   id: string
-  /** What moved the currency: `game`, `gift`, `exchange`, or one of the server's kinds. */
+  /** The reason of the transaction: `game`, `gift`, `exchange`, or one of the server's kinds. */
   kind: string
-  /** Above 0 for income, below for spending. */
+  /** Positive for income, negative for spending. */
   amount: number
   currency: 'gem' | 'coin' | 'day'
   note?: string
@@ -34,7 +34,7 @@ const entry = record({
   at: number,
 })
 
-/** The latest movements of gems, coins and gold days. */
+/** The latest transactions of gems, coins and gold days. */
 export const useLedgerStore = create<LedgerState>()(
   kept(
     (set) => ({

@@ -6,9 +6,9 @@ export type Currency = 'gem' | 'coin'
 interface StoreSheet {
   open: boolean
   tab: Currency
-  /** So much is missing for what the person wanted. */
+  /** The amount that is missing for what the user wanted. */
   reason: { kind: 'short'; need: number } | null
-  /** The balance from which that was reckoned. */
+  /** The balance when the missing amount was calculated. */
   had: number
   hide: () => void
 }
@@ -21,7 +21,7 @@ export const useStoreSheet = create<StoreSheet>()((set) => ({
   hide: () => set({ open: false }),
 }))
 
-/** Shows the balance of a currency and how to get more of it: from a balance chip, or because a price was too high. */
+/** Shows the balance of a currency and how to get more of it. Opened by a tap on a balance, or because something was too expensive. */
 export function openStoreSheet(tab: Currency, reason: StoreSheet['reason'] = null): void {
   useStoreSheet.setState({ open: true, tab, reason, had: balanceIn(tab, useWalletStore.getState()) })
   if (reason) void knowBalances()
@@ -30,6 +30,6 @@ export function openStoreSheet(tab: Currency, reason: StoreSheet['reason'] = nul
 export const balanceIn = (tab: Currency, { diamonds, coins }: { diamonds: number; coins: number }): number =>
   tab === 'gem' ? diamonds : coins
 
-/** What is still missing, also when the balance comes or grows while the sheet is open. */
+/** The amount that is still missing, updated when the balance grows while the sheet is open. */
 export const shortBy = ({ reason, had }: Pick<StoreSheet, 'reason' | 'had'>, balance: number): number =>
   reason ? Math.max(0, reason.need - (balance - had)) : 0

@@ -1,7 +1,7 @@
 import { builtKey } from '#/ui/i18n/translate'
 import type { LedgerEntry } from './ledgerStore'
 
-/** What moved a balance. One that the server has learnt since has no text. */
+/** The text for a transaction's reason. Kinds that the server added later have none. */
 export const walletKindLabel = (kind: string) => (kind === 'profile_step' ? 'complete.title' : builtKey(`wallet.kind.${kind}`))
 
 export const WALLET_UNITS = {

@@ -11,11 +11,11 @@ import { WheelPrizeArt } from './WheelPrizeArt'
 
 interface ChestPrizeTilesProps {
   opening: ChestOpening
-  /** Shows the coupon that was in it. */
+  /** Shows the coupon from the chest. */
   onCode?: () => void
 }
 
-/** All that was in a chest. Coins and gems can fly from here (`flyRewards`). */
+/** The contents of a chest. Coins and gems can fly from here (`flyRewards`). */
 export function ChestPrizeTiles({ opening: { floor, prize, giftId, pitied }, onCode }: ChestPrizeTilesProps) {
   const t = useT()
   const num = useNum()

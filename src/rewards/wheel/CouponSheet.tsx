@@ -18,7 +18,7 @@ interface CouponSheetProps {
   onClose: () => void
 }
 
-/** A discount code that was won, to be copied. */
+/** Shows a won discount code, and lets the user copy it. */
 export function CouponSheet({ coupon, open, onClose }: CouponSheetProps) {
   const t = useT()
   const num = useNum()

@@ -10,30 +10,30 @@ import { SOCKET_ANGLE, type Socket, stakeTone, useWheelTables, type WheelPaint }
 import './FortuneWheel.css'
 
 export interface WheelHandle {
-  /** Turns the wheel, and resolves when it rests with this place under the needle. */
+  /** Spins the wheel. Resolves when it has stopped with this socket at the needle. */
   spin: (socket: number) => Promise<void>
 }
 
 interface FortuneWheelProps {
   ref: Ref<WheelHandle>
-  /** The stake, whose prizes it shows. */
+  /** The stake, which determines the shown prizes. */
   level: number
   lite: boolean
   spinning: boolean
   muted: boolean
 }
 
-/** By then the wheel is a blur, and nobody sees its prizes turn to how they will stand in the end. */
+/** After this time the wheel is blurred by its speed, so the user doesn't notice when the prizes are rotated for their final position. */
 const BLUR_MS = 260
 
-/** The wheel of prizes. It knows nothing of what a spin costs or pays. Its face is one layer that is only moved. */
+/** The wheel of prizes. It doesn't handle the price or the payment of a spin. Its face is a single layer that is only moved. */
 export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheelProps) {
   const face = useRef<HTMLDivElement>(null)
   const needle = useRef<HTMLImageElement>(null)
   const angle = useRef(0)
   const turn = useRef<{ stop: () => void } | null>(null)
   const isMuted = useRef(muted)
-  /** Where the disc rests, or will: pictures and texts stand upright there. */
+  /** The angle at which the disc rests or will rest. Pictures and texts are upright there. */
   const [rest, setRest] = useState(0)
   const tables = useWheelTables()
 
@@ -101,7 +101,7 @@ export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheel
           motion.cancel()
         },
       }
-      // A turn that is stopped never ends.
+      // If the spin is cancelled, this promise never resolves.
       await new Promise<unknown>((resolve) => {
         motion.onfinish = resolve
       })
@@ -149,7 +149,7 @@ export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheel
   )
 }
 
-/** Two for each place, on the rail. */
+/** Two bulbs per socket, on the rim. */
 const BULBS = Array.from({ length: 16 }, (_, k) => polarPoint(k * 22.5, 45.4))
 
 function discGradient(sockets: readonly Socket[]): string {
@@ -166,9 +166,9 @@ const LABEL_INKS: Record<WheelPaint, typeof LIGHT> = {
   gold: { ink: 'var(--kv-wheel-ink-dark)', halo: 'rgb(255 255 255 / 0.42)' },
 }
 const LABEL_SIZE = 5.7
-/** Longer ones are written smaller, to stay in their place. */
+/** Longer texts use a smaller font, to fit into their sector. */
 const LABEL_LETTERS = 10
-/** Of the line under the letters; under those that stand the other way round it lies further out. */
+/** The radius of the text's baseline. Texts at the bottom are turned the other way round, so theirs is further out. */
 const LABEL_RADIUS = { out: 38.2, in: 41.6 }
 
 interface DiscFaceProps {
@@ -210,7 +210,7 @@ function DiscFace({ sockets, rest, textOf }: DiscFaceProps) {
         const stands = normalizeAngle(place + rest)
         const isBelow = stands > 95 && stands < 265
         const radius = LABEL_RADIUS[isBelow ? 'in' : 'out']
-        // Longer than any text: letters beyond the ends of their line aren't drawn, and a number would lose its first one.
+        // Longer than any text, because letters beyond the ends of the path aren't rendered, and a number would lose its first digit.
         const span = isBelow ? -SOCKET_ANGLE : SOCKET_ANGLE
         const point = (angle: number) => polarPoint(angle, radius).map((part) => part.toFixed(2))
         const { ink, halo } = LABEL_INKS[socket.paint]

@@ -7,14 +7,14 @@ interface PrizeTileProps {
   icon: ReactNode
   title: string
   note?: string
-  /** The ground under the icon. */
+  /** The background of the icon. */
   plate?: string
-  /** The best thing of several. */
+  /** Highlights the best of several prizes. */
   lead?: boolean
   onPress?: () => void
 }
 
-/** One thing that was won. */
+/** One won prize. */
 export function PrizeTile({ icon, title, note, plate = 'var(--kv-surface-2)', lead = false, onPress }: PrizeTileProps) {
   const look = cn(
     'flex min-h-15 w-full items-center gap-3 rounded-card bg-fill px-3 py-2 text-start',

@@ -21,12 +21,12 @@ export type SpinList = 'winners' | 'mine'
 interface SpinListsProps {
   list: SpinList
   onList: (list: SpinList) => void
-  /** Of the chosen stake. */
+  /** The colour of the chosen stake. */
   tone: string
   onOpen: (record: SpinRecord) => void
 }
 
-/** Who has won lately, and what the person's own spins brought. */
+/** The latest winners, and the results of the user's own spins. */
 export function SpinLists({ list, onList, tone, onOpen }: SpinListsProps) {
   const t = useT()
   return (
@@ -116,7 +116,7 @@ function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
     <ul className="divide-y divide-line">
       {history.slice(0, SHOWN).map((record, k) => {
         const { at, level, socket } = record
-        // What the wheel still turns for is no news yet.
+        // Hides the result of the current spin until the wheel has stopped.
         if (isTurning && k === 0) return <RowSkeleton key={at} level={level} />
         const place = socketAt(socket, tables)
         const prize = recordPrize(record, tables)
@@ -170,7 +170,7 @@ function Ago({ minutes }: { minutes: number }) {
   return <span className="tiny shrink-0 text-ink-muted">{ago(minutes)}</span>
 }
 
-/** The letter's ground says who is who where no picture does. */
+/** People without a picture are told apart by the colour behind their initial. */
 const GROUNDS = ['#6a3df0', '#1652f0', '#d42049', '#0b7f86', '#a5401a', '#8b2bd0']
 
 function Letter({ name }: { name: string }) {
@@ -186,7 +186,7 @@ function Letter({ name }: { name: string }) {
   )
 }
 
-/** A prize in the colour of its stake. */
+/** A prize framed in the colour of its stake. */
 export const PrizeFrame = ({ level, children }: { level: number; children: ReactNode }) => (
   <span className="wheel-frame" style={{ '--tone': stakeTone(level) } as CSSProperties}>
     {children}

@@ -18,13 +18,13 @@ interface SpinRecordSheetProps {
   onClose: () => void
 }
 
-/** What an earlier spin brought. */
+/** The result of an earlier spin. */
 export function SpinRecordSheet({ record, coupon, onClose }: SpinRecordSheetProps) {
   const t = useT()
   const num = useNum()
   const text = usePrizeText()
   const couponState = useCouponState()
-  /** Stays in the sheet while that leaves. */
+  /** Keeps the content while the sheet closes. */
   const [shown, setShown] = useState({ record, coupon })
   if (record && record !== shown.record) setShown({ record, coupon })
   const [codeOpen, setCodeOpen] = useState(false)

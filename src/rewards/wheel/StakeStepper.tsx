@@ -12,7 +12,7 @@ interface StakeStepperProps {
   busy: boolean
 }
 
-/** How many gems the next spin costs: more of them make every prize bigger. */
+/** Chooses how many gems the next spin costs. A higher stake makes all prizes bigger. */
 export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
   const t = useT()
   const dir = useDir()

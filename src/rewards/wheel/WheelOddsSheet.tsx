@@ -10,7 +10,7 @@ interface Row extends PrizeText {
   chance: number
 }
 
-/** Places that give the same are one row. The likeliest come first. */
+/** Combines sockets with the same prize into one row. The most likely ones come first. */
 function oddsRows(sockets: readonly Socket[], textOf: (socket: Socket) => PrizeText, chanceOf: (socket: Socket) => number): Row[] {
   const rows = new Map<string, Row>()
   for (const socket of sockets) {
@@ -29,7 +29,7 @@ interface WheelOddsSheetProps {
   level: number
 }
 
-/** How likely each prize is. */
+/** The probability of each prize. */
 export function WheelOddsSheet({ open, onClose, level }: WheelOddsSheetProps) {
   const t = useT()
   const num = useNum()

@@ -6,7 +6,7 @@ import { PRIZE_ART, type PrizeArtKey } from './prizeText'
 
 interface PrizeArtProps {
   art: PrizeArtKey
-  /** Of the box, in px. The picture takes its share of it. */
+  /** The size of the box, in px. The picture fills a part of it. */
   size: number
   eager?: boolean
 }
@@ -20,7 +20,7 @@ function StandIn({ art, size }: PrizeArtProps) {
   return <ChestSvg tier={art === 'box.bronze' ? 'wood' : art === 'box.silver' ? 'silver' : 'legendary'} size={size} />
 }
 
-/** What the wheel gives, as a thing. */
+/** The picture of a prize. */
 export function WheelPrizeArt({ art, size, eager }: PrizeArtProps) {
   const { src, share } = PRIZE_ART[art]
   const side = Math.round(size * share)

@@ -26,7 +26,7 @@ beforeEach(async () => {
   await render(<RouterProvider router={createMemoryRouter([{ path: '*', element: <WheelScreen /> }])} />)
 })
 
-/** Takes whatever the wheel has brought. */
+/** Collects the prize of a spin. */
 async function take(): Promise<void> {
   await expect.element(page.getByRole('dialog', { name: 'Your prize' })).toBeVisible()
   if (await button('Open it').query()) await button('Open it').click()
@@ -34,7 +34,7 @@ async function take(): Promise<void> {
   else await button('Close').click()
 }
 
-test('the spin of a watched video is offered again after the server failed, without another video', async () => {
+test('if the server fails after a watched video, the earned spin is offered again without another video', async () => {
   await button('Spin for free').click()
   await take()
   await script('trouble', { on: 'POST /wheel/spin', status: 503, times: 9 })
@@ -51,7 +51,7 @@ test('the spin of a watched video is offered again after the server failed, with
   expect(shown()).toEqual(before)
 })
 
-test('while a spin has no answer, the button names its price and no other stake can be chosen', async () => {
+test('while a spin has no response, the button shows its price and the stake can’t be changed', async () => {
   await button('More gems').click()
   await button('More gems').click()
   await script('trouble', { on: 'POST /wheel/spin', drop: 'before', times: 30 })
@@ -59,7 +59,7 @@ test('while a spin has no answer, the button names its price and no other stake 
   await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
   await expect.element(button('Fewer gems')).toBeDisabled()
   await expect.element(button(/^Spin for 45/)).toBeVisible()
-  // It never got there.
+  // The request never reached the server.
   const { open } = useWheelStore.getState()
   useWheelStore.setState({ open: { ...open!, at: open!.at - 120_000 } })
   await syncWheel()
@@ -67,7 +67,7 @@ test('while a spin has no answer, the button names its price and no other stake 
   await expect.element(button(/^Spin for 15/)).toBeVisible()
 })
 
-test('when the network returns, nothing says that there is none, and who has won is read', async () => {
+test('when the connection returns, the offline message disappears and the winners are loaded', async () => {
   const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await button('Spin for free').click()
   await expect.element(page.getByText(/^You’re offline/)).toBeVisible()
@@ -78,10 +78,10 @@ test('when the network returns, nothing says that there is none, and who has won
   await expect.poll(() => useWheelStore.getState().knowsWinners).toBe(true)
 })
 
-test('every prize is written out whole, wherever it comes to stand', async () => {
+test('the text of every prize fits on the wheel, at any position', async () => {
   await expect.element(button('Spin for free')).toBeVisible()
   await document.fonts.ready
-  // What is longer than its line loses its ends, and the shortest lines are at the top.
+  // Texts longer than their path lose letters at the ends, and the paths at the top are the shortest.
   const line = Math.min(...[...document.querySelectorAll<SVGPathElement>('.fortune-face path')].map((path) => path.getTotalLength()))
   const cut = () =>
     [...document.querySelectorAll<SVGTextElement>('.fortune-face text')].flatMap((text) =>

@@ -65,11 +65,11 @@ const TROUBLE = {
   video: 'wheel.tomorrow',
 } as const satisfies Record<string, TextKey>
 
-/** Long enough to see what the needle points at before a sheet comes. */
+/** Lets the user see the result on the wheel before the sheet opens. */
 const LOOK_MS = 450
 const look = () => pause(LOOK_MS)
 
-/** One that was opened when nobody looked. */
+/** The prize sheet's data for a chest that was opened while its sheet was closed. */
 const chestAlone = ({ id }: ChestOpening): Landed => ({ level: 0, socket: 0, paid: { kind: 'box', ref: id } })
 
 /** The daily wheel. */
@@ -90,14 +90,14 @@ export function WheelScreen() {
   const playVideo = useRewardedAd('wheel_extraspin')
 
   const { muted, open } = wheel
-  // A spin without an answer is asked for first: what stands here is what the next tap does.
+  // A spin without a response is repeated first, so the screen shows its stake.
   const stake = open ? open.level : wheel.stake
   const hasAccount = useHasSession()
-  // Before the first answer, too: the account's balances know nothing of what this device would draw.
+  // Also before the first response, because the account's balances wouldn't include a spin drawn on this device.
   const live = wheel.live || hasAccount
   const busy = phase !== 'idle'
   const isPaidByVideo = open?.source === 'video'
-  // It may be paid already, whatever is left.
+  // The spin may already be paid, so it is allowed with any balance.
   const purse = open ? { ...wallet, diamonds: Number.POSITIVE_INFINITY } : wallet
   const price: SpinPrice = isPaidByVideo ? { kind: 'free', left: 0 } : spinPrice(stake, wheel, purse, tables)
   const tone = stakeTone(stake, tables)
@@ -122,12 +122,12 @@ export function WheelScreen() {
     })
     return () => {
       stop()
-      // Who leaves while it turns has their prize already; the wheel shows it the next time.
+      // A user who leaves during the spin already has the prize. The wheel shows it the next time.
       if (useWheelStore.getState().pending?.result) void syncWallet()
     }
   }, [])
 
-  // A spin without an answer turns out to have been made.
+  // The server has confirmed a spin that had no response.
   const isFound = phase === 'idle' && !landed && !!wheel.pending?.result
   const showFound = useEffectEvent(() => {
     const found = settlePendingSpin()
@@ -139,7 +139,7 @@ export function WheelScreen() {
     if (isFound) showFound()
   }, [isFound])
 
-  // A chest came after its sheet had gone, now or before this visit.
+  // A chest arrived after its sheet was closed, now or during an earlier visit.
   const late = useChestStore(({ last }) => last)
   const isLate = phase === 'idle' && !landed && !!late
   const showLate = useEffectEvent(() => late && setLanded((now) => now ?? chestAlone(late)))
@@ -147,7 +147,7 @@ export function WheelScreen() {
     if (isLate) showLate()
   }, [isLate])
 
-  // One that never got there is let go, and the person can choose again.
+  // Drops a spin that never reached the server, so that the user can choose a stake again.
   const isOpen = !!open && !busy
   useEffect(() => {
     if (!isOpen) return
@@ -155,7 +155,7 @@ export function WheelScreen() {
     return () => clearTimeout(timer)
   }, [isOpen])
 
-  // Midnight brings the new day's spins to whoever is here.
+  // Loads the new day's spins if the screen is open at midnight.
   const { resetsAt } = wheel
   const now = useNow(MINUTE, resetsAt ?? undefined)
   const isNewDay = wheel.live ? resetsAt !== null && now >= resetsAt : wheel.day !== wheelDayKey(now)

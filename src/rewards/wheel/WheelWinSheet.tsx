@@ -26,13 +26,13 @@ import { WheelPrizeArt } from './WheelPrizeArt'
 import { findChest, type Landed, upgradeSpin } from './wheelSpins'
 import { type ChestId, socketAt, stakeOf, videoChestOf } from './wheelTables'
 
-/** The chest that stands for each of the wheel's. */
+/** The picture for each of the wheel's chests. */
 const CHEST_ART_TIERS = { 'wheel.bronze': 'wood', 'wheel.silver': 'silver', 'wheel.legendary': 'violet' } as const satisfies Record<
   ChestId,
   string
 >
 
-/** What a chest has put into the wallet. */
+/** The coins and gems from a chest. */
 const moneyOf = ({ floor, prize }: ChestOpening): Reward[] => [
   { kind: 'coin', amount: floor.coins + (prize.kind === 'coin' ? prize.amount : 0) },
   { kind: 'gem', amount: floor.gems + (prize.kind === 'gem' ? prize.amount : 0) },
@@ -51,13 +51,13 @@ const UPGRADE_TROUBLE = {
 interface WheelWinSheetProps {
   landed: Landed | null
   onClose: () => void
-  /** A chest was earned after the sheet had gone. */
+  /** Called if a chest arrives after the sheet was closed. */
   onLate: (opening: ChestOpening) => void
 }
 
-/** What a spin brought. A chest is opened here, and coins can become one. */
+/** The prize of a spin. The user can open a chest here, or turn coins into a chest by watching a video. */
 export function WheelWinSheet({ landed, ...props }: WheelWinSheetProps) {
-  /** Stays in the sheet while that leaves. */
+  /** Keeps the content while the sheet closes. */
   const [shown, setShown] = useState({ landed, spins: 0 })
   if (landed && landed !== shown.landed) setShown({ landed, spins: shown.spins + 1 })
   return shown.landed && <Win key={shown.spins} landed={shown.landed} open={landed !== null} {...props} />
@@ -71,7 +71,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   const [chest, setChest] = useState(() => (paid.kind === 'box' ? useChestStore.getState().last : null))
   const [lid, setLid] = useState<'closed' | 'open'>('closed')
   const [upgrading, setUpgrading] = useState(false)
-  /** What a watched video has brought of a chest. */
+  /** The state of the chest earned by watching a video. */
   const upgrade = useRef<'none' | 'asking' | 'earned' | 'given'>('none')
   const isShown = useRef(open)
   const [codeOpen, setCodeOpen] = useState(false)
@@ -83,12 +83,12 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   const loot = useRef<HTMLDivElement>(null)
   const tier = chest && CHEST_ART_TIERS[chest.id]
 
-  // The open chest is there when the lid springs.
+  // Preloads the picture of the open chest.
   useEffect(() => {
     if (tier) new Image().src = CHEST_ART[tier].open
   }, [tier])
 
-  // Whoever leaves has taken it too.
+  // Leaving the screen also collects the prize.
   useEffect(() => () => count?.(), [count])
   useEffect(() => {
     isShown.current = open
@@ -106,7 +106,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   function openLid(): void {
     setLid('open')
     count?.()
-    // Seen: it isn't shown again at the next visit.
+    // The prize has been seen, so it isn't shown again on the next visit.
     useChestStore.getState().clearLast()
     haptic('reward')
     playSfx('unlock')
@@ -121,7 +121,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     close()
   }
 
-  /** Gives the chest of a watched video, here or, when the sheet has gone meanwhile, in one of its own. */
+  /** Requests the chest for a watched video. If this sheet was closed meanwhile, another one opens for it. */
   async function giveChest(): Promise<boolean | null> {
     if (upgrade.current === 'given') return false
     upgrade.current = 'asking'

@@ -17,25 +17,25 @@ import {
   scaleChestPrize,
 } from './wheelTables'
 
-/** After so many chests without a gift, the next one holds one. */
+/** After this many chests without a gift, the next one contains a gift. */
 const LONGEST_DRY = 6
 
-/** What came out of a chest. */
+/** The contents of an opened chest. */
 export interface ChestOpening {
   id: ChestId
-  /** What it paid in any case. */
+  /** The part that is always paid. */
   floor: { coins: number; gems: number }
   prize: ChestPrize
   giftId?: string
-  /** A gift that was due after so many chests without one. */
+  /** The gift was guaranteed after too many chests without one. */
   pitied: boolean
 }
 
 interface ChestState {
-  /** Openings since the last gift. */
+  /** How many chests were opened since the last gift. */
   dry: number
   opened: number
-  /** The latest one, until it has been shown. */
+  /** The last opened chest, until it has been shown. */
   last: ChestOpening | null
   clearLast: () => void
 }
@@ -56,7 +56,7 @@ function note(opening: ChestOpening): ChestOpening {
 const putOnShelf = (gift: string | undefined, isPaid = false) =>
   gift && useGiftsStore.getState().receive(gift, 'chest', undefined, { social: false, isPaid })
 
-/** Draws and pays a chest on this device. Null: there is no such chest. */
+/** Draws and pays a chest on this device. Returns null for an unknown chest. */
 export function openLocalChest(id: string | undefined, by = 1): ChestOpening | null {
   const chest = chestOf(id)
   if (!chest) return null
@@ -77,7 +77,7 @@ export function openLocalChest(id: string | undefined, by = 1): ChestOpening | n
   return note({ id: chest.id, floor, prize, ...(giftId && { giftId }), pitied })
 }
 
-/** An opening as the server sends it; null without one. */
+/** Converts an opened chest from the server; null if there is none. */
 export function toChestOpening(value: unknown): ChestOpening | null {
   const { id, floor, prize, giftId, pitied } = fieldsOf(value)
   const known = CHEST_IDS.find((one) => one === id)
@@ -98,11 +98,13 @@ export function toChestOpening(value: unknown): ChestOpening | null {
   }
 }
 
-/** Notes a chest that the server has opened. The balances come with its reply, and a coupon's dates with the next list of them. */
+/**
+ * Records a chest that the server has opened. Its response also contains the balances. A coupon's dates come with the next list of coupons.
+ */
 export function recordChestOpening(opening: ChestOpening): ChestOpening {
   putOnShelf(opening.giftId, true)
   const { prize } = opening
-  // Some servers name only what it takes off.
+  // Some servers send only the discount instead of the whole code.
   if (prize.kind === 'promo' && couponTierOf(prize.ref)?.code !== prize.ref) useCouponStore.getState().find(prize.ref)
   return note({ ...opening })
 }

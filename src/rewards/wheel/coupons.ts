@@ -6,7 +6,7 @@ import { DAY, daysUntil } from '#/lib/time'
 
 const LIFE_MS = 7 * DAY
 
-/** A discount code that was won. Times are epoch milliseconds. */
+/** A won discount code. Times are epoch milliseconds. */
 export interface Coupon {
   code: string
   at: number
@@ -14,7 +14,7 @@ export interface Coupon {
   usedAt?: number
 }
 
-/** A coupon as the server sends it or as it was kept; null when it has no code. */
+/** Converts a coupon from the server or from storage; null if it has no code. */
 export function readCoupon(value: unknown): Coupon | null {
   const { code, at, expiresAt, usedAt } = fieldsOf(value)
   const text = textOf(code)
@@ -29,10 +29,10 @@ interface CouponState {
   /** The newest first. */
   list: Coupon[]
   add: (code: string) => Coupon
-  /** The one with this code, which is new where it isn't known yet. */
+  /** Returns the coupon with this code, and adds it if it is unknown. */
   find: (code: string) => Coupon
   markUsed: (code: string) => void
-  /** The server's list replaces this one; with `merge` it brings only codes that aren't here yet. */
+  /** Replaces the list with the server's. With `merge`, only adds new codes. */
   hydrate: (list: readonly unknown[], options?: { merge?: boolean }) => void
 }
 

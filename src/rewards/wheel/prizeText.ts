@@ -8,12 +8,12 @@ import { type ChestId, chestOf, chestOfSocket, couponTierOf, type Socket, socket
 export interface PrizeText {
   title: string
   note?: string
-  /** On the disc, before the unit. */
+  /** The text on the disc, above the unit. */
   short: string
   unit: string
 }
 
-/** What is said of a coupon whose code tells nothing. */
+/** The discount shown if a coupon's code doesn't contain it, in percent. */
 const USUAL_OFF = 50
 export const couponOff = (code: string | undefined): number => couponTierOf(code)?.off ?? USUAL_OFF
 
@@ -44,7 +44,7 @@ export function usePrizeText(): (reward: Reward) => PrizeText {
   return (reward) => prizeText(reward, t, num)
 }
 
-/** What a place of the wheel gives at a stake. */
+/** The texts of a socket's prize at a stake. */
 export function usePrizeLabel(): (socket: Socket, level: number) => PrizeText {
   const text = usePrizeText()
   const tables = useWheelTables()
@@ -53,7 +53,7 @@ export function usePrizeLabel(): (socket: Socket, level: number) => PrizeText {
 
 const CHEST_ART = { 'wheel.bronze': 'box.bronze', 'wheel.silver': 'box.silver', 'wheel.legendary': 'box.legendary' } as const
 
-/** The pictures of prizes: their file, and how much of their box they take. */
+/** The picture of each prize, and the fraction of its box that it fills. */
 export const PRIZE_ART = {
   'coin.sm': { src: '/toys/coin.webp', share: 0.56 },
   'coin.md': { src: '/toys/coin.webp', share: 0.7 },
@@ -75,7 +75,7 @@ export function socketArt({ base }: Socket, level: number, tables = useWheelTabl
   return base.kind === 'box' ? chestArt(chestOfSocket(base.chests, level, tables)) : 'promo'
 }
 
-/** How long a coupon can still be used, in words. */
+/** How long a coupon is still valid, as a text. */
 export function useCouponState(): (coupon: Coupon) => string {
   const t = useT()
   const num = useNum()

@@ -1,7 +1,7 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { WheelWinner } from './wheelStore'
 
-/** Shown until the server has told who has really won. */
+/** Shown until the server has sent the real winners. */
 export const DEMO_WINNERS: readonly (Omit<WheelWinner, 'name'> & { name: Bilingual })[] = [
   { name: { fa: 'لیلا', en: 'Leila' }, socket: 0, level: 3, ago: 4 },
   { name: { fa: 'امید', en: 'Omid' }, socket: 2, level: 2, ago: 11 },

@@ -2,19 +2,19 @@ import { SECOND } from '#/lib/time'
 import type { Coupon } from './coupons'
 import { recordPrize, type SpinRecord } from './wheelStore'
 
-/** The server makes a spin's coupon a moment before it notes the spin. */
+/** The server creates a spin's coupon shortly before it records the spin. */
 const MOMENT = SECOND
 
 /**
- * The coupon that a prize names. Some servers give only the start of its code, which older ones have too: then it is the newest that was won
- * `since` then.
+ * The coupon of a prize. Some servers send only the start of its code, which older coupons may share. Then it is the newest one won after
+ * `since`.
  */
 export const couponOfPrize = (ref: string | undefined, coupons: readonly Coupon[], since = 0): Coupon | null =>
   coupons.find(({ code }) => code === ref) ??
   coupons.find(({ code, at }) => !!ref && code.startsWith(`${ref}-`) && at >= since - MOMENT) ??
   null
 
-/** The coupon of an earlier spin. Those of this device aren't named in it, but they lie in the same order, the newest first. */
+/** The coupon of an earlier spin. Spins drawn on this device don't contain theirs, but both lists have the same order, the newest first. */
 export function couponOfRecord(
   record: SpinRecord,
   history: readonly SpinRecord[],

@@ -1,24 +1,24 @@
 import { SOCKET_ANGLE } from './wheelTables'
 
-/** How a turn runs: whole rounds before the last one, and its time. */
+/** Full rotations before the last one, and the duration. */
 export const WHEEL_SPIN = { full: { turns: 5, ms: 4200 }, lite: { turns: 3, ms: 2800 } } as const
 export const WHEEL_EASING = 'cubic-bezier(0.22, 1, 0.36, 1)'
-/** Ticks that would come closer together are left out. */
+/** Ticks closer together than this are skipped. */
 const TICK_GAP_MS = 55
 
-/** Degrees from 0 up to 360. */
+/** Returns the angle in degrees, from 0 to below 360. */
 export const normalizeAngle = (angle: number): number => ((angle % 360) + 360) % 360
 
-/** A point of a box of 100 units, around whose middle angles run clockwise from the top. */
+/** A point in a box of 100 by 100 units. Angles are measured clockwise from the top, around the centre. */
 export function polarPoint(angle: number, radius: number): readonly [x: number, y: number] {
   const turned = ((angle - 90) * Math.PI) / 180
   return [50 + Math.cos(turned) * radius, 50 + Math.sin(turned) * radius]
 }
 
-/** The share of the time after which a turn has covered a share of its way: the easing, read backwards. */
+/** The inverse of the easing: the fraction of the time after which this fraction of the rotation is done. */
 export const spinTimeAt = (share: number): number => 1 - (1 - share) ** (1 / 5)
 
-/** Where the disc comes to rest so that the place is under the needle; `rounds` whole turns come first. */
+/** The final angle at which a socket is at the needle, after `rounds` full rotations. */
 export const turnTo = (from: number, socket: number, rounds: number): number =>
   from + rounds * 360 + normalizeAngle(-socket * SOCKET_ANGLE - from)
 
@@ -32,7 +32,7 @@ export function tickTimes(from: number, to: number, duration: number): number[] 
   return times
 }
 
-/** The needle is thrown aside and swings back: the longer since the last tick, the further. */
+/** The needle is pushed aside and swings back. The more time since the last tick, the further it swings. */
 export function needleSwing(gap: number): { keyframes: Keyframe[]; duration: number } {
   const far = Math.min(28, 10 + gap / 9)
   const soft = 'cubic-bezier(0.45, 0, 0.55, 1)'

@@ -11,7 +11,7 @@ beforeEach(() => {
   user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
 })
 
-/** One run of the app; what was stored outlives it. */
+/** Starts the app anew. Stored data persists. */
 async function start({ guest = false } = {}) {
   vi.resetModules()
   if (!guest) await server.signIn(user)
@@ -33,11 +33,11 @@ async function start({ guest = false } = {}) {
     syncWallet,
   }
 }
-/** The next spins stop here. */
+/** Sets where the next spins stop. */
 const stopAt = (...sockets: number[]) => server.standIn.world.bag('wheel.next', () => [] as number[]).splice(0, 9, ...sockets)
 const held = () => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds })
 
-test('a spin whose answer is lost is paid and drawn once, and seen in the balances when it has landed', async () => {
+test('a spin whose response was lost is drawn and paid once, and the balances change when the wheel has stopped', async () => {
   const { spinWheel, applySpinResult, wheel, wallet } = await start()
   stopAt(4, 5)
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after' })
@@ -50,7 +50,7 @@ test('a spin whose answer is lost is paid and drawn once, and seen in the balanc
   expect(wheel.getState()).toMatchObject({ pending: null, history: [{ socket: 4, level: 1 }] })
 })
 
-test('what the wheel turned for when the app ended is there at the next start', async () => {
+test('if the app closes while the wheel is spinning, the prize shows after the next start', async () => {
   const { spinWheel } = await start()
   stopAt(3)
   await spinWheel(0)
@@ -63,7 +63,7 @@ test('what the wheel turned for when the app ended is there at the next start', 
   expect(next.wallet.getState()).toMatchObject(held())
 })
 
-test('the app ends while a spin is being answered: what it brought is shown at the next start', async () => {
+test('if the app closes during the request of a spin, the prize shows after the next start', async () => {
   const { spinWheel } = await start()
   stopAt(4)
   server.standIn.hold('POST /wheel/spin')
@@ -74,38 +74,38 @@ test('the app ends while a spin is being answered: what it brought is shown at t
   expect(next.settlePendingSpin()).toMatchObject({ level: 1, socket: 4, paid: { kind: 'coin', amount: 450 } })
 })
 
-test('a spin that is too dear takes nothing and says what is missing', async () => {
+test('a spin that is too expensive costs nothing and says how much is missing', async () => {
   const { spinWheel, wheel } = await start()
   expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 200 })
   expect(held()).toEqual({ coins: 1000, diamonds: 100 })
   expect(wheel.getState()).toMatchObject({ pending: null, history: [] })
 })
 
-test.each([false, true])('the coupon of a chest is its own, and no older one (told in the less usual way: %s)', async (isOdd) => {
+test.each([false, true])('a chest’s coupon is found, not an older one (with the server’s other response format: %s)', async (isOdd) => {
   const { spinWheel, landSpin, useCouponStore, couponOfPrize, syncWheel, wallet } = await start()
   server.standIn.world.isOdd = isOdd
   useCouponStore.getState().add('GOLD20-OLD')
   useCouponStore.setState(({ list }) => ({ list: list.map((one) => ({ ...one, at: 1 })) }))
   stopAt(3)
-  // Of what may lie in a bronze chest, a coupon.
+  // Makes the bronze chest contain a coupon.
   vi.spyOn(Math, 'random').mockReturnValue(0.6)
   const spin = await spinWheel(0)
   vi.restoreAllMocks()
   const landed = spin.ok ? landSpin(spin.result) : null
   await syncWheel()
-  // The chest is still closed.
+  // The chest hasn't been opened yet.
   expect(wallet.getState().coins).toBe(1000)
   landed?.count?.()
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject(held()))
   const { prize } = spin.ok ? spin.result.opening! : { prize: null }
   const coupon = couponOfPrize(prize?.kind === 'promo' ? prize.ref : '', useCouponStore.getState().list, landed?.at)
   expect(coupon?.code).toBe(wheelOf(server.standIn.world, user).coupons[0]?.code)
-  // The server's clock may tick between the coupon and its spin.
+  // The server's clock may advance between the coupon and its spin.
   expect(couponOfPrize('GOLD20', [{ ...coupon!, code: 'GOLD20-NEW', at: 9999 }], 10_000)?.code).toBe('GOLD20-NEW')
   server.standIn.world.isOdd = false
 })
 
-test('a spin without an answer is asked for again whatever the next tap wants, and shown when the server tells of it', async () => {
+test('a spin without a response is repeated before any other, and shows once the server reports it', async () => {
   const { spinWheel, syncWheel, wheel } = await start()
   stopAt(1)
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 3 })
@@ -125,7 +125,7 @@ test('a spin without an answer is asked for again whatever the next tap wants, a
   expect(held().diamonds).toBe(40)
 })
 
-test('a spin without an answer is found though another phone has spun since', async () => {
+test('a spin without a response is found even if another phone has spun since', async () => {
   const { spinWheel, syncWheel, wheel } = await start()
   await spinWheel(0)
   wheel.setState({ pending: null })
@@ -139,7 +139,7 @@ test('a spin without an answer is found though another phone has spun since', as
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
 })
 
-test('the chest of a spin whose answers were lost is in the balances at once, and comes when there is an answer', async () => {
+test('if the response about a chest was lost, the balances include it at once, and the chest shows later', async () => {
   const { spinWheel, applySpinResult, upgradeSpin, findChest, useChestStore, wallet } = await start()
   stopAt(1)
   const spin = await spinWheel(0)
@@ -175,7 +175,7 @@ test('two phones that take the free spin at once get the same one', async () => 
   expect(wheelOf(server.standIn.world, user).spins).toBe(1)
 })
 
-test('the spin of a watched video stays earned until it was made', async () => {
+test('the spin earned by a video remains available until it was made', async () => {
   const { spinWheel, wheel } = await start()
   wheel.setState({ earned: true })
   server.standIn.trouble({ on: 'POST /wheel/spin', status: 503, times: 9 })
@@ -187,7 +187,7 @@ test('the spin of a watched video stays earned until it was made', async () => {
   expect(wheelOf(server.standIn.world, user).videos).toBe(1)
 })
 
-test('coins become a chest once', async () => {
+test('the coins of a spin can be turned into a chest once', async () => {
   const { spinWheel, upgradeSpin } = await start()
   stopAt(1)
   const spin = await spinWheel(0)
@@ -196,7 +196,7 @@ test('coins become a chest once', async () => {
   expect(await upgradeSpin(id)).toEqual({ ok: false, why: 'used' })
 })
 
-test('without a server this device draws, and pays when the wheel has stopped, also after a restart', async () => {
+test('without a server, this device draws the prize and pays it when the wheel has stopped, also after a restart', async () => {
   const { localSpin, wheel, wallet } = await start({ guest: true })
   vi.spyOn(Math, 'random').mockReturnValue(0.99)
   expect(localSpin(0)).toMatchObject({ at: 7 })
@@ -210,7 +210,7 @@ test('without a server this device draws, and pays when the wheel has stopped, a
   expect(next.settlePendingSpin()).toBeNull()
 })
 
-test('after six chests without a gift the seventh holds one', async () => {
+test('after six chests without a gift, the seventh contains one', async () => {
   const { openLocalChest, useChestStore } = await start({ guest: true })
   useChestStore.setState({ dry: 6 })
   vi.spyOn(Math, 'random').mockReturnValue(0.999)
@@ -220,7 +220,7 @@ test('after six chests without a gift the seventh holds one', async () => {
   expect(useChestStore.getState()).toMatchObject({ dry: 1, opened: 2 })
 })
 
-test('a table that isn’t whole changes nothing', async () => {
+test('an incomplete table is ignored', async () => {
   const { applyWheelTable, useWheelTables, BUILT_IN_TABLES } = await start({ guest: true })
   const socket = (at: number) => ({ at, kind: 'coin', amount: 1, odds: 1, paint: 'blue' })
   const whole = { sockets: [0, 1, 2, 3, 4, 5, 6, 7].map(socket), stakes: [9], promos: [10], video_chests: ['wheel.bronze'] }
@@ -236,7 +236,7 @@ test('a table that isn’t whole changes nothing', async () => {
   expect(useWheelTables.getState()).toMatchObject({ stakes: [9], gemsPerStake: 1, coupons: [{ off: 10 }] })
 })
 
-test('the disc stops with the place under the needle after whole turns, and ticks ever slower', () => {
+test('the disc stops with the right socket at the needle after full rotations, and the ticks slow down', () => {
   expect(turnTo(90, 2, 5)).toBe(90 + 1800 + 180)
   expect(turnTo(720, 0, 3)).toBe(720 + 1080)
   const times = tickTimes(0, 1800, 4200)
@@ -245,7 +245,7 @@ test('the disc stops with the place under the needle after whole turns, and tick
   expect(times.at(-1)).toBe(4200)
 })
 
-test('what this device drew for a guest isn’t promised to the account that they enter', async () => {
+test('a prize that this device drew for a guest isn’t given to the account into which they sign in', async () => {
   const { localSpin } = await start({ guest: true })
   expect(localSpin(0)).not.toBeNull()
   await server.signIn(user)

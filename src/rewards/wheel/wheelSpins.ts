@@ -30,19 +30,19 @@ import { applyChestTable, applyWheelTable, clampStake, rollSocket, type Socket, 
 
 const { getState: wheel, setState: setWheel } = useWheelStore
 
-/** A spin whose wheel has stopped, and what it brought. */
+/** The result of a spin whose wheel has stopped. */
 export interface Landed {
   level: number
   socket: number
   paid: Reward
-  /** Of one that the server has drawn, and when. */
+  /** The id and time of a spin drawn by the server. */
   spinId?: string
   at?: number
-  /** Shows in the balances what it has brought. The person sees them grow when they take it. */
+  /** Adds the prize to the shown balances. Called when the user collects it, so that they see the balances grow. */
   count?: () => void
 }
 
-/** Pays a spin and draws it on this device. Null: there aren't enough gems. */
+/** Pays for a spin and draws its prize on this device. Returns null if there aren't enough gems. */
 export function localSpin(stake: number): Socket | null {
   const level = clampStake(stake)
   const wallet = useWalletStore.getState()
@@ -57,7 +57,7 @@ export function localSpin(stake: number): Socket | null {
   return socket
 }
 
-/** Gives the prize of a spin that was drawn on this device. */
+/** Grants the prize of a spin that was drawn on this device. */
 export function payLocalSocket(level: number, socket: Socket): Reward {
   const prize = socketPrize(socket, level)
   setWheel({ pending: null })
@@ -68,28 +68,28 @@ export function payLocalSocket(level: number, socket: Socket): Reward {
   return prize
 }
 
-/** Gives what a spin brought that was left, or cut off, while the wheel turned. */
+/** Grants the prize of a spin that was interrupted while the wheel was spinning. */
 export function settlePendingSpin(): Landed | null {
   const { pending } = wheel()
   if (!pending) return null
   const { level, result } = pending
-  // Its balances are as old as it is.
+  // Its balances may be outdated.
   if (result) return landSpin({ ...result, wallet: null })
   const socket = socketAt(pending.socket)
-  // Who has entered an account meanwhile has its balances, which know of no such spin.
+  // If the user has signed in meanwhile, the account's balances don't include this spin.
   if (socket && countsHere()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
   setWheel({ pending: null })
   return null
 }
 
-/** A watched video gives one free spin back. False: today's are used up. */
+/** Adds a free spin for a watched video. Returns false if today's are used up. */
 export function takeLocalVideoSpin(): boolean {
   if (videoSpinsLeft(wheel()) <= 0) return false
   setWheel(({ videoUsed, freeUsed }) => ({ videoUsed: videoUsed + 1, freeUsed: Math.max(0, freeUsed - 1) }))
   return true
 }
 
-/** 24 hexadecimal digits that the server mixes into its draw. */
+/** 24 random hexadecimal digits, which the server includes in its draw. */
 export function clientSeed(): string {
   const bytes = new Uint8Array(12)
   globalThis.crypto?.getRandomValues?.(bytes)
@@ -125,7 +125,7 @@ function readSpin(reply: unknown, askedAt: number): SpinResult | null {
   return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, askedAt }
 }
 
-/** What was asked for without an answer, found in the list of spins, the newest first. Another phone may have spun since. */
+/** Finds a spin that got no response in the list of spins, the newest first. Another phone may have spun since. */
 function foundIn(spins: readonly SpinRecord[], { level, before }: OpenSpin): SpinResult | null {
   const known = spins.findIndex(({ id }) => id === before)
   const later = spins.slice(0, known < 0 ? 1 : known)
@@ -135,21 +135,24 @@ function foundIn(spins: readonly SpinRecord[], { level, before }: OpenSpin): Spi
   return { ...spin, id, paid, kind: '', upgradable: id, wallet: null, askedAt: 0 }
 }
 
-/** Reads the wheel: its tables, the person's day, spins and coupons. False when there was no answer. Calls made meanwhile share the running one. */
+/**
+ * Loads the wheel: its tables, and the user's day, spins and coupons. Resolves to false if there was no response. Calls during a request
+ * share its result.
+ */
 export const syncWheel = sharedRead(readWheel)
 
-/** Reads whether a spin was made after all: without a connection, as soon as it is back. */
+/** Finds out whether a spin was made. Offline, it retries as soon as the connection is back. */
 const findOut = sharedRead(() => askUntilAnswered(syncWheel))
 
-/** After so long a spin of which the server's list knows nothing never got there. */
+/** A spin that isn't in the server's list after this time never reached it. */
 export const LOST_MS = MINUTE
 
 const mine = ownMemory(() => ({
-  /** The latest spin: a wheel that was read before it, or during it, knows too little. */
+  /** The latest spin. A wheel requested before or during it is outdated. */
   last: null as { at: number; answer: Promise<unknown> } | null,
-  /** Of the spin that is open. */
+  /** The operation of the open spin. */
   deed: newDeed(),
-  /** The spin whose prize is on screen and not in the balances yet. */
+  /** The spin whose prize is shown but not yet included in the balances. */
   uncounted: null as string | null,
 }))
 
@@ -182,11 +185,11 @@ async function readWheel(): Promise<boolean> {
   useCouponStore.getState().hydrate(optionalList(coupons, 'object'))
   if (open && !found && elapsedSince(open.at) > LOST_MS) setWheel({ open: null })
   if (found) {
-    // The next spin is a new one, and this one waits to be shown.
+    // The open spin is done, and its result waits to be shown.
     settle(open)
     setWheel({ pending: { level: found.level, socket: found.socket, result: found } })
   }
-  // What the wheel still turns for, or a closed chest holds, is seen in the balances when the person takes it.
+  // The balances must not reveal the result of a spinning wheel or a closed chest. They change when the user collects the prize.
   if (!wheel().pending && !mine().uncounted) applyWalletSnapshot(wallet as WalletSnapshot, askedAt)
   return true
 }
@@ -194,18 +197,18 @@ async function readWheel(): Promise<boolean> {
 type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
   | { ok: false; why: 'short'; short: number }
-  /** `unsure`: there was no answer, and the spin may be made and paid. Asked for again, it is still the same one. */
+  /** `unsure`: there was no response, and the spin may have been made and paid. A retry repeats the same spin. */
   /** `spent`: it was offered as free, and another phone has made the free one since. */
   | { ok: false; why: 'offline' | 'unsure' | 'spent' | 'cap' | 'video' | 'other' }
 
-/** Who waited so long should hear of it. */
+/** Timeout in ms, so that the user learns about a missing response. */
 const LONGEST_WAIT_MS = 12 * SECOND
 
 function settle({ source }: OpenSpin): void {
   setWheel({ open: null, ...(source === 'video' && { earned: false }) })
 }
 
-/** One that has found no answer is asked for first, whatever the next tap wants: it may be paid already. */
+/** A spin without a response is repeated first, whatever the next tap requests, because it may already be paid. */
 async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Promise<unknown> {
   const spin = wheel().open ?? { ...wanted, at: serverNow(), seed: clientSeed(), before: wheel().history[0]?.id ?? null }
   setWheel({ open: spin, stake: spin.level })
@@ -217,7 +220,7 @@ async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): P
       once: mine().deed,
       idempotencyKey: spin.key,
       wait: LONGEST_WAIT_MS,
-      // Also one that stopped on a place that this app doesn't know.
+      // Also true for a spin that stopped at a socket unknown to this version of the app.
       isAnswer: (reply) => !!readRecord(fieldsOf(reply).spin).id,
     })
     settle(spin)
@@ -234,7 +237,7 @@ const withoutAnswer = () => (wheel().open ? 'unsure' : isOffline() ? 'offline' :
 /** Two phones that ask for the same free spin at once get one, and nobody pays for a second. */
 const freeKey = () => encodeURIComponent(['free', signedInAs(), wheel().day, wheel().freeUsed].join('-'))
 
-/** Has the server pay and draw a spin. What it brings is applied once the wheel has stopped. */
+/** Lets the server draw and pay a spin. The result is applied when the wheel has stopped. */
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
   if (countsHere()) return { ok: false, why: 'offline' }
   const isFree = () => source === 'wallet' && spinPrice(level, wheel(), useWalletStore.getState()).kind === 'free'
@@ -255,14 +258,14 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
 
 async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Promise<SpinOutcome> {
   const askedAt = performance.now()
-  // Without a network, and with no earlier one on its way, nothing has left the phone.
+  // Offline and without an open spin, nothing has been sent.
   const isStuck = !wheel().open && isOffline()
   if (isStuck) return { ok: false, why: 'offline' }
   try {
     const result = readSpin(await askForSpin(wanted), askedAt)
     const socket = result && socketAt(result.socket)
     if (!socket) {
-      // It was made all the same: the balances and the list tell of it.
+      // The spin was made all the same, so reload the balances and the list.
       void syncWheel()
       return { ok: false, why: 'other' }
     }
@@ -282,7 +285,7 @@ async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Pr
   }
 }
 
-/** Notes in the lists what a spin of the server has brought. `count` of what it gives does the same in the balances. */
+/** Adds the result of a server's spin to the lists. Calling `count` of the returned object adds it to the balances. */
 export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResult): Landed {
   setWheel({ pending: null })
   mine().uncounted = spin.id
@@ -296,17 +299,18 @@ export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResu
     if (isCounted) return
     isCounted = true
     if (mine().uncounted === spin.id) mine().uncounted = null
-    // Something else may have come or gone since.
+    // The balances may have changed since.
     if (wallet && before === purse()) applyWalletSnapshot(wallet, askedAt)
     else void syncWallet()
-    // Not when it was asked for: the balances come with the missions, and would tell what the wheel still turns for.
+    // Not right after the request, because reloading the missions also updates the balances, which would reveal the result while the wheel
+    // is spinning.
     noteDeeds(['wheel.spin', 'wheel.jackpot'])
   }
   const { id, level, socket, paid, at } = spin
   return { level, socket, paid, spinId: id, at, count }
 }
 
-/** Shows in the lists and balances at once what a spin of the server has brought. */
+/** Adds the result of a server's spin to the lists and the balances at once. */
 export const applySpinResult = (result: SpinResult): void => landSpin(result).count?.()
 
 type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | 'other' | 'offline' }
@@ -333,7 +337,7 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
     return opening ? { ok: true, opening } : { ok: false, why: 'other' }
   } catch (error) {
     if (!isRefusal(error)) {
-      // What was in the chest may be paid already.
+      // The chest's contents may already be paid.
       void syncWallet()
       return { ok: false, why: 'offline' }
     }
@@ -342,7 +346,7 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
   }
 }
 
-/** For who has left without the chest of their video: it waits to be shown as soon as there is an answer. */
+/** Requests the chest again if the user left before it arrived. It shows as soon as there is a response. */
 export const findChest = (id: string): Promise<boolean> =>
   askUntilAnswered(async () => {
     const outcome = await upgradeSpin(id)

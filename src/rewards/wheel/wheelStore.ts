@@ -11,9 +11,8 @@ import type { ChestOpening } from './chests'
 import type { Coupon } from './coupons'
 import { clampStake, socketAt, socketPrize, spinGemCost, type useWheelTables } from './wheelTables'
 
-/** A spin that was made. */
 export interface SpinRecord {
-  /** Of one that the server has drawn. */
+  /** Only for spins drawn by the server. */
   id?: string
   at: number
   level: number
@@ -24,28 +23,28 @@ export interface SpinRecord {
   opening?: ChestOpening
 }
 
-/** What the server has drawn and paid. */
+/** A spin drawn and paid by the server. */
 export interface SpinResult extends SpinRecord {
   id: string
   paid: Reward
   kind: string
   upgradable: unknown
   wallet: WalletSnapshot | null
-  /** When it was asked for: the wallet may have learnt something newer since. */
+  /** When it was requested. The wallet may have newer data since. */
   askedAt: number
 }
 
-/** A spin whose prize the person hasn't seen yet, because the wheel turns or the app was closed meanwhile. */
+/** A spin whose prize the user hasn't seen yet, because the wheel is still spinning or the app was closed. */
 interface PendingSpin {
   level: number
   socket: number
-  /** Of the server's wheel, which has paid it. One of this device is paid when it has landed. */
+  /** Set if the server drew the spin, which is then already paid. A spin drawn on this device is paid when the wheel has stopped. */
   result?: SpinResult
 }
 
 export type SpinSource = 'wallet' | 'video'
 
-/** A spin that has found no answer yet. Asked for again, it is the same one, and the server makes it once. */
+/** A spin without a response. Retries repeat the same spin, and the server makes it only once. */
 export interface OpenSpin {
   /** The idempotency key. */
   key: string
@@ -53,7 +52,7 @@ export interface OpenSpin {
   level: number
   source: SpinSource
   seed: string
-  /** The newest one that was known then. */
+  /** The id of the newest spin that was known at the time. */
   before: string | null
 }
 
@@ -65,7 +64,7 @@ export interface WheelWinner {
   ago: number
 }
 
-/** The wheel as the server tells it. */
+/** The state of the wheel, as the server sends it. */
 interface WheelNews {
   day: string
   freeUsed: number
@@ -79,16 +78,16 @@ interface WheelNews {
 interface Wheel extends WheelNews {
   /** The chosen stake. */
   stake: number
-  /** A video was watched for a spin that hasn't been made yet. */
+  /** The user has watched a video for a spin that hasn't been made yet. */
   earned: boolean
   muted: boolean
   pending: PendingSpin | null
-  /** It outlives the app: what it has brought is shown at the next start. */
+  /** Persisted, so that its result shows after the next start. */
   open: OpenSpin | null
-  /** The server draws and pays; until it has been reached once, this device does. */
+  /** Whether the server draws and pays. Until it has responded once, this device does. */
   live: boolean
   winners: WheelWinner[]
-  /** They were read once. */
+  /** Whether the winners have been loaded. */
   knowsWinners: boolean
 }
 
@@ -96,7 +95,7 @@ interface WheelState extends Wheel {
   hydrate: (news: WheelNews) => void
   noteSpin: (result: SpinResult) => void
   setWinners: (winners: WheelWinner[]) => void
-  /** Begins a new day where one has come. */
+  /** Resets the daily values if a new day has begun. */
   roll: () => void
   setStake: (level: number) => void
   stepStake: (by: number) => void
@@ -129,7 +128,7 @@ export const useWheelStore = create<WheelState>()(
       knowsWinners: false,
 
       hydrate: (news) =>
-        // A spin of this device is worth nothing any more; one of the server waits to be shown.
+        // A spin drawn on this device is void now. One drawn by the server is still shown.
         set(({ pending, earned, videoUsed, day }) => ({
           ...news,
           live: true,
@@ -141,7 +140,7 @@ export const useWheelStore = create<WheelState>()(
         const { id, at, level, socket, paid, coupon, opening, kind, upgradable } = result
         const { history, freeUsed, videoUsed } = get()
         const pending = { level, socket, result }
-        // The first answer was lost, and the server has told of this spin since.
+        // The first response was lost, and the server's list already contains this spin.
         if (history.some((row) => row.id === id)) return set({ pending, upgradable })
         set({
           pending,
@@ -198,7 +197,7 @@ function readOpen(value: unknown): OpenSpin | null {
   return { key: name, at: numberOf(at) ?? 0, level: numberOf(level) ?? 0, source: from, seed: mixed, before: textOf(before) }
 }
 
-// A declaration, since the store above reads with it as soon as it is made.
+// A function declaration, because it is hoisted: the store above calls it when it is created.
 export function readWinners(value: unknown): WheelWinner[] {
   return optionalList<object>(value, 'object').flatMap((row) => {
     const { name, socket, level, ago } = fieldsOf(row)
@@ -215,7 +214,7 @@ export type SpinPrice = { kind: 'free'; left: number } | { kind: 'gem'; gems: nu
 
 type Tables = ReturnType<typeof useWheelTables.getState>
 
-/** What the next spin costs. Only the lowest stake is ever free. */
+/** The price of the next spin. Only the lowest stake can be free. */
 export function spinPrice(
   level: number,
   wheel: Pick<Wheel, 'freeUsed'>,
@@ -228,7 +227,7 @@ export function spinPrice(
   return diamonds >= gems ? { kind: 'gem', gems } : { kind: 'blocked', short: gems - diamonds }
 }
 
-/** What a spin brought; null where its place is no longer on the wheel. */
+/** The prize of a spin; null if its socket no longer exists. */
 export function recordPrize({ paid, socket, level }: SpinRecord, tables?: Tables): Reward | null {
   const place = socketAt(socket, tables)
   return paid ?? (place ? socketPrize(place, level, tables) : null)

@@ -8,14 +8,14 @@ export type ChestId = (typeof CHEST_IDS)[number]
 export const WHEEL_PAINTS = ['violet', 'blue', 'gold', 'ember'] as const
 export type WheelPaint = (typeof WHEEL_PAINTS)[number]
 
-/** A place on the wheel. Every one of them holds a prize. */
+/** A sector of the wheel. Each has a prize. */
 export interface Socket {
-  /** Its place, clockwise from the top. */
+  /** Its index, clockwise from the top. */
   at: number
   paint: WheelPaint
-  /** The prize before the stake multiplies it; a box and a coupon have one for each stake. */
+  /** The prize before it is multiplied by the stake. Boxes and coupons have a separate one for each stake. */
   base: { kind: 'coin' | 'gem'; amount: number } | { kind: 'box'; chests: readonly ChestId[] } | { kind: 'promo' }
-  /** Its weight in a draw. */
+  /** Its weight in the draw. */
   odds: number
 }
 
@@ -24,7 +24,7 @@ export type ChestPrize =
 
 interface ChestTable {
   id: ChestId
-  /** Paid whatever else is drawn. */
+  /** Always paid, in addition to the drawn prize. */
   floor: { coins: number; gems: number }
   rows: readonly { prize: ChestPrize; odds: number }[]
 }
@@ -36,12 +36,12 @@ interface CouponTier {
 
 interface WheelTables {
   sockets: readonly Socket[]
-  /** What each stake multiplies a prize by. */
+  /** The factor by which each stake multiplies the prizes. */
   stakes: readonly number[]
   gemsPerStake: number
   /** The coupon of each stake. */
   coupons: readonly CouponTier[]
-  /** The chest that a win of coins becomes after a video, for each stake. */
+  /** The chest into which a video turns won coins, for each stake. */
   videoChests: readonly ChestId[]
   chests: Readonly<Record<ChestId, ChestTable>>
 }
@@ -49,12 +49,12 @@ interface WheelTables {
 export const SOCKET_COUNT = 8
 export const SOCKET_ANGLE = 360 / SOCKET_COUNT
 
-/** The server forms the codes of its coupons in the same way, and may add a hyphen and something of its own. */
+/** Codes have the same format as the server's, which may append a hyphen and more characters. */
 const couponTier = (off: number): CouponTier => ({ off, code: `GOLD${off}` })
 
 const [bronze, silver, legendary] = CHEST_IDS
 
-/** Gifts by their tier, then a coupon, coins, gems and days of gold. */
+/** `gifts`: by tier. `others`: coins, gems and days of gold. */
 function chest(
   id: ChestId,
   coins: number,
@@ -137,7 +137,10 @@ export const BUILT_IN_TABLES: WheelTables = {
   },
 }
 
-/** What the wheel and its chests hold: the built-in tables until the server has told its own. Components read them here and pass them on. */
+/**
+ * The contents of the wheel and its chests. The built-in tables are used until the server has sent its own. Components read them here and
+ * pass them on.
+ */
 export const useWheelTables = create<WheelTables>()(() => BUILT_IN_TABLES)
 const now = useWheelTables.getState
 
@@ -150,7 +153,7 @@ export const couponOfStake = (level: number, tables = now()): CouponTier => tabl
 export const videoChestOf = (level: number, tables = now()): ChestId => tables.videoChests[clampStake(level, tables)]!
 export const chestOfSocket = (chests: readonly ChestId[], level: number, tables = now()): ChestId => chests[clampStake(level, tables)]!
 
-/** Colours of the stakes: of the sky, the frames and the glow. */
+/** The colour of each stake, for the sky, the frames and the glow. */
 const STAKE_TONES = ['silver-lit', 'gold-a', 'violet-a', 'legendary', 'ember-a'].map((name) => `var(--kv-wheel-${name})`)
 export const stakeTone = (level: number, tables = now()): string => STAKE_TONES[clampStake(level, tables)] ?? STAKE_TONES.at(-1)!
 
@@ -166,7 +169,7 @@ export function socketPrize({ base }: Socket, level: number, tables = now()): Re
 
 const weightOf = (rows: readonly { odds: number }[]) => rows.reduce((sum, { odds }) => sum + odds, 0)
 
-/** The row on which a number from 0 to 1 falls, where each is as wide as its odds. */
+/** Picks a row by weight. `roll`: a random number from 0 to 1. */
 function drawRow<Row extends { odds: number }>(rows: readonly Row[], roll: number): Row {
   let left = roll * weightOf(rows)
   for (const row of rows) {
@@ -179,7 +182,7 @@ function drawRow<Row extends { odds: number }>(rows: readonly Row[], roll: numbe
 export const rollSocket = (roll = Math.random(), { sockets } = now()): Socket => drawRow(sockets, roll)
 export const socketOddsPercent = ({ odds }: Socket, { sockets } = now()): number => (100 * odds) / weightOf(sockets)
 
-/** The tier of a coupon's code, also where the server has added something of its own. */
+/** The tier of a coupon's code, even if the server has appended characters. */
 export const couponTierOf = (code: string | undefined, { coupons } = now()): CouponTier | undefined =>
   coupons.find((tier) => code === tier.code || code?.startsWith(`${tier.code}-`))
 
@@ -188,13 +191,13 @@ export const chestOf = (id: string | undefined, { chests } = now()): ChestTable 
 
 export const isGiftPrize = (prize: ChestPrize): prize is Extract<ChestPrize, { kind: 'gift' }> => prize.kind === 'gift'
 
-/** `forceItem`: only gifts take part. */
+/** `forceItem`: draws only from the gifts. */
 export function rollChestPrize(id: ChestId, { roll = Math.random(), forceItem = false } = {}, tables = now()): ChestPrize {
   const { rows } = tables.chests[id]
   return drawRow(forceItem ? rows.filter(({ prize }) => isGiftPrize(prize)) : rows, roll).prize
 }
 
-/** The prize for so high a stake. A gift is a gift. */
+/** Multiplies a prize by the stake. Returns null for gifts, which can't be multiplied. */
 export function scaleChestPrize(prize: ChestPrize, by = 1, { gemsPerStake } = now()): Exclude<ChestPrize, { kind: 'gift' }> | null {
   if (isGiftPrize(prize)) return null
   if (prize.kind === 'coin') return { kind: 'coin', amount: prize.amount * by }
@@ -219,7 +222,7 @@ function readSocket(value: unknown): Socket {
   }
 }
 
-/** Takes over the server's wheel, whole or not at all: each list has an entry for each stake, and each place of the disc is there. */
+/** Applies the server's wheel only if it is complete: every list has an entry for each stake, and no socket is missing. */
 export function applyWheelTable(value: unknown): void {
   const table = fieldsOf(value)
   const sockets = optionalList<object>(table.sockets, 'object').map(readSocket)
@@ -256,11 +259,11 @@ function readChest(id: ChestId, value: unknown): ChestTable | null {
       return { prize, odds: numberOf(odds) ?? 0 }
     }),
   }
-  // After a row of bad luck only its gifts take part.
+  // A chest needs at least one gift, because after bad luck only gifts are drawn.
   return chest.rows.some(({ prize }) => isGiftPrize(prize)) ? chest : null
 }
 
-/** Takes over the server's chests, all or none. */
+/** Applies the server's chests only if all are valid. */
 export function applyChestTable(value: unknown): void {
   const given = fieldsOf(value)
   const chests = CHEST_IDS.flatMap((id) => readChest(id, given[id]) ?? [])

@@ -6,7 +6,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 import type { BlockedPerson } from './blockedPeople'
 import { unblockUser } from './blockUser'
 
-/** Somebody who is blocked, with the way to let them back in. */
+/** A blocked person, with a button to unblock them. */
 export function BlockedRow({ person: { id, name, avatar } }: { person: BlockedPerson }) {
   const t = useT()
   const pick = usePick()

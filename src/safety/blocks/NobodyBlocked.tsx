@@ -5,7 +5,7 @@ import { ListBones } from '#/ui/kit/ListBones'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { useBlockedPeople } from './blockedPeople'
 
-/** Stands where the blocked people would be listed: there are none, or nobody could say. */
+/** Shown in place of an empty list of blocked people. It is empty because there are none or because it couldn't be loaded. */
 export function NobodyBlocked() {
   const t = useT()
   const { at, failed, load } = useBlockedPeople()

@@ -8,8 +8,8 @@ import { toBlocked, useBlockedPeople } from './blockedPeople'
 type Blockable = Pick<Person, 'id' | 'name' | 'photos' | 'fallback'>
 
 /**
- * Closes the conversation and takes the person out of all lists, at once; the server hears of it as soon as it can. Who is given by more than
- * their id has a name in the list of blocked people from then on.
+ * Closes the conversation and removes the person from all lists at once; the server is told as soon as possible. If more than the id is
+ * passed, the list of blocked people shows the name at once.
  */
 export function blockUser(who: Blockable | PersonId, threadId?: ThreadId): void {
   const userId = typeof who === 'object' ? who.id : who
@@ -25,13 +25,13 @@ export function unblockUser(userId: PersonId, threadId?: ThreadId): void {
   useBlockedPeople.getState().forget(userId)
 }
 
-/** Screens may know their conversation better. Not everybody has one. */
+/** `threadId` may be more up to date than the store. Not every person has a conversation with the user. */
 function inThread(userId: PersonId, threadId: ThreadId | undefined, run: (id: ThreadId) => void): void {
   const id = threadId ?? threadWith(useMessages.getState().threads, userId)?.id
   if (id !== undefined) run(id)
 }
 
-/** Hides what somebody posts. */
+/** Hides a person's posts. */
 export const muteUser = (userId: PersonId): void => useBlocksStore.getState().mute(userId)
 
 export const unmuteUser = (userId: PersonId): void => useBlocksStore.getState().unmute(userId)

@@ -25,22 +25,22 @@ export const toBlocked = ({ id, name, photos, fallback }: Pick<Person, 'id' | 'n
 })
 
 interface BlockedPeopleState {
-  /** By their id. */
+  /** By id. */
   people: Readonly<Record<number, BlockedPerson>>
-  /** When they were last read. */
+  /** When the list was last loaded. */
   at: number | null
-  /** The last time, the list didn't come. */
+  /** The last request failed. */
   failed: boolean
-  /** Reads them from the server, at most once a minute unless forced. Never fails. */
+  /** Loads the list, at most once a minute unless forced. Never fails. */
   load: (force?: boolean) => Promise<void>
-  /** Somebody blocked just now, whom the server's list doesn't name yet. */
+  /** Adds a person who was just blocked and isn't in the server's list yet. */
   note: (person: BlockedPerson) => void
   forget: (id: PersonId) => void
 }
 
 const BLOCKS_FRESH_MS = MINUTE
 
-/** Names and faces of the people whom the person has blocked, for the screens that list them. */
+/** Names and avatars of the people whom the user has blocked, for screens that list them. */
 export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   people: {},
   at: null,
@@ -69,14 +69,14 @@ const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
 let watching = false
 
 /**
- * From here on, a block that was made on another phone holds here too, as soon as the app comes back to the front or to the network: the
- * conversation closes, also where it is open. So does the end of a mute.
+ * Applies blocks made on another phone as soon as the app returns to the foreground or the connection is back: the conversation closes,
+ * even if it is open. Also applies ended mutes.
  */
 export function watchBlocks(): void {
   void readAgain()
   if (watching) return
   watching = true
-  // The one on its way may have been asked for before that block.
+  // A running request may be older than the block, so another one follows it.
   whenBack(() => fromServer(undefined, readAgain.afresh))
   onChannelReady(() => void readAgain())
 }

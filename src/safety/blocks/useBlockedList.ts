@@ -4,7 +4,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { NAMELESS } from '#/people/named'
 import { type BlockedPerson, toBlocked, useBlockedPeople } from './blockedPeople'
 
-/** Everybody whom the person has blocked: first those from conversations, then the rest, each once. */
+/** Everyone whom the user has blocked, without duplicates. People with a conversation come first. */
 export function useBlockedList(): BlockedPerson[] {
   const ids = useBlocksStore((blocks) => blocks.ids)
   const people = useBlockedPeople((blocked) => blocked.people)

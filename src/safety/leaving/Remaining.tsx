@@ -4,11 +4,14 @@ import { Spinner } from '#/ui/kit/Spinner'
 
 interface RemainingProps {
   left: readonly Left[] | null
-  /** It is lost only if the account becomes one with another. */
+  /** The data is lost only if the account is merged into another. */
   joins?: boolean
 }
 
-/** What leaving would delete; `null` while it is still being sent. Nothing where all has arrived. It may stand in a sentence's place. */
+/**
+ * Lists the data that signing out would delete. `null` means that it is still being sent. Renders nothing if everything has been sent. It
+ * can be placed within a paragraph.
+ */
 export function Remaining({ left, joins = false }: RemainingProps) {
   const t = useT()
   const num = useNum()

@@ -5,8 +5,8 @@ import { useConfirm } from '#/ui/kit/useConfirm'
 import { Remaining } from './Remaining'
 
 /**
- * For a button that leaves the account at once: sends what waits, and asks only where something is left that would be lost. Draw `question`
- * anywhere on the screen.
+ * For buttons that sign out at once. `mayLeave` sends all waiting data, and asks for confirmation only if some would be lost. Render
+ * `question` anywhere on the screen.
  */
 export function useAskToLeave(): [mayLeave: () => Promise<boolean>, question: ReactNode] {
   const t = useT()

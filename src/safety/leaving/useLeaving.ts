@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { type Remaining, sendBeforeLeaving } from '#/core/net/leaving'
 
-/** Sends what waits as soon as somebody wants to leave, and tells what is left then; `null` until it is known. */
+/** Sends all waiting data when the user is about to sign out, and returns what couldn't be sent; `null` until that is known. */
 export function useLeaving(): readonly Remaining[] | null {
   const [left, setLeft] = useState<readonly Remaining[] | null>(null)
   useEffect(() => {

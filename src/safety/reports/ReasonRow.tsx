@@ -7,7 +7,7 @@ interface ReasonRowProps {
   onToggle: () => void
 }
 
-/** One of several reasons that may all hold: a row of a `ListGroup`, with a box to tick. */
+/** A reason with a checkbox, for a `ListGroup`. Several reasons can be chosen. */
 export const ReasonRow = ({ label, checked, onToggle }: ReasonRowProps) => (
   <label className="flex min-h-12.5 cursor-pointer items-center gap-3 px-4 py-2 has-focus-visible:outline-2 has-focus-visible:-outline-offset-2 has-focus-visible:outline-brand">
     <span className="h3 flex-1">{label}</span>

@@ -5,7 +5,7 @@ import { IconTile } from '#/ui/kit/IconTile'
 import { Rise } from '#/ui/kit/Rise'
 import { useEndOnLeave } from '#/ui/kit/visits'
 
-/** What a sheet shows when a report or a block is on its way. */
+/** Shown in a sheet after a report or a block. */
 export function ReportDone({ title, text, onClose }: { title: string; text: string; onClose: () => void }) {
   const t = useT()
   useEndOnLeave(onClose)

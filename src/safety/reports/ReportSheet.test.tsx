@@ -9,7 +9,7 @@ import { useReportQueue } from './reportQueue'
 claimStandIn()
 const reza: Reported = { key: 'u42', name: { fa: 'رضا', en: 'Reza' }, kind: 'person' }
 
-test('asks for reasons, and for words where the only one is “something else”; each opening begins anew', async () => {
+test('a reason is required, and a text if the only reason is “something else”; each opening starts with an empty form', async () => {
   const onClose = vi.fn()
   const onBlock = vi.fn()
   const sheet = (target: Reported | null) => <ReportSheet target={target} onClose={onClose} onBlock={onBlock} />
@@ -39,7 +39,7 @@ test('asks for reasons, and for words where the only one is “something else”
   expect(onBlock).toHaveBeenCalledOnce()
   expect(useReportQueue.getState().queue).toHaveLength(1)
 
-  // What was filled in goes along with a block.
+  // Blocking also sends the chosen reasons.
   await screen.rerender(sheet(null))
   await screen.rerender(sheet(reza))
   await tick('Violence')

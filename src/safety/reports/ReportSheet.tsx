@@ -20,24 +20,24 @@ const LONGEST_NOTE = 500
 export interface Reported {
   /** `u42`, `p7`, `game_review:3`: see `parseReportTarget`. */
   key: string
-  /** Whose it is. It may be empty. */
+  /** The name of the person, or of the content's author. May be empty. */
   name: Bilingual
   kind: 'person' | 'post'
 }
 
 interface ReportSheetProps {
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   target: Reported | null
   onClose: () => void
-  /** In place of `onClose`, when the person closes the sheet after a report or a block. */
+  /** Called instead of `onClose` if the user closes the sheet after a report or a block. */
   onDone?: () => void
-  /** Offers to show less of this kind. */
+  /** Shows a button to see less of this kind. */
   onLess?: () => void
-  /** Blocks whose it is: `blockUser`. Nobody can be blocked without it. */
+  /** Blocks the person or author with `blockUser`. Without it, there is no button to block. */
   onBlock?: () => void
 }
 
-/** Reports a person, or something that one has made. The report leaves by itself, whenever there is a network. */
+/** Reports a person or their content. The report is queued and sent when there is a connection. */
 export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
   const t = useT()
   const pick = usePick()

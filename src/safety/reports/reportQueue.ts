@@ -8,13 +8,13 @@ import { cutText } from '#/ui/text/cutText'
 
 export interface ReportEntry {
   id: string
-  /** What is reported: `u42`, `p7`, `comment:9`, `table:31` for a whole match. */
+  /** The reported target: `u42`, `p7`, `comment:9`, or `table:31` for a whole match. */
   key: string
-  /** The first is the main one. */
+  /** The first one is the main reason. */
   reasons: string[]
   note: string
   at: number
-  /** When it was over, whether the server took it or not. */
+  /** When it was settled, whether the server accepted it or not. */
   sentAt?: number
   refused?: string
 }
@@ -38,20 +38,20 @@ const reports = deedKind<ReportEntry>('report', {
   refused: ({ id }, error) => useReportQueue.getState().markRefused(id, error.code ?? String(error.status)),
 })
 
-/** One that names nothing, or a sample, is over without a call. */
+/** Reports of samples or invalid targets are closed without a request. */
 function tell(entry: ReportEntry): void {
   if (hasAccount() && parseReportTarget(entry.key)) void reports.tell(entry, { key: entry.id, at: entry.at })
   else useReportQueue.getState().markSent(entry.id)
 }
 
-/** Those of an earlier version stand only in this list. */
+/** Reports from an earlier version are only in this list, not in the queue of writes. */
 function tellMissing({ queue }: Pick<ReportQueueState, 'queue'>): void {
   if (!hasAccount()) return
   const known = new Set(reports.waiting().map(({ data }) => data.id))
   for (const entry of queue) if (!entry.sentAt && !known.has(entry.id)) tell(entry)
 }
 
-/** What the person has reported, and what came of it. The server hears of it as soon as it can. */
+/** The user's reports and their results. They are sent to the server as soon as possible. */
 export const useReportQueue = create<ReportQueueState>()(
   kept(
     (set) => {
@@ -99,7 +99,7 @@ function noteOf({ reasons, note }: ReportEntry): string | null {
   return cutText(whole, LONGEST_NOTE) || null
 }
 
-/** Sends what waits, and tells how many went out. */
+/** Sends the waiting reports, and returns how many were sent. */
 export async function flushReports(): Promise<number> {
   const before = reports.waiting().length
   await reports.send()

@@ -1,4 +1,7 @@
-/** 0 to n − 1, the middle first, then the middles of what is left: wherever it is cut off, the whole was looked at evenly. */
+/**
+ * Returns 0 to n − 1, starting with the middle, then the middles of the remaining parts. If the work stops early, the checked items are
+ * still spread evenly.
+ */
 export function bisectionOrder(n: number): number[] {
   const order: number[] = []
   const ranges: [low: number, high: number][] = [[0, n - 1]]

@@ -5,7 +5,7 @@ import { MINUTE } from '#/lib/time'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
 
-// The real model, by software where there is no graphics processor: no limits of time here, nor the classifier's own.
+// Uses the real model, in software if there is no GPU. That may be slow, so the classifier's own timeouts are disabled.
 const { signal } = new AbortController()
 const { setTimeout: wait } = window
 let afterMinute = () => {}
@@ -15,7 +15,7 @@ vi.stubGlobal('setTimeout', (run: () => void, ms = 0) => {
   return 0
 })
 
-test('knows a drawn landscape for what it is, in a photo and in a clip', { timeout: 240_000 }, async () => {
+test('recognises a drawn landscape in a photo and in a clip', { timeout: 240_000 }, async () => {
   const photo = await classifyPhotoRegions(drawnPhoto(500, 450), signal)
   expect(photo!.parts).toHaveLength(5)
   expect(Math.max(photo!.whole, ...photo!.parts)).toBeLessThan(0.3)

@@ -5,17 +5,17 @@ import type { Region } from './cropRegions'
 import { noteScreeningSkip } from './skipReason'
 import type { Classes } from './verdict'
 
-/** So often in a row it is loaded by itself, until the person or the network asks anew. */
+/** After this many failed attempts in a row, the model isn't loaded again until the user asks for it or the connection returns. */
 const MAX_MODEL_LOADS = 3
 const LONGEST_LOAD_MS = 120_000
 const LONGEST_LOOK_MS = 15_000
 /** The model takes some 70 MB, so it stays only as long as somebody checks pictures. */
 const UNUSED_MS = MINUTE
 
-/** Works beside the page, so that whoever sends a photo can go on scrolling. */
+/** Runs in a worker, so that the page stays responsive during a check. */
 let worker: Worker | null = null
 let loading: Promise<boolean> | null = null
-/** Without a picture that was understood between them. */
+/** Attempts to load the model since the last successfully classified picture. */
 let loads = 0
 whenBack(() => {
   loads = 0
@@ -35,7 +35,7 @@ function start(): Worker {
   return started
 }
 
-/** The next check starts it afresh. */
+/** Stops the worker. The next check starts a new one. */
 function end(why: Error): void {
   worker?.terminate()
   worker = null
@@ -78,7 +78,7 @@ async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, asked: A
 async function load(): Promise<boolean> {
   loads++
   try {
-    // The model is a remote asset: before the app's worker serves this page, its path leads nowhere.
+    // The model is a remote asset. Its path works only when the app's service worker controls this page.
     await (await import('#/core/updates/assetWorker')).registerAssetWorker()
     if ((await ask('load', {}, LONGEST_LOAD_MS)) === 'ready') return true
     noteScreeningSkip('no-webgl')
@@ -92,8 +92,8 @@ async function load(): Promise<boolean> {
 }
 
 /**
- * Whether there is a classifier. Everybody who asks shares one load; a phone without WebGL is never asked again. `anew`: the person has
- * asked for it, however often it failed before.
+ * Returns whether a classifier is available. Concurrent calls share one load. Phones without WebGL don't try again. `anew`: the user has
+ * asked for it, so try again regardless of earlier failures.
  */
 export async function loadScreeningModel(anew = false): Promise<boolean> {
   if (anew) loads = 0
@@ -103,13 +103,13 @@ export async function loadScreeningModel(anew = false): Promise<boolean> {
 }
 
 interface Look {
-  /** Given away; without it, it is the last one again. */
+  /** Transferred to the worker. If missing, the last picture is used again. */
   picture?: ImageBitmap
   region?: Region
   skipFlat?: boolean
 }
 
-/** What a picture or a region of it shows; null when that can't be told. */
+/** Classifies a picture or a region of it. Returns null if that fails. */
 export async function classify(look: Look): Promise<Classes | 'flat' | null> {
   if (!(await loadScreeningModel())) return null
   try {
@@ -122,7 +122,7 @@ export async function classify(look: Look): Promise<Classes | 'flat' | null> {
   }
 }
 
-/** Lets go of the last picture, which may be large. */
+/** Releases the memory of the last picture, which may be large. */
 export function closePicture(): void {
   if (worker) ask('close', {}, LONGEST_LOOK_MS).catch(() => {})
 }

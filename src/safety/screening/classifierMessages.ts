@@ -3,12 +3,12 @@ import type { Classes } from './verdict'
 
 export type ClassifierQuestion =
   | { kind: 'load' }
-  /** A new picture, or a region of the last one. A blank one may go unlooked at. */
+  /** Classifies a new picture, or a region of the last one. `skipFlat`: blank pictures aren't classified. */
   | { kind: 'look'; picture?: ImageBitmap; region?: Region; skipFlat?: boolean }
-  /** The last picture isn't needed any more. */
+  /** Releases the last picture. */
   | { kind: 'close' }
 
-/** By its question's kind. */
+/** The responses, by the kind of the question. */
 export interface ClassifierAnswers {
   load: 'ready' | 'no-webgl'
   look: Classes | 'flat'

@@ -28,7 +28,7 @@ async function classify(): Promise<Classes> {
   const output = tidy(() => model.predict(expandDims(div(cast(browser.fromPixels(pixels), 'float32'), 255))) as Tensor)
   const chances = await output.data<'float32'>()
   output.dispose()
-  // A phone takes the graphics processor away as it likes, and what is read after that are zeros: nothing would look explicit.
+  // The phone may take the GPU context away at any time. Afterwards all results are zeros, and every picture would seem harmless.
   const sum = chances.reduce((whole, chance) => whole + chance, 0)
   if (!(Math.abs(sum - 1) < 0.05)) throw new Error('no probabilities')
   return Object.fromEntries(CLASSES.map((name, at) => [name, chances[at]!]))
@@ -38,7 +38,7 @@ async function load(): Promise<ClassifierAnswers['load']> {
   if (!(await setBackend('webgl'))) return 'no-webgl'
   await ready()
   model = await loadGraphModel(MODEL)
-  // The first picture is slow, since it compiles the shaders: this one costs nobody's time.
+  // The first classification is slow, because it compiles the shaders. So it runs here, before the user waits for one.
   await classify()
   return 'ready'
 }

@@ -6,7 +6,7 @@ import { cropRegions } from './cropRegions'
 import { noteScreeningSkip } from './skipReason'
 import { type Classes, explicitScore } from './verdict'
 
-/** Large enough to look at a part of it too. The classifier takes 224 px. */
+/** In px. Large enough to classify a part of the frame too. The classifier's input is 224 px. */
 const SHORT_SIDE = 448
 
 function sizeOf(width: number, height: number) {
@@ -20,7 +20,7 @@ export interface FrameSample {
   classes: Classes
 }
 
-/** How many frames of a clip are looked at: one every `step` seconds, within limits. */
+/** How many frames of a clip are checked: one every `step` seconds, but between `fewest` and `most`. */
 const PACE: Record<PerfMode, { step: number; fewest: number; most: number }> = {
   full: { step: 2, fewest: 8, most: 48 },
   lite: { step: 4, fewest: 6, most: 12 },
@@ -31,7 +31,7 @@ export function frameCount(seconds: number, mode: PerfMode): number {
   return Math.min(most, Math.max(fewest, Math.ceil(seconds / step)))
 }
 
-/** The whole frame or its middle, whichever shows more. Null when the classifier failed. */
+/** Classifies the whole frame and its centre, and returns the more explicit result. Null if the classifier failed. */
 async function lookAt(picture: ImageBitmap, over: AbortSignal): Promise<Classes | 'flat' | null> {
   if (over.aborted) return null
   const [middle] = cropRegions(picture.width, picture.height)
@@ -45,7 +45,7 @@ async function lookAt(picture: ImageBitmap, over: AbortSignal): Promise<Classes 
 interface ClipPart {
   start: number
   end: number
-  /** How long frames are taken. What was seen by then counts. */
+  /** Time limit in ms. The frames checked by then count. */
   longest: number
   signal: AbortSignal
   onProgress?: (done: number) => void
@@ -58,7 +58,7 @@ async function sample(clip: ClipPictures, { start, end, signal, onProgress }: Cl
   const count = frameCount(span, getPerfMode())
   const frames: FrameSample[] = []
   const over = new AbortController()
-  // A slow phone may still be busy with a frame then: it isn't waited for.
+  // A slow phone may still be classifying a frame at the time limit. Don't wait for it.
   const late = new Promise<'late'>((resolve) => over.signal.addEventListener('abort', () => resolve('late')))
   const timer = setTimeout(() => over.abort(), until - performance.now())
   try {
@@ -79,9 +79,9 @@ async function sample(clip: ClipPictures, { start, end, signal, onProgress }: Cl
   }
 }
 
-/** What frames from all over a clip show. Null when it can't be told. */
+/** Classifies frames from the whole length of a clip. Returns null if that fails. */
 export async function sampleVideoFrames(url: string, part: ClipPart): Promise<FrameSample[] | null> {
-  // Opening a large clip takes its time too.
+  // The time limit includes opening the clip, which may be large.
   const until = performance.now() + part.longest
   for (const open of [decodeClip, playClip]) {
     let clip: ClipPictures | undefined
@@ -90,7 +90,7 @@ export async function sampleVideoFrames(url: string, part: ClipPart): Promise<Fr
       const frames = await sample(clip, part, until)
       if (!frames || frames.length) return frames
     } catch {
-      // The other way may know this clip.
+      // The second method may support this clip.
     } finally {
       clip?.close()
       closePicture()

@@ -7,7 +7,10 @@ export interface Region {
 
 const SMALLEST_SIDE = 448
 
-/** The squares in which something small shows: the middle and the four corners. A small picture is seen well enough as a whole. */
+/**
+ * The regions in which small details are checked: the centre and the four corners. Small pictures have none, because the whole picture is
+ * detailed enough.
+ */
 export function cropRegions(width: number, height: number): Region[] {
   const side = Math.min(width, height)
   if (side < SMALLEST_SIDE) return []

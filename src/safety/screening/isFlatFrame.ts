@@ -3,7 +3,7 @@ const SMALLEST_SPREAD = 3
 
 let pen: OffscreenCanvasRenderingContext2D | null = null
 
-/** Whether a picture is blank: black between two scenes, or not drawn yet. */
+/** Whether a picture is blank, such as a black frame between two scenes or a frame that isn't rendered yet. */
 export function isFlatFrame(picture: CanvasImageSource): boolean {
   pen ??= new OffscreenCanvas(SIDE, SIDE).getContext('2d', { willReadFrequently: true })
   if (!pen) return false

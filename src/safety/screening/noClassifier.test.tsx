@@ -6,7 +6,7 @@ import { isScreeningImpossible, screeningSkipReason } from './skipReason'
 const RealWorker = Worker
 let started = 0
 
-/** From now on the classifier's worker runs this first. */
+/** From now on, the classifier's worker runs this script first. */
 function spoil(script: string): void {
   class SpoiltWorker extends RealWorker {
     constructor(url: URL) {
@@ -19,10 +19,10 @@ function spoil(script: string): void {
   vi.stubGlobal('Worker', SpoiltWorker)
 }
 
-// A busy machine takes its time to say what is wrong.
+// Without real timeouts, a busy machine has enough time to report the error.
 vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 
-test('a model that doesn’t load is tried again; a phone without WebGL is not', async () => {
+test('a model that fails to load is tried again, but not on a phone without WebGL', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const photo = drawnPhoto(100, 100)
   const unknown = { level: 'unknown', score: 0 }
@@ -30,7 +30,7 @@ test('a model that doesn’t load is tried again; a phone without WebGL is not',
   spoil(`self.fetch = () => Promise.reject(new TypeError('no such file'))`)
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect([screeningSkipReason(), started]).toEqual(['load-failed', 1])
-  // By itself it gives up after three times, but not when the person asks for another try.
+  // It gives up after three attempts, until the user asks for another one.
   for (let k = 0; k < 4; k++) await screenPhoto(photo)
   expect(started).toBe(3)
   warmScreening()

@@ -5,7 +5,7 @@ import { EXPLICIT_WHOLE, explicitScore } from './verdict'
 
 export interface PhotoRegions {
   whole: number
-  /** None where the whole says enough, or is too small to be cut. */
+  /** Empty if the whole photo is clearly explicit or too small for regions. */
   parts: number[]
 }
 
@@ -24,7 +24,7 @@ async function score(region?: Region, picture?: ImageBitmap): Promise<number | n
   return classes && classes !== 'flat' ? explicitScore(classes) : null
 }
 
-/** How explicit a photo is, as a whole and in its regions. Null when it can't be told. */
+/** How explicit a photo is, as a whole and in its regions. Null if that can't be determined. */
 export async function classifyPhotoRegions(url: string, signal: AbortSignal): Promise<PhotoRegions | null> {
   const photo = await decode(url, signal)
   if (!photo || signal.aborted) {

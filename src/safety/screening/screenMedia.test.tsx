@@ -6,12 +6,12 @@ import { screenPhoto, screenVideo } from './screenMedia'
 import { screeningSkipReason } from './skipReason'
 import { isStrongPhotoVerdict } from './verdict'
 
-/** The regions that were looked at; `null` is a whole picture. */
+/** The classified regions; `null` stands for a whole picture. */
 const looks: ([number, number, number] | null)[] = []
-/** How explicit each look is; one that is missing gets no answer. */
+/** The score of each classification. Without one, there is no response. */
 let scores: number[] = []
 
-/** A classifier that says what the test wants. */
+/** A classifier that returns the test's scores. */
 class ScriptedWorker extends EventTarget {
   onmessage: ((event: { data: unknown }) => void) | null = null
   terminate() {}
@@ -33,7 +33,7 @@ afterEach(() => {
   scores = []
 })
 
-test('looks at the regions of a photo only while the whole leaves a doubt', async () => {
+test('the regions of a photo are checked only if the whole photo isn’t clearly explicit', async () => {
   scores = [0.85, 0.84, 0.1, 0.1, 0.55, 0, 0, 0]
   const photo = drawnPhoto(1000, 600)
   const strong = await Promise.all([screenPhoto(photo), screenPhoto(photo)])
@@ -44,7 +44,7 @@ test('looks at the regions of a photo only while the whole leaves a doubt', asyn
   expect(looks).toHaveLength(8)
 })
 
-test('one at a time, in the order of the calls; who has left is passed over', async () => {
+test('checks run one at a time in the order of the calls, and cancelled ones are skipped', async () => {
   scores = [0, 0.7]
   const photo = drawnPhoto(100, 100)
   const ended: string[] = []
@@ -57,30 +57,30 @@ test('one at a time, in the order of the calls; who has left is passed over', as
   expect(ended).toEqual(['first clean', 'aborted unknown', 'second explicit'])
 })
 
-test('what is looked at when its person leaves isn’t found clean for the next one', async () => {
+test('if the user signs out during a check, its result isn’t “clean” for the next user', async () => {
   scores = [0]
   const verdict = screenPhoto(drawnPhoto(100, 100))
   await changeVisit(() => {})
   expect((await verdict).level).toBe('unknown')
 })
 
-test('a clip is judged by its frames', async () => {
+test('the verdict about a clip depends on its frames', async () => {
   scores = [0.9, 0.9, 0.9, 0, 0, 0, 0, 0]
   const progress: number[] = []
   const verdict = await screenVideo(await drawnClip(2), 0, 2, { onProgress: (done) => progress.push(done) })
-  // The first looks are at every second frame; those between two of them are smoothed up, and they themselves away.
+  // The explicit scores go to frames that aren't neighbours. Smoothing removes them, and raises the frame between two of them.
   expect(verdict).toEqual({ level: 'unsure', score: 0.25, run: 1 })
   expect(progress).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8].map((step) => step / 8))
 })
 
-test('what can’t be read is unknown', async () => {
+test('the verdict about an unreadable file is “unknown”', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(await screenPhoto('data:image/png;base64,AAAA')).toEqual({ level: 'unknown', score: 0 })
   expect(await screenVideo('data:video/webm;base64,AAAA', 0, 3)).toEqual({ level: 'unknown', score: 0 })
   expect(screeningSkipReason()).toBe('read-failed')
 })
 
-test('a check that takes too long is unknown, and over before the next one begins', async () => {
+test('a check that times out is “unknown”, and ends before the next one begins', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const photo = drawnPhoto(100, 100)
   vi.useFakeTimers()

@@ -9,7 +9,7 @@ import { clipVerdict, explicitScore, photoVerdict, type ScreeningVerdict, UNKNOW
 const MODEL_WAIT_MS = 30_000
 const PHOTO_BUDGET_MS = 8000
 const CLIP_BUDGET_MS = 20_000
-/** The looks at a clip end so early that what they saw still counts. */
+/** Shorter than the clip's total budget, so that the frames checked by then still count. */
 const CLIP_LOOKS_MS = 18_000
 
 interface PhotoOptions {
@@ -17,11 +17,11 @@ interface PhotoOptions {
 }
 
 interface ClipOptions extends PhotoOptions {
-  /** Told how much is done, from 0 to 1. */
+  /** Called with the progress, from 0 to 1. */
   onProgress?: (done: number) => void
 }
 
-/** Null, and a word about it, when the work takes longer. The work itself goes on. */
+/** Resolves to null and records the reason if the work takes too long. The work itself continues. */
 async function withinTime<T>(work: Promise<T>, ms: number, reason: SkipReason): Promise<T | null> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const limit = new Promise<null>((resolve) => {
@@ -37,12 +37,12 @@ async function withinTime<T>(work: Promise<T>, ms: number, reason: SkipReason): 
   }
 }
 
-/** One check at a time, in the order of the calls: they share a classifier that holds one picture. */
+/** Checks run one at a time, in the order of the calls, because they share a classifier that holds one picture. */
 const takeTurn = oneByOne()
 
 type Look = (signal: AbortSignal) => Promise<ScreeningVerdict | null>
 
-/** What somebody has chosen who has left is never found clean: it would go out as the next person's. */
+/** If the user signs out during a check, the result is `unknown`. Otherwise the file might be published by the next user. */
 const check = (look: Look, budgetMs: number, signal?: AbortSignal): Promise<ScreeningVerdict> =>
   whileHere((left) => checkInTurn(look, budgetMs, signal ?? left)).catch(() => UNKNOWN_VERDICT)
 
@@ -59,21 +59,21 @@ async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): P
   const work = look(stop.signal).catch(() => null)
   const verdict = await withinTime(work, budgetMs, 'timed-out')
   signal.removeEventListener('abort', end)
-  // One that ran out of time is told to end, and the next one begins when it has.
+  // A check that timed out is told to stop, and the next one begins when it has.
   end()
   void work.then(release)
   return verdict ?? UNKNOWN_VERDICT
 }
 
 /**
- * Begins to load the classifier, before there is something to check: call it when the person opens a picker, and when they ask for another
- * try. However often it has failed before, it is tried again then.
+ * Starts to load the classifier before it is needed. Call it when the user opens a picker or asks for another attempt. Earlier failures
+ * don't count then.
  */
 export function warmScreening(): void {
   void loadScreeningModel(true)
 }
 
-/** Looks at a photo on this phone, before it leaves it. Never fails: what can't be checked is `unknown`. */
+/** Checks a photo on this phone before it is uploaded. Never fails: if the check isn't possible, the level is `unknown`. */
 export function screenPhoto(url: string, { signal }: PhotoOptions = {}): Promise<ScreeningVerdict> {
   const look: Look = async (stop) => {
     const seen = await classifyPhotoRegions(url, stop)
@@ -82,7 +82,7 @@ export function screenPhoto(url: string, { signal }: PhotoOptions = {}): Promise
   return check(look, PHOTO_BUDGET_MS, signal)
 }
 
-/** The same for a clip, between two of its seconds. */
+/** Checks a clip between `start` and `end`, in seconds. */
 export function screenVideo(url: string, start: number, end: number, { signal, onProgress }: ClipOptions = {}): Promise<ScreeningVerdict> {
   const look: Look = async (stop) => {
     const frames = await sampleVideoFrames(url, { start, end, longest: CLIP_LOOKS_MS, signal: stop, onProgress })

@@ -3,7 +3,7 @@ export type SkipReason = 'none' | 'no-webgl' | 'load-failed' | 'load-slow' | 'ti
 let last: SkipReason = 'none'
 const told = new Set<SkipReason>()
 
-/** Why a check could not run. The console is told of each reason once. */
+/** Records why a check couldn't run. Each reason is logged once. */
 export function noteScreeningSkip(reason: SkipReason): void {
   last = reason
   if (told.has(reason)) return
@@ -11,8 +11,8 @@ export function noteScreeningSkip(reason: SkipReason): void {
   console.warn(`[nsfw] check skipped (${reason})`)
 }
 
-/** The last reason in this run; the server gets it along with what went unchecked. */
+/** The last reason since the start. It is sent to the server with unchecked files. */
 export const screeningSkipReason = (): SkipReason => last
 
-/** This phone can look at nothing, and another try wouldn't help. */
+/** This phone can't run the classifier at all, so retrying is useless. */
 export const isScreeningImpossible = (): boolean => told.has('no-webgl')

@@ -26,20 +26,20 @@ test.for([
 ])('a clip with $what', ({ scores, verdict }) => {
   const frames = scores.map((score, t) => ({ t, score }))
   expect(clipVerdict(frames)).toEqual(verdict)
-  // Frames come in the order in which they were looked at.
+  // The frames are passed in the order in which they were checked.
   expect(clipVerdict(bisectionOrder(frames.length).map((at) => frames[at]!))).toEqual(verdict)
 })
 
-test('a clip is strong by its share or by its run', () => {
+test('a verdict about a clip is strong because of the share of explicit frames or the longest run', () => {
   const isStrong = (score: number, run: number) => isStrongClipVerdict({ level: 'explicit', score, run })
   expect([isStrong(0.5, 4), isStrong(0.6, 2), isStrong(0.2, 5)]).toEqual([false, true, true])
 })
 
-test('two classes count, and never more than 1', () => {
+test('the score is the sum of two classes, at most 1', () => {
   expect([explicitScore({ Porn: 0.7, Hentai: 0.6, Sexy: 1 }), explicitScore({ Neutral: 1 })]).toEqual([1, 0])
 })
 
-test('regions are the middle and the corners of what is large enough', () => {
+test('regions are the centre and the corners, if the picture is large enough', () => {
   expect(cropRegions(447, 900)).toEqual([])
   expect(cropRegions(1000, 600).map(({ x, y, w, h }) => [x, y, w, h])).toEqual([
     [300, 100, 400, 400],
@@ -50,7 +50,7 @@ test('regions are the middle and the corners of what is large enough', () => {
   ])
 })
 
-test('frames are spread over the clip wherever the time runs out', () => {
+test('the checked frames are spread evenly over the clip, even if the time runs out', () => {
   expect(bisectionOrder(8)).toEqual([3, 1, 5, 0, 2, 4, 6, 7])
   expect([3, 20, 60, 300].map((seconds) => [frameCount(seconds, 'full'), frameCount(seconds, 'lite')])).toEqual([
     [8, 6],

@@ -1,18 +1,18 @@
-/** What a picture or a clip looks like to this phone. */
+/** The result of checking a photo or a clip on this phone. */
 export interface ScreeningVerdict {
-  /** `unknown`: the check couldn't run, and the caller decides what that means. */
+  /** `unknown`: the check couldn't run. The caller decides what that means. */
   level: 'explicit' | 'unsure' | 'clean' | 'unknown'
-  /** A photo: how explicit the whole of it is. A clip: the share of its frames that are. */
+  /** For a photo, how explicit it is as a whole. For a clip, the share of explicit frames. */
   score: number
-  /** A photo's most explicit region, where regions were looked at. */
+  /** The score of a photo's most explicit region, if regions were checked. */
   parts?: number
-  /** A clip's longest run of explicit frames. */
+  /** The length of a clip's longest run of explicit frames. */
   run?: number
 }
 
 export const UNKNOWN_VERDICT: ScreeningVerdict = { level: 'unknown', score: 0 }
 
-/** From here on a photo is explicit, whatever its regions show. */
+/** From this score on, a photo is explicit, regardless of its regions. */
 export const EXPLICIT_WHOLE = 0.6
 const UNSURE_WHOLE = 0.3
 const UNSURE_REGION = 0.5
@@ -24,12 +24,12 @@ export const isStrongPhotoVerdict = ({ level, score }: ScreeningVerdict): boolea
 export const isStrongClipVerdict = ({ level, score, run = 0 }: ScreeningVerdict): boolean =>
   level === 'explicit' && (score >= 0.6 || run >= 5)
 
-/** The probability of each class that the classifier knows. */
+/** The probability of each of the classifier's classes. */
 export type Classes = Readonly<Record<string, number>>
 
 export const explicitScore = ({ Porn = 0, Hentai = 0 }: Classes): number => Math.min(1, Porn + Hentai)
 
-/** A region can raise a doubt, but never makes a photo explicit: cut out of its surroundings, much skin looks like more. */
+/** Regions can make a photo `unsure`, but never `explicit`: without the surroundings, a lot of skin looks more explicit than it is. */
 export function photoVerdict(whole: number, regions: readonly number[]): ScreeningVerdict {
   const parts = Math.max(0, ...regions)
   const level = whole >= EXPLICIT_WHOLE ? 'explicit' : whole >= UNSURE_WHOLE || parts >= UNSURE_REGION ? 'unsure' : 'clean'
@@ -38,7 +38,10 @@ export function photoVerdict(whole: number, regions: readonly number[]): Screeni
 
 const median = (a: number, b: number, c: number) => Math.max(Math.min(a, b), Math.min(Math.max(a, b), c))
 
-/** Each score becomes the median of itself and its neighbours, so that a single odd frame doesn't count. At the ends, the smaller of two. */
+/**
+ * Replaces each score by the median of itself and its neighbours, so that a single outlier doesn't count. At the ends, it is the smaller of
+ * two scores.
+ */
 const smoothed = (scores: readonly number[]) => scores.map((score, at) => median(scores[at - 1] ?? 0, score, scores[at + 1] ?? 0))
 
 export function clipVerdict(frames: readonly { t: number; score: number }[]): ScreeningVerdict {

@@ -24,7 +24,7 @@ interface StaffShortcutCardProps {
   onDismiss: () => void
 }
 
-/** What a staff command would do, in place of the search results. */
+/** Shows what a staff command would do. It replaces the search results. */
 export function StaffShortcutCard({ onDismiss, ...props }: StaffShortcutCardProps) {
   const t = useT()
   const { mode, target } = props.card

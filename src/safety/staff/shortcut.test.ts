@@ -22,12 +22,12 @@ test.for([
   ['QuietDay re-za', null],
   ['QuietDay reza now', null],
   ['', null],
-] as const)('“%s” is the command %j', ([text, expected]) => {
+] as const)('“%s” is parsed as the command %j', ([text, expected]) => {
   const shortcut = parseShortcut(text)
   expect(shortcut && [shortcut.code, shortcut.target]).toEqual(expected)
 })
 
-test('a card says what the server would do, and only staff get one', async () => {
+test('the card describes what the server would do, and only staff get one', async () => {
   const user = standIn.world.addUser()
   const reza = standIn.world.addUser({ name: 'Reza', username: 'reza' })
   const post = publishPost(standIn.world, reza, { media: [], caption: 'sea' })

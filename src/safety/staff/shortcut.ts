@@ -6,13 +6,16 @@ export interface Shortcut {
   target: string | null
 }
 
-/** A word in two cases and perhaps a name: so rare in a search that ordinary text never gets to the server as a command. */
+/**
+ * A command is a word with upper and lower case letters, perhaps followed by a username. Ordinary searches rarely look like that, so they
+ * aren't sent to the server as commands.
+ */
 export function parseShortcut(text: string): Shortcut | null {
   const [, code = '', target = null] = /^([a-z][a-z\d_]{5,47})(?:\s+@?([a-z\d_.]{2,24}))?$/i.exec(text.trim()) ?? []
   return /[a-z]/.test(code) && /[A-Z]/.test(code) ? { code, target } : null
 }
 
-/** A post or comment that a command may be about. */
+/** A post or comment to which a command applies. */
 export interface ShortcutItem {
   id: string | number
   thumb: string | null
@@ -27,7 +30,7 @@ export interface ShortcutFile {
   banned: boolean
 }
 
-/** What the server says of a command: what it would do to whom, which items there are to choose from, or which codes one has. */
+/** The server's response to a command: what it would do to whom, the items to choose from, or the list of the user's codes. */
 export interface ShortcutCard {
   mode: 'act' | 'list' | 'pick'
   action: string

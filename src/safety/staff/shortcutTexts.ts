@@ -14,13 +14,13 @@ const ERRORS = [
 
 const find = <Word extends string>(words: readonly Word[], word: string) => words.find((one) => one === word)
 
-/** Null for an action that came after this version: the server sends a label for it. */
+/** Returns null for an action that is newer than this version. The server sends a label for it. */
 export function shortcutActionKey(action: string) {
   const known = find(ACTIONS, action)
   return known ? (`shortcut.a.${known}` as const) : null
 }
 
-/** Takes something away from somebody. */
+/** Whether the action restricts a user or removes content. */
 export const isDangerAction = (action: string): boolean => !!find(ACTIONS, action) && !HARMLESS.includes(action)
 
 export function shortcutErrorKey(error: string) {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { forgetWithOwner } from '#/lib/keptStore'
 
-/** Whether the person works for Kivora. It only opens the shortcuts: what they may do, the server decides. */
+/** Whether the user works for Kivora. This only enables the shortcuts; the server decides what is allowed. */
 export const useStaffFlag = create(() => ({ isStaff: false }))
 forgetWithOwner(useStaffFlag)
 

@@ -14,11 +14,11 @@ function Search({ text }: { text: string }) {
   return card ? <StaffShortcutCard {...state} card={card} onRun={run} onPick={pick} onDismiss={dismiss} /> : <p>results</p>
 }
 
-/** The next answer to a command. */
+/** Sets the next response to a command. */
 const answer = (body: object, what = 'trouble') => script(what, { on: 'POST /me/shortcut', status: 200, body })
 const cardOf = (username: string) => ({ ok: true, mode: 'act', action: 'mute', hours: 24, target: { username } })
 
-test('a card stands for the typed command, and answers to an earlier one are dropped', async () => {
+test('a card replaces the results while a command is typed, and responses to an earlier command are ignored', async () => {
   await signIn()
   const search = await render(<Search text="QuietDay @reza" />)
   await new Promise((resolve) => setTimeout(resolve, 400))

@@ -5,10 +5,10 @@ import { normalizeShortcutCard, parseShortcut, type Shortcut, type ShortcutCard,
 import { useStaffFlag } from './staffFlag'
 
 interface Shown {
-  /** What the card answers. Later answers are for this very object, or for nobody. */
+  /** The command to which the card belongs. Later responses are compared with this object, and ignored if it has changed. */
   asked: Shortcut
   card: ShortcutCard
-  /** The picked item. */
+  /** The id of the chosen item. */
   ref: ShortcutItem['id'] | null
   busy: boolean
   done: boolean
@@ -23,7 +23,7 @@ const ask = async (json: object): Promise<Fields> =>
   fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, once: newDeed(), isAnswer: isTold }))
 const hasCard = ({ ok, mode }: Fields) => ok === true && !!mode
 
-/** Lets staff moderate from a search field: the card is set while its text is a command that the server knows. */
+/** Lets staff moderate from a search field. `card` is set while the text is a command that the server knows. */
 export function useStaffShortcut(text: string) {
   const isStaff = useStaffFlag((staff) => staff.isStaff)
   const [shown, setShown] = useState<Shown | null>(null)
@@ -47,7 +47,7 @@ export function useStaffShortcut(text: string) {
     }
   }, [code, target])
 
-  /** Asks on about the card, and changes it only if it is still the same command's. */
+  /** Sends the next step of the command. The response is applied only if the card still belongs to the same command. */
   async function go(ref: Shown['ref'], more: object, read: (reply: Fields) => Partial<Shown> | null): Promise<void> {
     if (!shown || shown.busy) return
     const { asked } = shown

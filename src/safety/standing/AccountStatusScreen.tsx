@@ -16,7 +16,7 @@ import { NoticeRow } from './NoticeRow'
 import { canReplyToNotice, mayAppeal } from './notices'
 import { SanctionRow } from './SanctionRow'
 
-/** What the address asks to answer: `?appeal=` names a sanction, `?reply=` a notice. */
+/** The subject of the form that the address opens: `?appeal=` contains the id of a sanction, `?reply=` that of a notice. */
 function subjectOf(query: URLSearchParams): AppealSubject | null {
   const { sanctions, notices } = useAccountStore.getState()
   const appealed = Number(query.get('appeal'))
@@ -28,7 +28,7 @@ function subjectOf(query: URLSearchParams): AppealSubject | null {
   return notice && canReplyToNotice(notice) ? { notice } : null
 }
 
-/** What the moderators have decided and written about this account, and where one answers them. */
+/** The moderators' decisions and messages about this account. The user can respond to them here. */
 export function AccountStatusScreen() {
   const t = useT()
   const online = useOnline()
@@ -59,7 +59,7 @@ export function AccountStatusScreen() {
     <Screen title={t('account.status')}>
       {!sanctions.length &&
         !history.length &&
-        // Without a line nobody knows whether something has been decided meanwhile.
+        // Offline, there may be new decisions that haven't been loaded.
         (online ? <EmptyState drawing={<SafeShield />} title={t('account.status.clean')} /> : <OfflineState onRetry={refreshMe} />)}
       {active.length > 0 && (
         <ListGroup title={t('account.status.active')}>

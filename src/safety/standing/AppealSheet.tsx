@@ -12,12 +12,12 @@ import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
 export type AppealSubject = { sanction: Sanction } | { notice: AccountNotice }
 
 interface AppealSheetProps {
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   subject: AppealSubject | null
   onClose: () => void
 }
 
-/** Where the person appeals a sanction or answers a warning. What did not arrive stays in the field. */
+/** Lets the user appeal a sanction or reply to a warning. If sending fails, the text stays in the field. */
 export function AppealSheet({ subject, onClose }: AppealSheetProps) {
   const t = useT()
   const pick = usePick()
@@ -49,7 +49,7 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
   return (
     <Sheet
       open={subject !== null}
-      // Whether the words have arrived is still to be told.
+      // Stays open until the response shows whether the text has arrived.
       onClose={() => busy || onClose()}
       title={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
       footer={

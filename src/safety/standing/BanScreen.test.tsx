@@ -6,7 +6,7 @@ import { BanScreen } from './BanScreen'
 
 const { script } = claimStandIn()
 
-test('an appeal that does not arrive says so and stays in the form; one that does takes its place', async () => {
+test('an appeal that fails to send shows an error and stays in the form; one that is sent replaces the form', async () => {
   useAccountStore.setState({ banned: { at: 1, reason: 'spam', until: null, appealToken: 'token' } })
   const screen = await render(<BanScreen />)
   const send = screen.getByRole('button', { name: 'Send appeal' })

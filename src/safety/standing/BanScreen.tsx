@@ -12,7 +12,7 @@ import { useWhen } from '#/ui/text/useWhen'
 import { useAskToLeave } from '../leaving/useAskToLeave'
 import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS, sendBanAppeal } from './banAppeal'
 
-/** All that a banned account sees. */
+/** The only screen that a banned user sees. */
 export function BanScreen() {
   const t = useT()
   const locale = useLocale()
@@ -72,7 +72,7 @@ const Line = ({ label, value }: { label: string; value: string }) => (
 function Appeal({ ban }: { ban: BanInfo }) {
   const t = useT()
   const pick = usePick()
-  // Kept here, so that an appeal that did not arrive is still in the form.
+  // In this component, so that a text that failed to send is still in the form.
   const [text, setText] = useState('')
   const [failed, setFailed] = useState(false)
 
@@ -95,7 +95,7 @@ function Appeal({ ban }: { ban: BanInfo }) {
 
 interface AppealFormProps {
   text: string
-  /** The last try did not reach the server. */
+  /** The last attempt failed. */
   failed: boolean
   onChange: (text: string) => void
   onSend: () => void

@@ -15,7 +15,7 @@ import { ackNotice, canReplyToNotice } from './notices'
 
 const stay = () => {}
 
-/** Shows what the moderators have written, the oldest first, until it is acknowledged. */
+/** Shows the moderators' messages, the oldest first, until the user has acknowledged them. */
 export function NoticeSheet() {
   const t = useT()
   const pick = usePick()
@@ -48,7 +48,7 @@ export function NoticeSheet() {
       onClose={stay}
       title={title && pick(title)}
       header={null}
-      // The page behind stays out of reach.
+      // Keeps the page behind the sheet from reacting to touches.
       backdropClassName="pointer-events-auto"
       footer={
         <div data-fresh={notice.id} className="flex flex-col gap-2">

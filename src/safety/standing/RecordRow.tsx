@@ -8,14 +8,14 @@ interface RecordRowProps {
   icon: ReactNode
   tone: Tone
   title: ReactNode
-  /** Small, under the title. */
+  /** A small line under the title. */
   line?: string
-  /** What the moderators wrote, in a direction of its own. */
+  /** The moderators' text, which has its own text direction. */
   text?: string | null
   children?: ReactNode
 }
 
-/** One sanction or notice of a `ListGroup`, as tall as what it says. */
+/** A sanction or notice in a `ListGroup`. Its height fits the content. */
 export const RecordRow = ({ icon, tone, title, line, text, children }: RecordRowProps) => (
   <div className="flex gap-3 px-3 py-3.5">
     <IconTile tone={tone}>{icon}</IconTile>
@@ -32,7 +32,7 @@ export const RecordRow = ({ icon, tone, title, line, text, children }: RecordRow
   </div>
 )
 
-/** What can be done about it. */
+/** A button in such a row. */
 export const RowButton = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
   <Button variant="tonal" size="sm" className="mt-1.5" onClick={onClick}>
     {children}

@@ -9,7 +9,7 @@ import { useWhen } from '#/ui/text/useWhen'
 import { mayAppeal } from './notices'
 import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
 
-/** Tells what is blocked, for how long and why, when somebody tries it. */
+/** Explains a restriction when the user tries something that is blocked: for how long, and why. */
 export function SanctionSheet() {
   const t = useT()
   const pick = usePick()

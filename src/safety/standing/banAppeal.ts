@@ -4,7 +4,10 @@ import { anyReply, apiRequest } from '#/core/net/apiClient'
 export const APPEAL_MIN_CHARS = 20
 export const APPEAL_MAX_CHARS = 1000
 
-/** Shows the appeal as sent at once, and withdraws it when it did not arrive. The account's own token is refused while it is banned. */
+/**
+ * Shows the appeal as sent at once, and removes it if sending fails. It uses a separate token, because a banned account's own token is
+ * refused.
+ */
 export async function sendBanAppeal(text: string): Promise<boolean> {
   const { appealBan, banned } = useAccountStore.getState()
   appealBan(text)

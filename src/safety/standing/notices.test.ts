@@ -15,7 +15,7 @@ const warning: AccountNotice = { id: -1, kind: 'warning', createdAt: 1 }
 beforeEach(() => useAccountStore.getState().hydrate({ sanctions: [sanction], notices: [warning] }))
 const appeal = () => useAccountStore.getState().sanctions[0]?.appeal
 
-test('an appeal shows at once, and stays only if it arrives', async () => {
+test('an appeal shows at once, and disappears if sending fails', async () => {
   server.standIn.trouble({ on: 'POST /me/appeals', status: 503, times: 3 })
   const failing = sendAppeal(5, ' It was not me. ')
   expect(appeal()?.body).toBe('It was not me.')
@@ -26,14 +26,14 @@ test('an appeal shows at once, and stays only if it arrives', async () => {
   expect(appeal()?.id).toBeGreaterThan(0)
 })
 
-test('what was noted on this phone is acknowledged on this phone', () => {
+test('acknowledging a notice that was made on this phone sends no request', () => {
   server.standIn.calls.length = 0
   ackNotice(-1)
   expect(useAccountStore.getState().notices[0]?.ackedAt).toBeTruthy()
   expect(server.standIn.calls).toEqual([])
 })
 
-test('only a standing warning without an answer may be answered', () => {
+test('the user can reply only to an active warning without a reply', () => {
   const open = [warning, { ...warning, kind: 'sanction' }, { ...warning, clearedAt: 3 }, { ...warning, appeal: appeal() ?? ({} as never) }]
   expect(open.map(canReplyToNotice)).toEqual([true, false, false, false])
 })

@@ -6,22 +6,22 @@ import { fieldsOf } from '#/lib/readFields'
 
 const acks = deedKind<{ id: number }>('notice.ack', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
 
-/** Read and understood. Notices with an id of 0 or below were made on this phone. */
+/** Marks a notice as read by the user. Notices with an id of 0 or below were made on this phone. */
 export function ackNotice(id: number): void {
   useAccountStore.getState().ack(id)
   if (id > 0) void acks.tell({ id })
 }
 
-/** A warning may be answered once, while it stands. */
+/** Each warning can get one reply while it is active. */
 export const canReplyToNotice = ({ kind, clearedAt, appeal }: AccountNotice): boolean => kind === 'warning' && !clearedAt && !appeal
 
-/** One appeal each, and none where children were in danger. */
+/** Each sanction can be appealed once, except those for endangering children. */
 export const mayAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && reason !== 'child'
 
 const askServer = async (json: object) =>
   fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: isTold }))
 
-/** Shows the appeal as sent at once, and withdraws it when it did not arrive. */
+/** Shows the appeal as sent at once, and removes it if sending fails. */
 export async function sendAppeal(sanctionId: number, text: string): Promise<boolean> {
   const { appeal, attachAppeal } = useAccountStore.getState()
   appeal(sanctionId, text)
@@ -34,7 +34,7 @@ export async function sendAppeal(sanctionId: number, text: string): Promise<bool
   }
 }
 
-/** The same for an answer to a warning. */
+/** The same for a reply to a warning. */
 export async function sendNoticeReply(noticeId: number, text: string): Promise<boolean> {
   const { attachAppeal } = useAccountStore.getState()
   attachAppeal({ noticeId }, { id: -1, sanctionId: null, noticeId, body: text.trim(), createdAt: serverNow(), status: 'open' })

@@ -29,7 +29,7 @@ const sanction = (id: number, more: Partial<Sanction> = {}): Sanction => ({
   ...more,
 })
 
-test('warnings come up one after another, the oldest first, and only their buttons end them', async () => {
+test('warnings show one after another, the oldest first, and only their buttons close them', async () => {
   const final = sanction(9, { reason: 'child' })
   const notices = [warning(2, 'Newer', { sanctionId: 9 }), warning(1, 'Older'), warning(3, 'Cleared', { clearedAt: 4 })]
   useAccountStore.setState({ notices, sanctions: [final] })
@@ -50,7 +50,7 @@ const open = (query: string) =>
     </MemoryRouter>,
   )
 
-test('an appeal opens from its link; what did not arrive stays in the form', async () => {
+test('a link opens the appeal form, and a text that failed to send stays in it', async () => {
   useAccountStore.setState({ sanctions: [sanction(5)], notices: [warning(7, 'Be kind')] })
   await open('?appeal=5&reply=7')
   const field = page.getByRole('textbox', { name: 'Your appeal' })
@@ -73,7 +73,7 @@ test('an appeal opens from its link; what did not arrive stays in the form', asy
   await expect.element(page.getByText('We have your reply and are looking into it.')).toBeVisible()
 })
 
-test('an appeal that is on its way stays open until it is known whether it has arrived', async () => {
+test('the appeal form stays open until the server has responded', async () => {
   useAccountStore.setState({ sanctions: [sanction(5)], notices: [] })
   await open('?appeal=5')
   const field = page.getByRole('textbox', { name: 'Your appeal' })
@@ -87,7 +87,7 @@ test('an appeal that is on its way stays open until it is known whether it has a
   await expect.poll(() => page.getByRole('dialog').query()).toBeNull()
 })
 
-test('a final decision takes no appeal, by no way', async () => {
+test('a final decision can’t be appealed, neither by link nor by button', async () => {
   useAccountStore.setState({ sanctions: [sanction(5, { reason: 'child' }), sanction(6, { revokedAt: 2 })], notices: [] })
   await open('?appeal=5')
   await expect.element(page.getByText('lifted', { exact: false })).toBeVisible()

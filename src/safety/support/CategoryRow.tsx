@@ -15,7 +15,7 @@ const LOOKS: Record<TicketCategory['id'], [icon: LucideIcon, tone: Tone]> = {
   other: [Ellipsis, 'neutral'],
 }
 
-/** What a ticket may be about, to choose from. */
+/** A category for a new ticket. */
 export function CategoryRow({ category, onPick }: { category: TicketCategory; onPick: () => void }) {
   const t = useT()
   const [Icon, tone] = LOOKS[category.id]

@@ -11,7 +11,7 @@ import { retryTicketDraft } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey } from './ticketTexts'
 
-/** A ticket that support doesn't have yet. */
+/** A ticket that hasn't reached the server yet. */
 export function FailedDraftRow({ draft }: { draft: TicketDraft }) {
   const t = useT()
   const num = useNum()

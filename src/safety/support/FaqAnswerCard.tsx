@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import type { Faq } from './faqEntries'
 
-/** The answer that somebody may have been looking for. */
+/** A question from the FAQ that may solve the user's problem, with its answer. */
 export function FaqAnswerCard({ entry }: { entry: Faq }) {
   const t = useT()
   return (

@@ -11,7 +11,7 @@ interface FaqItemProps {
   onToggle: () => void
 }
 
-/** A question in a `ListGroup`, which opens to its answer. */
+/** A question in a `ListGroup`. A tap shows its answer. */
 export function FaqItem({ entry, open, onToggle }: FaqItemProps) {
   const t = useT()
   const answer = useId()

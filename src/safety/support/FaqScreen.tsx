@@ -9,7 +9,6 @@ import { FaqItem } from './FaqItem'
 import { FAQ, FAQ_GROUPS, type FaqId } from './faqEntries'
 import { filterFaq } from './filterFaq'
 
-/** All questions with their answers. */
 export function FaqScreen() {
   const t = useT()
   const [query, setQuery] = useState('')

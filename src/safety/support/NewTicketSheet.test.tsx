@@ -10,7 +10,7 @@ import '#/ui/theme.css'
 const { signIn, script } = claimStandIn()
 const button = (name: string) => page.getByRole('button', { name })
 
-test('a request that didn’t go out offers to send it again, and only that; the one that did can be seen', async () => {
+test('a ticket that failed to send can only be sent again; one that was sent can be opened', async () => {
   setLocale('en')
   await signIn()
   await render(

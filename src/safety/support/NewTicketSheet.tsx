@@ -22,12 +22,12 @@ const NOTHING = { subject: '', body: '' }
 
 interface NewTicketSheetProps {
   open: boolean
-  /** What it is about, where that is known. */
+  /** The preselected category. */
   seed?: TicketCategory['id']
   onClose: () => void
 }
 
-/** Where one writes to support: first what it is about, then what there is to say. */
+/** Lets the user write to support: first the category, then the text. */
 export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
   const t = useT()
   const navigate = useNavigate()
@@ -108,7 +108,7 @@ export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
   )
 }
 
-/** What the sheet shows now. The focus comes along: what was pressed for it is gone. */
+/** One step of the sheet. It takes the focus, because the button that led here is gone. */
 function Step({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => box.current?.focus({ preventScroll: true }), [])

@@ -7,14 +7,14 @@ import { QUEUE_BAR_SEGMENTS } from './ticketTexts'
 
 interface QueueCardProps {
   ahead: number
-  /** Until when somebody of support reads the ticket. */
+  /** Until when a member of the support team is reading the ticket. */
   readingUntil: number | null
-  /** How long an answer usually takes. */
+  /** How many hours a reply usually takes. */
   hours: number
   priority: boolean
 }
 
-/** Where a ticket stands in the queue. */
+/** The position of a ticket in the queue. */
 export function QueueCard({ ahead, readingUntil, hours, priority }: QueueCardProps) {
   const t = useT()
   const num = useNum()

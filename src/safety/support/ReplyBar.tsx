@@ -13,7 +13,7 @@ import { ticketErrorKey } from './ticketTexts'
 const SHORTEST = 2
 const LONGEST = 2000
 
-/** Where one writes on in a ticket. A text that wasn't sent stays, and goes out once however often it is tried. */
+/** The field for replying in a ticket. If sending fails, the text stays, and retries can't send it twice. */
 export function ReplyBar({ id }: { id: number }) {
   const t = useT()
   const num = useNum()

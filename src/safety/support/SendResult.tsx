@@ -17,7 +17,7 @@ const LOOKS: Record<Filing['state'], { tone: Tone; icon: ReactNode }> = {
   failed: { tone: 'danger', icon: <CloudOff size={32} /> },
 }
 
-/** What has become of a ticket that is being sent. */
+/** The progress and result of sending a ticket. */
 export function SendResult({ filing }: { filing: Filing }) {
   const t = useT()
   const num = useNum()

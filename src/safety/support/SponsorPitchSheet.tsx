@@ -14,7 +14,7 @@ const SHORTEST_BRAND = 2
 const BODY = { least: 10, most: 2000 }
 const NOTHING = { brand: '', phone: '', body: '', leftPhone: false }
 
-/** Where a business proposes something. It arrives as a ticket. */
+/** Lets a business make a proposal, which is sent as a ticket. */
 export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const { filing, send, clear } = useFiling()

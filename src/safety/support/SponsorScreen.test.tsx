@@ -11,7 +11,7 @@ import '#/ui/theme.css'
 const { signIn } = claimStandIn()
 const tip = page.getByRole('button', { name: 'A cup of tea' })
 
-test('gems that this phone keeps can be given; those that a server keeps aren’t asked for, since it takes no tips', async () => {
+test('without an account, the user can tip with local gems; with one there are no tips, because the server doesn’t support them', async () => {
   setLocale('en')
   useWalletStore.setState({ diamonds: 15 })
   await render(

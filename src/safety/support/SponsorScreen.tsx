@@ -23,7 +23,7 @@ import { SPONSOR_TIP_TIERS } from './sponsorship'
 
 const SIGN = 19
 
-/** The ways to help those who make the app. */
+/** How users can support the makers of the app. */
 export function SponsorScreen() {
   const t = useT()
   const live = useHasSession()
@@ -42,7 +42,7 @@ export function SponsorScreen() {
         <h2 className="h2 text-balance">{t('sponsor.head')}</h2>
         <p className="text-balance text-ink-muted">{t('sponsor.body')}</p>
       </Card>
-      {/* The server knows no tips yet, and its next balance would bring the gems back. */}
+      {/* The server doesn't support tips, so its next balance would restore the gems. */}
       {!live && <Tips />}
       <ListGroup title={t('sponsor.free')}>
         <ListRow icon={<UserPlus size={SIGN} />} title={t('sponsor.invite')} hint={t('sponsor.invite.hint')} onClick={openInviteSheet} />

@@ -14,12 +14,12 @@ const LONGEST_NOTE = 300
 
 interface StaffReportSheetProps {
   ticketId: number
-  /** The sheet is open while it is set. */
+  /** The sheet is open while this is set. */
   message: TicketMessage | null
   onClose: () => void
 }
 
-/** Tells on an answer of support. */
+/** Lets the user report a reply from the support team. */
 export function StaffReportSheet({ ticketId, message, onClose }: StaffReportSheetProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)

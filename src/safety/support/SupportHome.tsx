@@ -34,7 +34,7 @@ import { useReplyHours } from './useReplyHours'
 const SIGN = 19
 const CONTACT_PAGE = `https://${WEBSITE}/contact`
 
-/** Where one asks: an answer that is ready, or somebody of support. */
+/** The help screen: answers to common questions, and a way to contact the support team. */
 export function SupportHome() {
   const t = useT()
   const [query, setQuery] = useState('')
@@ -84,7 +84,7 @@ export function SupportHome() {
   )
 }
 
-/** The answer to what was asked, or the way to get one. */
+/** The best answer to the query, or a button to contact support. */
 function Found({ query, onWrite }: { query: string; onWrite: () => void }) {
   const t = useT()
   const entry = findFaqAnswer(query, t)
@@ -131,13 +131,13 @@ function NewTicketCard({ onPress }: { onPress: () => void }) {
   )
 }
 
-/** What the person has asked support, and what hasn't reached it. */
+/** The user's tickets, including those that failed to send. */
 function Mine() {
   const t = useT()
   const num = useNum()
   const { rows, cursor, meta, state } = useTicketsStore()
   const failed = useTicketDrafts().filter(({ why }) => why)
-  // The panel stays while its own button works.
+  // Keeps the error state visible while its retry is running.
   const [retrying, setRetrying] = useState(false)
   const isLost = state === 'error' || retrying
   if (!failed.length && !rows.length && !isLost) return null

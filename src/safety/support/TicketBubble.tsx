@@ -15,7 +15,7 @@ const EVENTS = new Map<string | null, TextKey>([
   ['closed', 'ticket.closed.byStaff'],
 ])
 
-/** One message of a ticket. `onReport` is for what support has written. */
+/** One message of a ticket. `onReport` is set for messages from the support team. */
 export function TicketBubble({ message, onReport }: { message: TicketMessage; onReport?: () => void }) {
   const t = useT()
   const when = useWhen()

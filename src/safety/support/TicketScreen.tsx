@@ -21,7 +21,7 @@ import { closeTicket, readTicket, reopenTicket } from './ticketsApi'
 import { type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
 import { ticketCloseReasonKey } from './ticketTexts'
 
-/** What somebody has asked support, and all that was said since. */
+/** A ticket with all its messages. */
 export function TicketScreen({ id: address }: { id: string }) {
   const t = useT()
   const id = Number(address)
@@ -62,7 +62,7 @@ function Shown({ ticket }: { ticket: Ticket }) {
   const box = useRef<HTMLDivElement>(null)
   const last = messages.at(-1)?.id
   const shown = useRef<number>(undefined)
-  // The newest message is what one came for.
+  // Scrolls to the newest message.
   useEffect(() => {
     if (last === undefined) return
     box.current?.scrollTo({ top: box.current.scrollHeight, behavior: shown.current === undefined ? 'instant' : 'smooth' })
@@ -128,7 +128,7 @@ function StateCard({ ticket }: { ticket: Ticket }) {
           {reason && ` ${t('ticket.closed.reason', { r: t(reason) })}`}
         </p>
       )}
-      {/* Who has an answer waits no longer. */}
+      {/* The queue is irrelevant once there is a reply. */}
       {status === 'open' && (
         <QueueCard
           ahead={Math.min(ahead, floor[id] ?? ahead)}

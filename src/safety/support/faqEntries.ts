@@ -8,13 +8,13 @@ export type FaqId = IdOf<TextKey>
 const GROUPS = ['account', 'people', 'money', 'content', 'safety'] as const
 type Group = (typeof GROUPS)[number]
 
-/** In the order in which the questions are shown. */
+/** The groups, in the order in which they are shown. */
 export const FAQ_GROUPS = GROUPS.map((id) => ({ id, label: `faq.group.${id}` as const }))
 
 const entry = (group: Group, id: FaqId, top = false) => ({
   id,
   group,
-  /** It also stands on the support's own page. */
+  /** Also shown on the help screen. */
   top,
   q: `support.faq.${id}.q` as const,
   hits: `support.faq.${id}.hits` as const,
@@ -49,7 +49,7 @@ export const FAQ: readonly Faq[] = [
 
 export const faqEntry = (id: FaqId): Faq => FAQ.find((one) => one.id === id)!
 
-/** The one question that a text asks most likely. Null: none is near enough. */
+/** Finds the question that matches a text best. Returns null if none matches well enough. */
 export function findFaqAnswer(text: string, t: Translate, least = 34): Faq | null {
   const tokens = searchTokens(text)
   let best: Faq | null = null
@@ -57,7 +57,7 @@ export function findFaqAnswer(text: string, t: Translate, least = 34): Faq | nul
   for (const faq of FAQ) {
     const fields = [[t(faq.q), 1] as const, [t(faq.hits), 0.9] as const, [t(faq.a), 0.5] as const]
     const scores = tokens.map((token) => bestFieldScore(fields, token)).filter(Boolean)
-    // A word that fits nothing makes it less likely, and doesn't rule it out.
+    // Words without a match lower the score but don't exclude a question.
     const score = (scores.reduce((sum, one) => sum + one, 0) * scores.length) / tokens.length
     if (score > most) [best, most] = [faq, score]
   }

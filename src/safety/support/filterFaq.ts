@@ -4,14 +4,14 @@ import { bestFieldScore, searchTokens } from '#/ui/text/match'
 
 type Key = TextKey | BuiltKey
 
-/** Keys of a question, of other words for what it is about, and of its answer. */
+/** The text keys of a question, of its search keywords, and of its answer. */
 interface FaqEntry {
   q: Key
   hits: Key
   a: Key
 }
 
-/** The questions that have to do with any word of the query, in their own order. */
+/** Returns the questions that match any word of the query, in their original order. */
 export function filterFaq<Entry extends FaqEntry>(entries: readonly Entry[], query: string, t: Translate): readonly Entry[] {
   const tokens = searchTokens(query)
   if (!tokens.length) return entries

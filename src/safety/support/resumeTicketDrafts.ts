@@ -1,6 +1,6 @@
 import { useSupportDraftsStore } from './ticketDrafts'
 
-/** Tickets that were left unsent go out with the next connection. Who has none needs no code for them yet. */
+/** Sends unsent tickets as soon as there is a connection. The code for that is loaded only if there are any. */
 export async function resumeTicketDrafts(): Promise<void> {
   if (useSupportDraftsStore.getState().drafts.length) (await import('./ticketNews')).listenForTickets()
 }

@@ -17,7 +17,7 @@ const t = ((key: string) => texts[key]) as Translate
 const entries = ['1', '2'].map((n) => ({ n, q: builtKey(`q${n}`), hits: builtKey(`h${n}`), a: builtKey(`a${n}`) }))
 const found = (query: string) => filterFaq(entries, query, t).map(({ n }) => n)
 
-test('questions are found by any word, in answers and in other words for them, too', () => {
+test('questions are found by any word of the question, the answer or the keywords', () => {
   expect(found('سكه')).toEqual(['1'])
   expect(found('اکانت')).toEqual(['2'])
   expect(found('مأموریت حذف')).toEqual(['1', '2'])
@@ -28,7 +28,7 @@ test('questions are found by any word, in answers and in other words for them, t
 test.each([
   [' +۴۹ (۳۰) 12-34', '+49301234'],
   ['۰۹۱۲۳۴۵۶۷۸۹', '0912 345 6789'],
-])('a phone typed as %s', (typed, shown) => {
+])('a phone number typed as %s', (typed, shown) => {
   expect(normalizePitchPhone(typed)).toBe(shown)
 })
 

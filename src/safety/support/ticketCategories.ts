@@ -3,13 +3,13 @@ import type { FaqId } from './faqEntries'
 
 export interface TicketCategory {
   id: 'payment' | 'account' | 'safety' | 'bug' | 'content' | 'idea' | 'sponsor' | 'other'
-  /** The question that may save the ticket. */
+  /** The question whose answer may make the ticket unnecessary. */
   faq?: FaqId
-  /** Support reads these first. */
+  /** The support team reads these tickets first. */
   urgent?: boolean
 }
 
-/** What a ticket can be about. */
+/** The categories of a ticket. */
 export const TICKET_CATEGORIES: readonly TicketCategory[] = [
   { id: 'payment', faq: 'payment' },
   { id: 'account', faq: 'number' },
@@ -23,5 +23,5 @@ export const TICKET_CATEGORIES: readonly TicketCategory[] = [
 
 export const ticketCategory = (id: string): TicketCategory | undefined => TICKET_CATEGORIES.find((category) => category.id === id)
 
-/** Its name. One that this app doesn't know yet counts as something else. */
+/** The text key of a category's name. Unknown categories count as `other`. */
 export const categoryKey = (id: string): TextKey => `ticket.cat.${ticketCategory(id)?.id ?? 'other'}`

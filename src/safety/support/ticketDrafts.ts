@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
-/** What somebody writes to support. */
+/** The fields of a new ticket. */
 export interface TicketFields {
   category: string
   subject: string
@@ -10,25 +10,25 @@ export interface TicketFields {
 }
 
 export interface TicketDraft extends TicketFields {
-  /** The same for every try, so that one that arrived and lost its answer files no second ticket. */
+  /** The idempotency key for all attempts, so that a lost response doesn't lead to a second ticket. */
   tapKey: string
-  /** When it was first kept. */
+  /** When it was first stored. */
   at: number
-  /** How often it failed. */
+  /** How many attempts have failed. */
   tries: number
-  /** Why it failed last; null before that. */
+  /** Why the last attempt failed; null if none has. */
   why: string | null
 }
 
 interface DraftsState {
-  /** The one kept last comes first. */
+  /** The last stored one comes first. */
   drafts: TicketDraft[]
   keep: (draft: TicketDraft) => void
   mark: (tapKey: string, why: string) => void
   drop: (tapKey: string) => void
 }
 
-/** One without an outcome was on its way when the app ended: it may not have arrived. */
+/** Without a result, the ticket was being sent when the app closed, and may not have arrived. So it counts as failed. */
 function draftOf(value: object): TicketDraft[] {
   const { tapKey, category, subject, body, at, tries, why } = fieldsOf(value)
   if (!textOf(tapKey) || !textOf(subject) || !textOf(body)) return []
@@ -37,7 +37,7 @@ function draftOf(value: object): TicketDraft[] {
   ]
 }
 
-/** Tickets that the server doesn't have yet: no text is lost, whatever happens on the way. */
+/** Tickets that haven't reached the server yet. They are persisted, so that no text gets lost. */
 export const useSupportDraftsStore = create<DraftsState>()(
   kept(
     (set) => ({

@@ -3,8 +3,8 @@ import type { Locale } from '#/ui/i18n/locale'
 import type { Tone } from '#/ui/kit/tones'
 import type { Ticket } from './ticketsStore'
 
-/** What the state of a ticket is about. */
+/** The colour of each ticket state. */
 export const TICKET_TONES: Record<Ticket['status'], Tone> = { open: 'warning', answered: 'brand', closed: 'success' }
 
-/** What a ticket is called by, running from the left within any sentence. */
+/** The ticket's number, which stays left-to-right in any text. */
 export const ticketNumber = ({ number }: Ticket, locale: Locale): string => `\u2066${localizeDigits(number, locale)}\u2069`

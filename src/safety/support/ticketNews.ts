@@ -18,7 +18,7 @@ function takeReply(id: number, told: unknown): void {
   if (message && held) {
     const messages = [...(held.messages ?? []).filter((other) => other.id !== message.id), message]
     patch(id, { messages, messages_count: messages.length, status: 'answered', last_reply_at: message.at })
-    // Something happened to the ticket itself, such as its end.
+    // An event changes the ticket itself, for example by closing it.
     if (message.event) void loadTicket(id)
   }
   void refreshTickets()
@@ -31,7 +31,7 @@ function hear({ name, ticket_id, message, until }: RealtimeEvent): void {
   else if (name === 'ticket.viewing') useTicketsStore.getState().patch(id, { reading_until: numberOf(until) ?? 0 })
 }
 
-/** What found no network the last time is sent now. */
+/** Sends a ticket that failed because there was no connection. */
 function sendWaiting(): void {
   const draft = useSupportDraftsStore.getState().drafts.find(({ why }) => why === 'offline')
   if (draft) void retryTicketDraft(draft)
@@ -39,7 +39,7 @@ function sendWaiting(): void {
 
 let listening = false
 
-/** From here on tickets follow what support does, and drafts leave as soon as there is a network. */
+/** Starts to apply the support team's changes to tickets, and sends unsent tickets when there is a connection. */
 export function listenForTickets(): void {
   if (listening) return
   listening = true
@@ -51,7 +51,7 @@ export function listenForTickets(): void {
   if (isRealtimeConnected()) sendWaiting()
 }
 
-/** Hears what happens in one ticket. Gives what ends it. */
+/** Subscribes to the events of one ticket. Returns a function that unsubscribes. */
 export function watchTicket(id: number): () => void {
   const channel = `private-ticket.${id}`
   watchChannel(channel)

@@ -14,9 +14,9 @@ const CLOSE_REASONS = new Map<string, TextKey>([
   ['no_reply', 'ticket.reason.noReply'],
 ])
 
-/** Why a ticket or an answer wasn't sent, below the line that says so. Not every reason has words. */
+/** The reason why a ticket or reply wasn't sent. Not every code has a text. */
 export const ticketErrorKey = (code: string): TextKey | undefined => ERRORS.get(code)
 export const ticketCloseReasonKey = (reason: string | null | undefined): TextKey | undefined => CLOSE_REASONS.get(reason ?? '')
 
-/** The bar that shows how many tickets come first. */
+/** The bar that shows how many tickets are ahead in the queue. */
 export const QUEUE_BAR_SEGMENTS = 6

@@ -19,7 +19,7 @@ async function load() {
 }
 const ASKED = { category: 'payment', subject: 'Gold', body: 'I paid and nothing came.' }
 
-test('a ticket whose answer was lost is sent again and filed once', async () => {
+test('a ticket whose response was lost is sent again but created once', async () => {
   await world.signIn()
   const { createTicket, retryTicketDraft, drafts, tickets, loadTickets } = await load()
   world.standIn.trouble({ on: 'POST /me/tickets', drop: 'after' })
@@ -31,7 +31,7 @@ test('a ticket whose answer was lost is sent again and filed once', async () => 
   expect(tickets()).toMatchObject({ total: 1, meta: { openTotal: 1, openMax: 3 } })
 })
 
-test('what support refuses is kept with its reason, and changed text keeps its place', async () => {
+test('a refused ticket is stored with the reason, and keeps its place when its text changes', async () => {
   await world.signIn()
   const { createTicket, drafts } = await load()
   for (const key of ['a', 'b', 'c']) expect(await createTicket(ASKED, key)).toMatchObject({ ok: true })
@@ -42,7 +42,7 @@ test('what support refuses is kept with its reason, and changed text keeps its p
   expect(drafts()).toMatchObject([{ subject: 'Changed', at, tries: 2, why: 'server' }])
 })
 
-test('the queue moves on, support answers, and a ticket closes and opens again', async () => {
+test('a ticket moves up in the queue, gets a reply, is closed and reopened', async () => {
   await world.signIn()
   const { createTicket, loadTicket, replyToTicket, closeTicket, reopenTicket, tickets } = await load()
   const filed = await createTicket(ASKED, 'one')

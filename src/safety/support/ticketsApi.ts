@@ -9,18 +9,18 @@ import { type TicketDraft, type TicketFields, useSupportDraftsStore } from './ti
 import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
 
 const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many', 'sanctioned'] as const
-/** Why something wasn't sent. Of `sanctioned` a sheet of its own tells. */
+/** Why sending failed. `sanctioned` has its own sheet. */
 export type TicketError = (typeof REFUSALS)[number] | 'server' | 'offline'
 
 const whyOf = (error: unknown): TicketError =>
   error instanceof ApiError ? (REFUSALS.find((code) => code === error.code) ?? 'server') : 'offline'
 
-/** Made for one deed and kept for all its tries. */
+/** Creates an idempotency key, to be used for all attempts of one operation. */
 export const newTapKey = newId
 
 type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
 
-/** Sends a ticket to support. Until the server has it, it is kept on the phone. */
+/** Sends a ticket to support. It is stored on the phone until the server has accepted it. */
 export async function createTicket({ category, subject, body }: TicketFields, tapKey: string): Promise<Filed> {
   const { drafts, keep, mark, drop } = useSupportDraftsStore.getState()
   const json = { category, subject, body }
@@ -64,7 +64,7 @@ export async function loadTickets(): Promise<void> {
   reset(rows, cursor, numberOf(meta.total) ?? rows.length, metaOf(meta))
 }
 
-/** After a change. Several at a time share one reading. */
+/** Reloads the list after a change. Concurrent calls share one request. */
 export const refreshTickets = sharedRead(loadTickets)
 
 export async function loadMoreTickets(): Promise<void> {
@@ -78,7 +78,7 @@ export async function loadMoreTickets(): Promise<void> {
   await fromServer(undefined, read, failed)
 }
 
-/** Throws what `apiRequest` does. */
+/** Throws the errors of `apiRequest`. */
 export function readTicket(id: number): Promise<Ticket | null> {
   const read = async () => {
     const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
@@ -92,7 +92,7 @@ export function readTicket(id: number): Promise<Ticket | null> {
 
 export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
 
-/** Something about one ticket; what has become of it is read by itself. */
+/** Sends a change of a ticket, and reloads the ticket afterwards. */
 async function change(id: number, what: string, json?: object, fate: Fate = { once: newDeed(), isAnswer: anyReply }): Promise<unknown> {
   const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...fate })
   void loadTicket(id)
@@ -128,7 +128,7 @@ export function reopenTicket(id: number): Promise<Reopened> {
   )
 }
 
-/** Tells on what somebody of support has written. */
+/** Reports a message from the support team. */
 export const reportStaffMessage = (id: number, messageId: number, reason: string, note?: string): Promise<boolean> =>
   fromServer(false, async () => {
     const json = { reason, ...(note && { note }) }

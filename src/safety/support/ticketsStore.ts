@@ -7,29 +7,29 @@ import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 export interface TicketMessage {
   id: number
   from: 'user' | 'staff' | 'system'
-  /** What happened, in place of something written: `removed`, `reopened`, `closed`… */
+  /** Set instead of a text if something happened to the ticket: `removed`, `reopened`, `closed`… */
   event: string | null
   body: string | null
   at: number
 }
 
-/** As the server sends it. A row of the list has no messages. */
+/** A ticket in the server's format. In lists, `messages` is missing. */
 export interface Ticket {
   id: number
-  /** What people call it by. */
+  /** The number that is shown to users. */
   number: string
   category: string
   subject: string
-  /** `open` waits for support. */
+  /** `open`: waits for the support team. */
   status: 'open' | 'answered' | 'closed'
   at: number
   last_reply_at: number
-  /** How many are answered before this one. */
+  /** How many tickets are ahead in the queue. */
   ahead?: number
-  /** 1: it is in the fast lane. */
+  /** 1 means that it has priority. */
   queue_rank?: number
   eta_hours?: number
-  /** Until then somebody of support reads it. */
+  /** Until when a member of the support team is reading it. */
   reading_until?: number
   can_reopen?: boolean
   closed_by_staff?: boolean
@@ -41,9 +41,9 @@ export interface Ticket {
 interface TicketsMeta {
   openTotal: number
   unreadTotal: number
-  /** How many may be open at a time. */
+  /** How many tickets a user can have open at the same time. */
   openMax: number
-  /** In how many hours support usually answers. */
+  /** How many hours a reply usually takes. */
   replyHours: { gold?: number; normal?: number }
 }
 
@@ -53,11 +53,11 @@ interface TicketsState {
   total: number
   meta: TicketsMeta
   state: 'idle' | 'loading' | 'error'
-  /** A first answer has come, good or bad. */
+  /** The first request has finished, successfully or not. */
   ready: boolean
-  /** The tickets that were opened, with their messages. */
+  /** Tickets that the user has opened, with their messages. */
   thread: Record<number, Ticket>
-  /** The fewest that were ever seen before a ticket: nobody moves back in the queue. */
+  /** The lowest number of tickets ever ahead of each ticket. The shown position never gets worse. */
   floor: Record<number, number>
 
   reset: (rows: Ticket[], cursor: string | null, total: number, meta: TicketsMeta) => void
@@ -127,7 +127,7 @@ export function messageOf(value: unknown): TicketMessage | null {
   }
 }
 
-/** What it doesn't tell is left out, so that it hides nothing that is known. */
+/** Missing fields are left out of the result, so that they don't overwrite known values. */
 export function ticketOf(value: unknown): Ticket | null {
   const told = fieldsOf(value)
   const id = numberOf(told.id)

@@ -10,7 +10,7 @@ export type Filing = { tapKey: string } & (
   | { state: 'failed'; why: TicketError }
 )
 
-/** Sends a ticket from a sheet. All tries are one filing, until it is cleared. */
+/** Sends a ticket from a sheet. All attempts use the same key until `clear` is called. */
 export function useFiling() {
   const [filing, setFiling] = useState<Filing | null>(null)
 
@@ -20,7 +20,7 @@ export function useFiling() {
     setFiling({ tapKey, state: 'sending' })
     const outcome = await createTicket(fields, tapKey)
     haptic(outcome.ok ? 'success' : 'error')
-    // The sheet may have been closed, and opened for something else.
+    // The sheet may have been closed and opened for another ticket.
     setFiling((now) => {
       if (now?.tapKey !== tapKey) return now
       return outcome.ok ? { tapKey, state: 'filed', ticket: outcome.ticket } : { tapKey, state: 'failed', why: outcome.why }

@@ -2,7 +2,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { useTicketsStore } from './ticketsStore'
 
-/** In how many hours support answers somebody like this person, and what it says to them about that. */
+/** How many hours a reply takes for this user, and the text that says so. */
 export function useReplyHours() {
   const t = useT()
   const num = useNum()

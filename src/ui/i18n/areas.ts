@@ -1,4 +1,4 @@
-// The areas of the app's texts: a new file in words/ is a line here.
+// All areas of the app's texts. Add a line for each new file in words/.
 export * from './words/about'
 export * from './words/account'
 export * from './words/activity'

@@ -6,7 +6,7 @@ import { SPARE_TEXTS } from './spareTexts'
 
 const word = (text: string) => new RegExp(`(?<!\\p{L})(?:${text})(?!\\p{L})`, 'u')
 
-/** What one thing has been called besides its name, and its name. */
+/** Wrong terms (as patterns) and the term that the texts use instead. */
 const ONE_NAME = {
   fa: [
     [word('اپ'), 'برنامه'],
@@ -32,10 +32,10 @@ const ONE_NAME = {
 } as const
 
 const placeholders = (text: string) => (text.match(/\{\w+(?![\w?])/g) ?? []).sort().join()
-/** Words that people type to find something: all names that a thing may have. */
+/** Search keywords contain every term for a thing, so this rule doesn't apply to them. */
 const isSought = (key: string) => key.startsWith('search.h.') || key.endsWith('.hits')
 
-test('every text stands in both languages, with the same placeholders, and is spelt as all others are', () => {
+test('every text exists in both languages with the same placeholders, and follows the spelling rules', () => {
   const faults = Object.entries(DICTIONARIES.fa).flatMap(([key, fa]) => {
     const en = DICTIONARIES.en[key] ?? ''
     return [
@@ -44,7 +44,7 @@ test('every text stands in both languages, with the same placeholders, and is sp
       placeholders(fa) !== placeholders(en) && `has other placeholders: ${placeholders(fa)} and ${placeholders(en)}`,
       /[يك]/.test(fa) && 'has an Arabic letter',
       /'/.test(en) && 'has a straight apostrophe',
-      // A code is the same in both.
+      // Codes are the same in both languages.
       /[0-9]/.test(fa.replace(/\{\w+\}/g, '')) && fa !== en && 'has Latin digits in Persian',
       /٪[\d۰-۹{]/.test(fa) && 'has the per cent sign before the number',
       / (ها|های|تر|ترین)(?!\p{L})|(?<!\p{L})ن?می /u.test(fa) && 'lacks a half-space',

@@ -6,10 +6,10 @@ import * as startAreas from './startAreas'
 type Areas = typeof areas
 export type TextKey = { [Area in keyof Areas]: keyof Areas[Area] }[keyof Areas]
 
-/** One flat map from key to text for each language. */
+/** For each language, one flat map from key to text. */
 export const DICTIONARIES = { fa: {}, en: {} } as Record<Locale, Record<string, string>>
 
-/** Takes in texts that come with the code that says them, which waits for no others. */
+/** Adds texts that are bundled with the code that uses them, so that it doesn't have to wait for the other texts. */
 export function addTexts(areas: Record<string, Record<string, Bilingual>>): void {
   for (const area of Object.values(areas))
     for (const [key, { fa, en }] of Object.entries(area)) {
@@ -36,13 +36,10 @@ function load(locale: Locale): Promise<unknown> {
 }
 
 const sizeOf = (locale: Locale) => Object.keys(DICTIONARIES[locale]).length
-// Before any are loaded, both languages have what the first paint shows.
+// At first, both languages contain only the texts of the first paint.
 provideTexts((locale) => (sizeOf(locale) < sizeOf(getLocale()) ? load(locale) : null))
 
-/**
- * Brings the texts of everything that the first paint doesn't show. Whatever is loaded on demand waits for them, so nobody meets a
- * missing one.
- */
+/** Loads all texts that the first paint doesn't need. Code that is loaded on demand waits for this, so no text is ever missing. */
 export async function loadTexts(): Promise<void> {
   const locale = getLocale()
   await load(locale)

@@ -4,7 +4,7 @@ const TAG = { fa: 'fa-IR', en: 'en-US' } as const satisfies Record<Locale, strin
 const SEPARATOR = { fa: '، ', en: ', ' } as const satisfies Record<Locale, string>
 export const PERSIAN_DIGITS = '۰۱۲۳۴۵۶۷۸۹'
 
-/** Building a formatter costs far more than using it, so each is built once. */
+/** Creating a formatter takes much longer than using it, so they are cached. */
 const formatters = new Map<string, Intl.NumberFormat>()
 function formatter(locale: Locale, name: string, options: Intl.NumberFormatOptions): Intl.NumberFormat {
   const key = locale + name
@@ -16,7 +16,7 @@ function formatter(locale: Locale, name: string, options: Intl.NumberFormatOptio
   return made
 }
 
-/** Small counts stand on the first screen, where building a formatter would be felt. */
+/** Small numbers don't use a formatter, because creating one would delay the first screen. */
 export const formatNum = (value: number, locale = getLocale()): string =>
   Number.isInteger(value) && value >= 0 && value < 1000 ? localizeDigits(String(value), locale) : formatter(locale, 'num', {}).format(value)
 
@@ -27,13 +27,13 @@ export const formatDigits = (value: number, locale = getLocale()): string =>
 export const localizeDigits = (text: string, locale = getLocale()): string =>
   locale === 'fa' ? text.replace(/[0-9]/g, (digit) => PERSIAN_DIGITS.charAt(Number(digit))) : text
 
-/** `value` is given in percent: 42 is forty-two per cent. */
+/** `value` is in percent: 42 means 42%. */
 export const formatPercent = (value: number, locale = getLocale(), digits = 0): string =>
   formatter(locale, `percent${digits}`, { style: 'percent', maximumFractionDigits: digits }).format(value / 100)
 
 export const formatList = (items: readonly (string | null | undefined | false)[], locale = getLocale()): string =>
   items.filter(Boolean).join(SEPARATOR[locale])
 
-/** Whole below ten thousand, short above: 12.3K. */
+/** Below 10,000 the whole number, above that a short form such as 12.3K. */
 export const formatCount = (value: number, locale = getLocale()): string =>
   value < 10_000 ? formatNum(value, locale) : formatter(locale, 'count', { notation: 'compact', maximumFractionDigits: 1 }).format(value)

@@ -6,7 +6,10 @@ import { type BuiltKey, pick, type TextKey, type TextValues, translate } from '.
 
 export const useLocale = (): Locale => useSyncExternalStore(subscribeLocale, getLocale, getLocale)
 
-/** Which way the page runs: for the app's own words on a board, a track or a conversation, which run from the left in every language. */
+/**
+ * The text direction of the page. For the app's own texts inside a board, a track or a conversation, which are left-to-right in every
+ * language.
+ */
 export const useDir = () => DIR[useLocale()]
 
 export interface Translate {
@@ -14,9 +17,9 @@ export interface Translate {
   (key: TextKey | BuiltKey, values?: TextValues): string | undefined
 }
 
-/** Effects depend on these functions, so each keeps its identity until the language changes. */
+/** Effects depend on these functions, so they keep their identity until the language changes. */
 function useBound<T>(bind: (locale: Locale) => T): T {
-  'use no memo' // It remembers by itself.
+  'use no memo' // It memoizes by itself.
   const locale = useLocale()
   // biome-ignore lint/correctness/useExhaustiveDependencies: every caller passes the same binding on each render
   return useMemo(() => bind(locale), [locale])

@@ -3,7 +3,7 @@ import { formatCount, formatDigits, formatList, formatNum, formatPercent, locali
 import { getLocale, setLocale, subscribeLocale } from './locale'
 import { builtKey, translate } from './translate'
 
-test('placeholders are filled, a missing one stays, and a built key may have no text', () => {
+test('placeholders are filled, a missing value leaves its placeholder, and a built key may have no text', () => {
   expect(translate('en', 'common.people', { n: 3 })).toBe('3 people')
   expect(translate('en', 'common.people')).toBe('{n} people')
   for (const n of ['1', '+1', '\u20681\u2069', '\u2066+1\u2069']) expect(translate('en', 'common.people', { n })).toBe(`${n} person`)
@@ -15,7 +15,7 @@ test('placeholders are filled, a missing one stays, and a built key may have no 
   expect(translate('fa', builtKey('promote.blocked.never_heard'), { n: 1 })).toBeUndefined()
 })
 
-test('numbers speak the language', () => {
+test('numbers are formatted for the language', () => {
   expect([formatNum(1234567.891, 'en'), formatNum(1234, 'fa')]).toEqual(['1,234,567.891', '۱٬۲۳۴'])
   expect([formatDigits(1405, 'fa'), localizeDigits('a1۲3', 'fa'), localizeDigits('a1', 'en')]).toEqual(['۱۴۰۵', 'a۱۲۳', 'a1'])
   expect([formatCount(9999, 'en'), formatCount(12_345, 'en')]).toEqual(['9,999', '12.3K'])
@@ -23,7 +23,7 @@ test('numbers speak the language', () => {
   expect([formatList(['الف', '', null, 'ب'], 'fa'), formatList([], 'en')]).toEqual(['الف، ب', ''])
 })
 
-test('listeners hear a change of language once, and none when it stays', () => {
+test('listeners are called once when the language changes, and not when it stays the same', () => {
   const listener = vi.fn()
   const stop = subscribeLocale(listener)
   subscribeLocale(listener)

@@ -1,4 +1,4 @@
-/* What several areas say in the same words, because it is the same thing. Where one of them means something else, it gets words of its own. */
+/* Phrases that several areas share because they mean the same thing. An area where the meaning differs needs its own text. */
 
 export const TRY_AGAIN = { fa: 'تلاش دوباره', en: 'Try again' }
 export const LOOK_AGAIN = { fa: 'جستجوی دوباره', en: 'Look again' }

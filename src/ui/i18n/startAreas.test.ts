@@ -5,7 +5,7 @@ import { DICTIONARIES } from './dictionaries'
 
 const SRC = join(import.meta.dirname, '../..')
 
-/** The files whose code the first paint waits for. */
+/** All files that the first paint has to wait for, by following static imports. */
 function startFiles(file: string, found = new Set<string>()): Set<string> {
   if (found.has(file)) return found
   found.add(file)
@@ -19,7 +19,7 @@ function startFiles(file: string, found = new Set<string>()): Set<string> {
   return found
 }
 
-/** What files say whose area doesn't come with them. */
+/** The texts that these files use although their area isn't bundled with them. */
 function missingIn(files: readonly string[], areas: readonly string[]): string[] {
   return files
     .filter((file) => !file.includes('/i18n/words/'))
@@ -32,13 +32,13 @@ function missingIn(files: readonly string[], areas: readonly string[]): string[]
 const areasIn = (files: readonly string[]) => files.flatMap((file) => /i18n\/words\/(\w+)\.ts$/.exec(file)?.[1] ?? [])
 const start = [...startFiles(join(SRC, 'main.tsx'))]
 
-test('what the first paint says is there with the start', () => {
+test('the texts of the first paint are in the start bundle', () => {
   expect(areasIn(start)).toContain('tab')
   const speaking = start.filter((file) => file.endsWith('.tsx') || file.includes('/core/shell/'))
   expect(missingIn(speaking, areasIn(start))).toEqual([])
 })
 
-test('what the way in says comes with it', () => {
+test('the texts of the sign-in screens are bundled with them', () => {
   const wayIn = ['SignInSheet', 'AuthStage'].flatMap((name) => [...startFiles(join(SRC, `account/${name}.tsx`))])
   expect(areasIn(wayIn)).toContain('auth')
   const own = wayIn.filter((file) => !start.includes(file))

@@ -1,4 +1,4 @@
-// The areas of which the first paint shows texts. All others follow right after it.
+// The areas that the first paint needs. All others load right after it.
 export * from './words/common'
 export * from './words/nav'
 export * from './words/tab'

@@ -3,15 +3,15 @@ import { type Bilingual, getLocale, type Locale } from './locale'
 
 export type { TextKey }
 
-/** A key put together from data at run time, such as a server's code: it may have no text. */
+/** A key that is built at runtime, for example from a server's code. It may have no text. */
 export type BuiltKey = string & { readonly built: unique symbol }
 export const builtKey = (key: string): BuiltKey => key as BuiltKey
 
 export type TextValues = Record<string, string | number>
 
 /**
- * The text of a key with its `{placeholders}` filled. Numbers are formatted by the caller. English writes a number with its noun as
- * `{n|post|posts}`, and the noun alone, where the number stands apart, as `{n?post|posts}`. In Persian, only the verb follows the number.
+ * Returns the text of a key with its `{placeholders}` filled. The caller formats the numbers. In English, `{n|post|posts}` is replaced by
+ * the number and its noun, and `{n?post|posts}` by the noun alone. In Persian, only the verb depends on the number.
  */
 export function translate(locale: Locale, key: TextKey, values?: TextValues): string
 export function translate(locale: Locale, key: TextKey | BuiltKey, values?: TextValues): string | undefined
@@ -28,10 +28,12 @@ export function translate(locale: Locale, key: TextKey | BuiltKey, values?: Text
   return text
 }
 
-/** Also with a plus before it, and between the invisible marks that keep a number's place in its line. */
+/** Also matches a number with a plus sign, or between invisible direction marks. */
 const isOne = (value: string | number | undefined) => /^\p{Cf}*\+?[1۱]\p{Cf}*$/u.test(String(value))
 
-/** A Latin name in a Persian sentence keeps what it ends with: without that the dot of an initial goes to its other side. */
+/**
+ * Isolates a Latin name in a Persian sentence. Otherwise punctuation at its end, such as the dot of an initial, moves to the other side.
+ */
 const isolated = (name: string) => (/^[A-Za-z].*\W$/.test(name) ? `\u2068${name}\u2069` : name)
 
 export const pick = (pair: Bilingual, locale = getLocale()): string => pair[locale]

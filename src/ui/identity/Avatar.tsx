@@ -13,26 +13,26 @@ export type FaceSize = keyof typeof SIZES | number
 
 interface AvatarProps {
   src?: string | null
-  /** The drawn face that stands in for a photo. */
+  /** The drawn avatar of people without a photo. */
   fallback?: string | null
-  /** What the picture says to those who don't see it. */
+  /** The picture's name for screen readers. */
   name?: string
   size?: FaceSize
-  /** The rim and crown of gold members. The crown stands out above the box. */
+  /** Shows the rim and crown of gold members. The crown extends above the box. */
   gold?: boolean
-  /** The kind of the worn aura. */
+  /** The kind of the person's aura. */
   aura?: string | null
-  /** A ring of this colour, apart from the picture. */
+  /** The colour of a ring with a gap around the picture. */
   frame?: string
-  /** Shows a dot when it is known. */
+  /** Shows a dot, unless undefined. */
   online?: boolean
   seal?: Seal | null
-  /** For the first screenful. */
+  /** Loads the picture at once. For avatars that are visible from the start. */
   eager?: boolean
   className?: string
 }
 
-/** A round picture with all that its person has earned and wears. For a person there is `PersonFace`. */
+/** A round picture with a person's badges and styles. Use `PersonFace` if you have a person. */
 export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, online, seal, eager, className }: AvatarProps) {
   const px = typeof size === 'number' ? Math.round(size) : SIZES[size]
   const worn = aura ? auraWidth(px) : 0
@@ -63,7 +63,7 @@ export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, on
 function Presence({ online, face }: { online: boolean; face: number }) {
   const t = useT()
   const size = clamp(face * 0.22, 8, 18)
-  // Its centre lies on the edge of the circle.
+  // The dot's centre is on the edge of the circle.
   const inset = Math.max(0, (face * (1 - Math.SQRT1_2) - size) / 2)
   return (
     <span

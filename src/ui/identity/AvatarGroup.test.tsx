@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
 import { AvatarGroup } from './AvatarGroup'
 
-test('shows the first faces and counts the others, up to 99', async () => {
+test('shows the first avatars and the number of the others, up to 99', async () => {
   setLocale('en')
   const onClick = vi.fn()
   const { container } = await render(<AvatarGroup items={Array(5).fill({})} total={250} onClick={onClick} />)

@@ -8,7 +8,7 @@ import { Photo } from './Photo'
 interface AvatarGroupProps {
   items: readonly { src?: string | null; fallback?: string | null }[]
   max?: number
-  /** How many people there are, when the items are only some of them. */
+  /** The total number of people, if `items` contains only some of them. */
   total?: number
   size?: number
   borderWidth?: number
@@ -17,7 +17,7 @@ interface AvatarGroupProps {
   className?: string
 }
 
-/** Overlapping faces, and how many more there are. */
+/** Overlapping avatars, and the number of the others. */
 export function AvatarGroup({
   items,
   max = 3,
@@ -58,12 +58,12 @@ export function AvatarGroup({
           className="relative grid shrink-0 place-items-center rounded-full border-line-strong bg-surface-3 font-bold text-ink-muted leading-none tabular-nums"
           style={{
             ...circle(shown.length),
-            // Large letters make it longer.
+            // Large text needs more width.
             width: 'auto',
             minWidth: size,
             borderStyle: counterStyle,
             fontSize: Math.max(10, size * 0.32),
-            // Centred in what the last face leaves free.
+            // Centred in the part that the last avatar doesn't cover.
             paddingInlineStart: shown.length && overlap - borderWidth,
           }}
         >

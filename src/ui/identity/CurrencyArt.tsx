@@ -2,7 +2,7 @@ import { Coins, Gem, Gift } from 'lucide-react'
 import { useState } from 'react'
 import { WALLET_ART, type WalletArtName } from './currencyArt'
 
-/** For when a picture doesn't load. */
+/** Shown if a picture can't be loaded. */
 const ICONS = { coin: Coins, coins: Coins, diamond: Gem, gems: Gem, gift: Gift }
 
 function Art({ name, size = 28 }: { name: WalletArtName; size?: number }) {

@@ -6,15 +6,15 @@ import { CoinArt, DiamondArt } from './CurrencyArt'
 interface CurrencyChipProps {
   currency: 'coin' | 'gem'
   label: string
-  /** The balance as it reads. */
+  /** The formatted balance. */
   value: string
-  /** Of the picture, in px. */
+  /** The size of the picture, in px. */
   size?: number
   onClick?: () => void
   className?: string
 }
 
-/** A balance that opens the way to more of it. */
+/** A balance. A tap shows how to get more. */
 export function CurrencyChip({ currency, label, value, size = 16, onClick, className }: CurrencyChipProps) {
   const Art = currency === 'gem' ? DiamondArt : CoinArt
   const plus = Math.max(14, Math.round(size * 0.9))

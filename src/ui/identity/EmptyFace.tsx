@@ -1,7 +1,7 @@
 import { pictureName } from '#/ui/kit/pictureName'
 import './photo.css'
 
-/** Stands for a face that isn't there. Drawn in place, in the colours of the theme: it must show without a network. */
+/** Shown if a person has no picture. It is an inline drawing in the theme's colours, so it also works offline. */
 export const EmptyFace = ({ label }: { label?: string }) => (
   // biome-ignore lint/a11y/noSvgWithoutTitle: `pictureName` names it
   <svg viewBox="0 0 100 100" preserveAspectRatio="xMidYMid slice" className="empty-face" {...pictureName(label)}>

@@ -8,7 +8,7 @@ import '#/ui/theme.css'
 
 const sara = { name: { fa: 'سارا', en: 'Sara' }, gold: true, online: true, seal: 'admin', style: { aura: 'aura.nova' } } as const
 
-test('a gold member who is online and wears an aura shows it all, around a true circle', async () => {
+test('the avatar of an online gold member with an aura shows all of this around an exact circle', async () => {
   setLocale('en')
   const { container } = await render(<PersonFace person={sara} size={88} presence seal named />)
   for (const sign of ['Gold', 'Online', 'Kivora team', 'Sara']) await expect.element(page.getByRole('img', { name: sign })).toBeVisible()
@@ -21,7 +21,7 @@ test('a gold member who is online and wears an aura shows it all, around a true 
 test.for([
   { name: 'Niloufar Sepehri of Isfahan and Shiraz', dir: 'ltr' },
   { name: 'نیلوفر سپهری از اصفهان و شیراز', dir: 'rtl' },
-])('a long name is cut in its own direction, and its seal stays: $dir', async ({ name, dir }) => {
+])('a long name is truncated at its own end, and the verification badge stays visible: $dir', async ({ name, dir }) => {
   await render(
     <div style={{ width: 140 }} dir="rtl">
       <PersonName person={{ name, photoVerified: true }} />

@@ -6,22 +6,22 @@ import { nameOf, photoOf, type Someone, sealOfPerson } from './someone'
 
 interface PersonFaceProps {
   person: Someone
-  /** `xs` 24, `sm` 32, `md` 44, `lg` 64, `xl` 108, or px. */
+  /** `xs` is 24, `sm` 32, `md` 44, `lg` 64 and `xl` 108 px. Or a number in px. */
   size?: FaceSize
-  /** Shows whether they are online. */
+  /** Shows whether the person is online. */
   presence?: boolean
-  /** Shows who vouches for them. Where the name stands beside the face, it does. */
+  /** Shows the verification badge. Not needed beside the person's name, which has one. */
   seal?: boolean
-  /** For a face without its name beside it: says the name to those who don't see it. */
+  /** Adds the person's name for screen readers. For avatars without the name beside them. */
   named?: boolean
-  /** A ring of this colour, apart from the picture. */
+  /** The colour of a ring with a gap around the picture. */
   frame?: string
-  /** For the first screenful. */
+  /** Loads the picture at once. For avatars that are visible from the start. */
   eager?: boolean
   className?: string
 }
 
-/** How a person looks everywhere: their photo or the face that stands in for it, and what they have earned and wear. */
+/** A person's avatar, the same everywhere: their photo or drawn avatar, with their badges and styles. */
 export const PersonFace = memo(function PersonFace({ person, presence, seal, named, ...look }: PersonFaceProps) {
   const locale = useLocale()
   return (

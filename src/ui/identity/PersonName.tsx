@@ -7,15 +7,15 @@ import { VerifiedBadge } from './VerifiedBadge'
 
 interface PersonNameProps {
   person: Someone
-  /** Who vouches for them, behind the name. */
+  /** Shows the verification badge after the name. */
   seal?: boolean
-  /** The text style, and the room that it has. */
+  /** Classes for the text style and the available width. */
   className?: string
-  /** What follows the name and stays whole: an age, a level. */
+  /** Content after the name that isn't truncated, such as the age or level. */
   children?: ReactNode
 }
 
-/** A person's name on one line, in the style that they wear, with their seal. A long one is cut, its seal is not. */
+/** A person's name in one line, in their style and with the verification badge. A long name is truncated, the badge isn't. */
 export const PersonName = memo(function PersonName({ person, seal = true, className, children }: PersonNameProps) {
   const locale = useLocale()
   const kind = seal && sealOfPerson(person)

@@ -6,7 +6,7 @@ const picture = (color: string) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`)}`
 const stateIn = (container: Element) => container.querySelector<HTMLElement>('[data-state]')!.dataset.state
 
-test('how an address fared is known wherever it comes again', async () => {
+test('whether an address could be loaded is remembered for its next use', async () => {
   const [good, bad] = [picture('red'), 'data:image/png,broken']
   const first = await render(<Photo src={good} />)
   const second = await render(<Photo src={bad} fallback={good} />)
@@ -28,7 +28,7 @@ test('how an address fared is known wherever it comes again', async () => {
   expect(again.container.querySelector(`img[src="${good}"]:not(.photo-image)`)).toBeTruthy()
 })
 
-test('a new address is judged by itself', async () => {
+test('a new address is loaded regardless of the previous one', async () => {
   const { container, rerender } = await render(<Photo src={null} />)
   expect(stateIn(container)).toBe('failed')
   expect(container.querySelector('img')).toBeNull()
@@ -36,7 +36,7 @@ test('a new address is judged by itself', async () => {
   await expect.poll(() => stateIn(container)).toBe('loaded')
 })
 
-test('a fallback that fails as well leaves the empty face', async () => {
+test('if the fallback fails too, the empty avatar shows', async () => {
   const { container } = await render(
     <>
       <Photo src="data:image/png,1" fallback="data:image/png,1" />

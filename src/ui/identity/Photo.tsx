@@ -6,7 +6,7 @@ import './photo.css'
 
 type Fate = 'loading' | 'loaded' | 'failed'
 
-/** How each address fared, for the whole app: a picture seen once shows at once wherever it comes again. */
+/** Remembers for the whole app whether each address could be loaded, so that a picture shows at once wherever it appears again. */
 const MOST_ADDRESSES = 600
 const fates = { loaded: new Set<string>(), failed: new Set<string>() }
 
@@ -25,14 +25,14 @@ function recall(src: string | undefined): Fate {
 
 interface PhotoProps extends Omit<ImgHTMLAttributes<HTMLImageElement>, 'src' | 'className' | 'style'> {
   src?: string | null
-  /** Pictures that stand in when there is none; `art` goes first. */
+  /** Shown if the picture is missing or fails to load. `art` is tried first. */
   fallback?: string | null
   art?: string | null
-  /** For small circles: a plain ground while it loads. */
+  /** Shows a plain background during loading. For small circles. */
   tiny?: boolean
-  /** For the first screenful. */
+  /** Loads the picture at once. For pictures that are visible from the start. */
   eager?: boolean
-  /** Of the box that the picture covers. */
+  /** Classes of the box that the picture fills. */
   className?: string
   style?: CSSProperties
 }
@@ -48,7 +48,7 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
     remember(address, next)
     setKnown({ address, fate: next })
   }
-  // A picture from the cache is there before its event.
+  // A cached picture may be complete before its `load` event.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new address is a new picture
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
@@ -58,7 +58,7 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
   return (
     <span className={cn('photo soft:relative soft:block soft:size-full overflow-hidden', className)} style={style}>
       <span aria-hidden="true" data-state={fate} className={tiny ? 'photo-flat' : 'photo-map'} />
-      {/* Some name the picture itself as its fallback. */}
+      {/* Some callers pass the picture itself as the fallback. */}
       {fate === 'failed' && <StandIn pictures={[art, fallback === address ? null : fallback]} name={address ? '' : alt} />}
       {address && (
         <img

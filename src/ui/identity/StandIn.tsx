@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { EmptyFace } from './EmptyFace'
 
-/** The first of these pictures that loads, else the empty face. Covers its box. */
+/** Shows the first of these pictures that can be loaded, or the empty avatar. Fills its box. */
 export function StandIn({ pictures, name = '' }: { pictures: readonly (string | null | undefined)[]; name?: string }) {
   const [failed, setFailed] = useState<readonly string[]>([])
   const picture = pictures.find((address) => address && !failed.includes(address))

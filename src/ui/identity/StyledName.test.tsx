@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { StyledName } from './StyledName'
 
-test('a colour of the caller does not cover the worn style', async () => {
+test('a colour set by the caller doesn’t override the person’s style', async () => {
   const style = { color: 'rgb(1, 2, 3)', letterSpacing: '2px' }
   await render(
     <>

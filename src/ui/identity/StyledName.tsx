@@ -13,15 +13,15 @@ interface StyledNameProps {
   children: ReactNode
 }
 
-/** A name in the style that its person wears, else in the ink of gold members, else plain. */
+/** A name in the person's style. Without one, it has the colour of gold members or the normal text colour. */
 export const StyledName = memo(function StyledName({ gold, look = NO_STYLE, className, style, children }: StyledNameProps) {
   const t = useT()
   const kind = kindOf(look.name)
-  // Told to the style sheet too: the colours begin where the name does, whichever way the page runs.
+  // Sets the direction for the style sheet, because the gradient starts where the name does, regardless of the page's direction.
   const lang = typeof children === 'string' ? languageOf(children) : undefined
   const dir = lang && (lang === 'fa' ? 'rtl' : 'ltr')
   if (kind) {
-    // A colour of the caller's would cover the worn one.
+    // The caller's colour would override the person's style.
     const { color: _, ...rest } = style ?? {}
     return (
       <span dir={dir} lang={lang} className={cn(`kv-name is-${kind}`, className)} style={rest}>

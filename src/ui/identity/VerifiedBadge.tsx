@@ -2,10 +2,10 @@ import { useT } from '#/ui/i18n/hooks'
 import { pictureName } from '#/ui/kit/pictureName'
 import type { Seal } from '#/ui/rules/seal'
 
-/* Everything is drawn in a box of 24 by 24, around its centre. */
+/* Everything is drawn in a box of 24 by 24 units, around its centre. */
 const CENTRE = 12
 
-/** A closed shape with corners all around, the first at the top; radii take turns. */
+/** Returns the path of a closed shape with this many corners, the first at the top. The radii are used in turns. */
 function corners(count: number, ...radii: number[]): string {
   const points = Array.from({ length: count }, (_, k) => {
     const turn = (k / count) * 2 * Math.PI - Math.PI / 2
@@ -34,7 +34,7 @@ export function VerifiedBadge({ kind = 'photo', size = 18, label, onClick }: Ver
   const t = useT()
   const { shape, reach, color } = SEALS[kind]
   const name = label ?? t(`seal.${kind}`)
-  // Every seal keeps the same margin, so its outlines don't shrink with it.
+  // All badges have the same margin and outline width, so the outlines must not be scaled with the shape.
   const scale = 7 / reach
   const fit = `translate(12 12) scale(${scale.toFixed(4)}) translate(-12 -12)`
   const seal = (

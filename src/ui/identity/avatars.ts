@@ -1,7 +1,7 @@
-/** A drawn face that a person may wear instead of a photo. */
+/** A drawn avatar that a user can choose instead of a photo. */
 interface BuiltInAvatar {
   id: string
-  /** The two colours of its diagonal ground. */
+  /** The two colours of its diagonal background gradient. */
   from: string
   to: string
   gender: 'w' | 'm'
@@ -9,7 +9,7 @@ interface BuiltInAvatar {
   currency: 'coin' | 'gem'
 }
 
-/** In the order of display. Each has two pictures: `public/avatars/<id>.webp` for cards and `<id>-t.webp` for small circles. */
+/** In display order. Each has two pictures: `public/avatars/<id>.webp` for cards and `<id>-t.webp` for small circles. */
 export const AVATARS: readonly BuiltInAvatar[] = [
   { id: 'av-53', from: '#807973', to: '#9a9087', gender: 'w', price: 0, currency: 'coin' },
   { id: 'av-54', from: '#786f68', to: '#8f867d', gender: 'm', price: 0, currency: 'coin' },
@@ -42,7 +42,7 @@ export function avatarArt(id: string | null | undefined, form: Form = 'card'): s
   return avatar && `/avatars/${avatar.id}${form === 'card' ? '' : '-t'}.webp`
 }
 
-/** The picture and the CSS background behind it. */
+/** Returns the picture and the CSS background behind it. */
 export function avatarLook(id: string | null | undefined, form: Form = 'card'): { src: string | null; ground: string } {
   const avatar = avatarById(id)
   return {

@@ -1,4 +1,4 @@
-/** The addresses of the drawn currencies. */
+/** The paths of the currencies' pictures. */
 export const WALLET_ART = {
   coin: '/wallet/coin.svg',
   coins: '/wallet/coins.svg',

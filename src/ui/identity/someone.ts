@@ -3,13 +3,13 @@ import { pick } from '#/ui/i18n/translate'
 import type { Seal } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 
-/** Whoever has a face and a name: a `Person`, or as little of one as is known. */
+/** Anyone with a picture and a name: a `Person`, or the known parts of one. */
 export interface Someone {
   name?: Bilingual | string | null
   photo?: string | null
-  /** The first one counts, where there is no `photo`. */
+  /** Without `photo`, the first one is used. */
   photos?: readonly string[]
-  /** The drawn face that stands in for a photo. */
+  /** The drawn avatar of people without a photo. */
   fallback?: string | null
   gold?: boolean
   style?: StyleLook | null

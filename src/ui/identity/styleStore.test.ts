@@ -27,7 +27,7 @@ const style = () => useStyleStore.getState()
 const amounts = () => useLedgerStore.getState().entries.map(({ amount }) => amount)
 const refuse = (on: string) => server.standIn.trouble({ on, status: 409 })
 
-test('a rental is worn at once and confirmed by the server', async () => {
+test('a rented item is worn at once and confirmed by the server', async () => {
   expect(style().rent('aura.glow', 'Style · Blue')).toBe(true)
   expect(wornIn(style(), 'aura', Date.now())).toBe('aura.glow')
   expect(useWalletStore.getState().coins).toBe(700)
@@ -40,7 +40,7 @@ test('a rental is worn at once and confirmed by the server', async () => {
   expect(Object.keys(style().grants)).toEqual(['aura.glow'])
 })
 
-test('what is taken off while its rental is under way stays off, here and on the server', async () => {
+test('an item taken off while its rental is being processed stays off, here and on the server', async () => {
   const letGo = server.standIn.hold('POST /style/:id/rent')
   style().rent('aura.glow', '')
   await letGo.reached
@@ -53,7 +53,7 @@ test('what is taken off while its rental is under way stays off, here and on the
   expect(Object.keys(style().grants)).toEqual(['aura.glow'])
 })
 
-test('a renewal adds its days to the end', async () => {
+test('a renewal extends the rental', async () => {
   await storeTokens(null)
   const end = Date.now() + 2 * DAY
   style().hydrate({ 'aura.glow': end }, {})
@@ -64,14 +64,14 @@ test('a renewal adds its days to the end', async () => {
 test.each([
   ['too dear', 'aura.nova'],
   ['unknown', 'aura.none'],
-])('what is %s changes nothing', (_, id) => {
+])('renting an item that is %s changes nothing', (_, id) => {
   const before = style()
   expect(style().rent(id, '')).toBe(false)
   expect(style()).toBe(before)
   expect(amounts()).toEqual([])
 })
 
-test('a refused rental is taken off, and what was paid comes back', async () => {
+test('a refused rental is removed and refunded', async () => {
   refuse('POST /style/:id/rent')
   refuse('GET /me/wallet')
   style().rent('aura.glow', '')
@@ -80,7 +80,7 @@ test('a refused rental is taken off, and what was paid comes back', async () => 
   await expect.poll(() => useWalletStore.getState().coins).toBe(1000)
 })
 
-test('a refused renewal keeps its old end and stays on', async () => {
+test('a refused renewal restores the old end date, and the item stays on', async () => {
   const grants = { 'aura.glow': Date.now() + DAY }
   style().hydrate(grants, { aura: 'aura.glow' })
   refuse('POST /style/:id/rent')
@@ -89,7 +89,7 @@ test('a refused renewal keeps its old end and stays on', async () => {
   expect(style().worn.aura).toBe('aura.glow')
 })
 
-test('an ended rental shows no more, though it is still worn', () => {
+test('an item whose rental has ended isn’t shown, although it is still selected', () => {
   const ended = { grants: { 'name.ember': Date.now() - 1 }, worn: { name: 'name.ember' } }
   expect(wornIn(ended, 'name', Date.now())).toBeNull()
 })

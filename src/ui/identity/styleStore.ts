@@ -12,21 +12,21 @@ import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { spendAhead } from '#/rewards/walletStore'
 import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
 
-/** When the rental of each item ends, in ms. */
+/** When each item's rental ends, in epoch milliseconds. */
 type StyleGrants = Record<string, number>
-/** The item in each slot. It stays here when its rental is over, and shows no more. */
+/** The selected item of each slot. It stays selected when its rental ends, but isn't shown any more. */
 type WornStyles = Partial<Record<StyleSlot, string>>
 
 interface StyleState {
   grants: StyleGrants
   worn: WornStyles
-  /** The time by which rentals are judged. It moves with `tick` and with every change. */
+  /** The time with which rentals are compared. Updated by `tick` and by every change. */
   now: number
-  /** Rents an item and wears it. False when it can't be paid; `onRefused` when the server then says no. */
+  /** Rents an item and wears it. Returns false if the balance is too low. `onRefused` runs if the server then refuses the rental. */
   rent: (id: string, note: string, onRefused?: () => unknown) => boolean
   wear: (slot: StyleSlot, id: string | null) => void
   hydrate: (grants: StyleGrants, worn: WornStyles) => void
-  /** Reads both from the server; false when there was no answer. */
+  /** Loads both from the server. Resolves to false if there was no response. */
   sync: () => Promise<boolean>
   tick: () => void
 }
@@ -36,7 +36,7 @@ const without = <T extends object>(map: T, key: keyof T): T => {
   return rest as T
 }
 
-/** Only what the catalogue knows. */
+/** Drops items that aren't in the catalogue. */
 function readWardrobe(stored: Record<string, unknown>): Pick<StyleState, 'grants' | 'worn'> {
   const sound = (map: unknown, holds: (key: string, value: unknown) => boolean) =>
     Object.fromEntries(Object.entries(map ?? {}).filter(([key, value]) => holds(key, value)))
@@ -46,15 +46,15 @@ function readWardrobe(stored: Record<string, unknown>): Pick<StyleState, 'grants
   }
 }
 
-/** Grows with all that is rented, put on or taken off: what the server was asked before knows nothing of it. */
+/** Counts all rentals and changes of worn items. Responses requested before a change don't include it. */
 let changes = 0
-/** What was put on or taken off. */
+/** Sends changes of the worn items to the server. */
 const wearing = deedKind<{ slot: StyleSlot; id: string | null }>('style.worn', {
   about: ({ slot }) => slot,
   call: (json) => ({ method: 'PATCH', path: '/style/worn', json }),
 })
 
-/** What the signed-in person has rented and wears. */
+/** The items that the user has rented and wears. */
 export const useStyleStore = create<StyleState>()(
   kept(
     (set, get) => ({
@@ -75,7 +75,7 @@ export const useStyleStore = create<StyleState>()(
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,
-          // It may be renewed again before the server has answered.
+          // The user may renew it again before the server has responded.
           each: isLive(get().grants, id, serverNow()),
           take: () => {
             change = ++changes
@@ -85,16 +85,16 @@ export const useStyleStore = create<StyleState>()(
           },
           done: (reply) => {
             if (change === changes) return hydrateFrom(reply)
-            // The server has put it on, whatever the person chose meanwhile.
+            // The server selects the rented item, but the user has chosen another one meanwhile.
             const chosen = get().worn[slot] ?? null
             if (chosen !== id) void wearing.tell({ slot, id: chosen })
           },
           undo: () => {
             onRefused?.()
-            // The server's own history, when it came meanwhile, holds no such payment.
+            // If the server's transactions were loaded meanwhile, they don't include this payment.
             if (paid && ledger().entries.includes(paid)) ledger().add({ kind: 'purchase', amount: price, currency, note })
             const { grants, worn } = get()
-            // Another rental, or the server's word, may have come since.
+            // Another rental or a response of the server may have changed it since.
             if (grants[id] !== until) return
             if (before) set({ grants: { ...grants, [id]: before } })
             else set({ grants: without(grants, id), worn: worn[slot] === id ? without(worn, slot) : worn })
@@ -111,7 +111,7 @@ export const useStyleStore = create<StyleState>()(
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
       sync: async () => {
         if (countsHere()) return false
-        // Read sooner, the server's word would undo what has just been put on.
+        // Sends waiting changes first. Otherwise the response would undo them.
         await Promise.all([wearing.send(), settlePurchases()])
         const seen = changes
         const reply = await apiRequest('/style').catch(() => null)
@@ -134,7 +134,7 @@ export const useStyleStore = create<StyleState>()(
 onClockSet(() => useStyleStore.getState().tick())
 onForeground(() => useStyleStore.getState().tick())
 
-/** False: that is no wardrobe. */
+/** Returns false if the response contains no items. */
 function hydrateFrom(reply: unknown): boolean {
   const said = fieldsOf(reply)
   if (!said.grants || !said.worn) return false
@@ -147,11 +147,11 @@ function hydrateFrom(reply: unknown): boolean {
   return true
 }
 
-/** The item worn in a slot, while its rental lasts. */
+/** The item of a slot, if its rental is still active. */
 export function wornIn({ grants, worn }: Pick<StyleState, 'grants' | 'worn'>, slot: StyleSlot, now: number): string | null {
   const id = worn[slot]
   return id && isLive(grants, id, now) ? id : null
 }
 
-/** What others see the signed-in person wear. The same object until that changes. */
+/** The user's style as others see it. The object stays the same until the style changes. */
 export const useMyStyle = (): StyleLook => useStyleStore(useShallow(({ grants, worn, now }) => liveStyle(grants, worn, now)))

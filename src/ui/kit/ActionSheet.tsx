@@ -11,22 +11,22 @@ export interface Action {
   tone?: Tone
   danger?: boolean
   disabled?: boolean
-  /** Runs when the sheet has been told to close, so it may open the next one. */
+  /** Runs after the sheet has been told to close, so it may open the next one. */
   onPress: () => unknown
 }
 
 interface ActionSheetProps {
   open: boolean
   onClose: () => void
-  /** Its heading and name. */
+  /** The heading, and the sheet's name for screen readers. */
   title: string
-  /** What is false is left out. */
+  /** Falsy entries are skipped. */
   actions: readonly (Action | false | null | undefined)[]
-  /** Above the actions: who or what it is about. */
+  /** Shown above the actions: the person or thing to which they apply. */
   children?: ReactNode
 }
 
-/** What can be done with something. What destroys comes last, on a card of its own. */
+/** A list of actions. Destructive ones come last, on a separate card. */
 export function ActionSheet({ open, onClose, title, actions, children }: ActionSheetProps) {
   const offered = actions.filter((action) => !!action)
   const groups = [offered.filter(({ danger }) => !danger), offered.filter(({ danger }) => danger)].filter((group) => group.length > 0)

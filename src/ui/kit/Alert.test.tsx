@@ -27,7 +27,7 @@ const after = async (ms: number) => {
   return shown()
 }
 
-test('goes after its time; another one has a time of its own, an update keeps the first', async () => {
+test('disappears after its time; a new notice gets its own time, an update keeps the first one’s', async () => {
   vi.useFakeTimers()
   await push({ ms: 1000 })
   await after(600)
@@ -38,7 +38,7 @@ test('goes after its time; another one has a time of its own, an update keeps th
   expect(await after(200)).toBeNull()
 })
 
-test('stays with no time, and only its own id clears it', async () => {
+test('stays if its time is 0, and only its own id removes it', async () => {
   vi.useFakeTimers()
   await push({ ms: 0 })
   clearAlert('other')
@@ -53,7 +53,7 @@ test.for([
   { place: 'top', by: 100, goes: false },
   { place: 'bottom', by: 45, goes: true },
   { place: 'bottom', by: -100, goes: false },
-] as const)('at the $place, a finger takes it $by px: goes $goes', async ({ place, by, goes }) => {
+] as const)('at the $place, a drag of $by px dismisses the notice: $goes', async ({ place, by, goes }) => {
   const onPress = vi.fn()
   await push({ place, onPress, ms: 0 })
   await Promise.all(
@@ -72,7 +72,7 @@ test.for([
   expect(onPress).not.toHaveBeenCalled()
 })
 
-test('a tap, by finger or by key, runs what it is for; that may show the next notice under the same id', async () => {
+test('a tap or the Enter key runs the notice’s action, which may show another notice with the same id', async () => {
   await push({
     ms: 0,
     onPress: () =>
@@ -90,7 +90,7 @@ test('a tap, by finger or by key, runs what it is for; that may show the next no
   await expect.poll(shown).toBe('undone')
 })
 
-test('what only says something lets touches through, all but its button', async () => {
+test('a notice without an action lets touches through, except on its button', async () => {
   await push({ ms: 60_000, action: { label: 'undo', onPress: () => {} } })
   const middle = (element: Element) => {
     const { x, y, width, height } = element.getBoundingClientRect()
@@ -102,7 +102,7 @@ test('what only says something lets touches through, all but its button', async 
   await expect.poll(() => card()!.contains(middle(card()!))).toBe(true)
 })
 
-test('is answered in place, with a line that says something', async () => {
+test('the user can reply within the notice, but not with an empty text', async () => {
   const reply = vi.fn()
   vi.useFakeTimers()
   await push({ reply, replyLabel: 'Reply', sendLabel: 'Send', ms: 2500 })

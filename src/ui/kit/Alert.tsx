@@ -2,10 +2,10 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { AlertCard } from './AlertCard'
 import { currentAlert, subscribeAlert } from './alertStore'
 
-/** Screen readers take notice of a live region first, and tell only what comes into it later. */
+/** Screen readers must register a live region first. They announce only content that is added later. */
 const NOTICED_MS = 60
 
-/** Shows what `pushAlert` is given. Mounted once, over everything. */
+/** Shows the notices passed to `pushAlert`. Mounted once, above everything else. */
 export function Alert() {
   const spec = useSyncExternalStore(subscribeAlert, currentAlert)
   const [noticed, setNoticed] = useState(false)

@@ -11,17 +11,17 @@ import { cn } from './cn'
 import { EASE_KV } from './motion'
 import { TONES } from './tones'
 
-/** In px. */
+/** How far a notice must be dragged to dismiss it, in px. */
 const DISMISS_AT = 44
 const easing = `cubic-bezier(${EASE_KV})`
 
-/** One notice. What its owner asked for runs after it has gone, so that it may show the next one under the same id. */
+/** One notice. Its callbacks run after it has been removed, so they may show another notice with the same id. */
 export function AlertCard({ spec }: { spec: AlertSpec }) {
   const { id, title, body, tone = 'brand', ms = 4200, onPress, action, reply, replyLabel, sendLabel } = spec
   const [place] = useState(() => (isBottomClear() ? 'top' : (spec.place ?? 'top')))
   const away = place === 'top' ? -1 : 1
   const isLarge = spec.own !== undefined
-  // It only says something, and goes by itself: what lies below stays within reach.
+  // A notice without an action disappears by itself. It lets touches through to the content below.
   const isPassing = ms > 0 && !onPress && !reply
   const card = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
@@ -42,7 +42,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
 
   useEffect(() => {
     if (!replying) return
-    // The keyboard only comes up for a field that has been drawn.
+    // The keyboard opens only for a field that has been rendered.
     const wait = setTimeout(() => field.current?.focus(), 30)
     return () => clearTimeout(wait)
   }, [replying])

@@ -16,7 +16,7 @@ const GLYPHS: Record<Tone, LucideIcon> = {
   info: Info,
 }
 
-/** The person's picture with a small sign of the tone, what it is about, or the sign alone. */
+/** The picture of a notice: a person's avatar with a small icon, the notice's own picture, or just the icon. */
 export function AlertFace({ tone = 'brand', avatar, name, own, toy }: Pick<AlertSpec, 'tone' | 'avatar' | 'name' | 'own' | 'toy'>) {
   const Glyph = GLYPHS[tone]
   const fill = tone === 'love' || tone === 'brand' ? 'currentColor' : 'none'

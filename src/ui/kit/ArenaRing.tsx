@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import { cn } from './cn'
 import './ArenaRing.css'
 
-/** A ring of light that turns around a player's seat, in the seat's colour. `seconds` is one turn. */
+/** A glowing ring that rotates around a player's seat, in the seat's colour. `seconds`: the duration of one rotation. */
 export const ArenaRing = ({ colour, seconds = 2.4, className }: { colour?: string; seconds?: number; className?: string }) => (
   <span
     aria-hidden="true"

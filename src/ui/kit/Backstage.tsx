@@ -4,25 +4,26 @@ import { cn } from './cn'
 import './Backstage.css'
 
 interface BackstageProps {
-  /** Seen and reached. Until then it gets ready. */
+  /** The content is visible and usable. Until then it is prepared. */
   open: boolean
-  /** In a moment it will be open. */
+  /** The content will be opened in a moment. */
   near: boolean
-  /** How many there are to lay out. */
+  /** How many parts `children` can render. */
   parts: number
   className?: string
-  /** Draws the first so many parts. */
+  /** Renders the first `laid` parts. */
   children: (laid: number) => ReactNode
 }
 
 /**
- * For what must stand there in one frame, such as a question right after "three, two, one": on a cheap phone, drawing it only then holds
- * up that frame. So it is laid out unseen before, a part at a time while nothing else is to do; it sleeps until it is `near`, and is then
- * painted. Opening changes nothing that is inherited, such as `inert` or `visibility`, since all of it would be styled anew: who reaches
- * something there before is sent away instead. `node scripts/bench/frames.mjs quiz` measures it.
+ * Prepares content that must appear within one frame, such as a question right after "three, two, one". On a slow phone, rendering it only
+ * then would delay that frame. So the parts are rendered invisibly before, one at a time while the app is idle. They aren't painted until
+ * the content is `near`. Opening must not change inherited properties such as `inert` or `visibility`, because that would recalculate the
+ * styles of all content. Instead, an element that gets the focus too early loses it again. `node scripts/bench/frames.mjs quiz` measures
+ * this.
  */
 export function Backstage({ open, near, parts, className, children }: BackstageProps) {
-  /** One more than there are parts: then they lie still. */
+  /** Counts one beyond the number of parts. Then the preparation is complete. */
   const [laid, setLaid] = useState(0)
   useEffect(() => {
     if (open || laid > parts) return

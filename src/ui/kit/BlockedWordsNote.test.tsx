@@ -9,7 +9,7 @@ function Name({ text }: { text: string }) {
   return <BlockedWordsNote check={useWordsCheck(text, 'name')} message="words.blocked.name" />
 }
 
-test('marks what has no place in the field, and is silent about the rest', async () => {
+test('marks the forbidden words and shows nothing for other texts', async () => {
   setLocale('en')
   const text = 'Sara 09123456789 or @sarafar'
   const { rerender, container } = await render(<Name text={text} />)

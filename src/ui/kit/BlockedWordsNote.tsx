@@ -8,7 +8,7 @@ interface BlockedWordsNoteProps {
   message?: TextKey
 }
 
-/** Under a field whose text the words filter blocks: why, and which words it means. */
+/** Shown below a field whose text contains forbidden words: the reason, and the text with these words marked. */
 export function BlockedWordsNote({ check, message = 'words.blocked' }: BlockedWordsNoteProps) {
   const t = useT()
   if (!check.blocked || check.marks.length === 0) return null
@@ -30,7 +30,7 @@ export function BlockedWordsNote({ check, message = 'words.blocked' }: BlockedWo
   )
 }
 
-/** The text cut at its marks, which come in order and may overlap. */
+/** Splits the text at its marks, which are sorted and may overlap. */
 function markedPieces({ text, marks }: BlockedWordsNoteProps['check']) {
   const pieces: { start: number; text: string; marked: boolean }[] = []
   let at = 0

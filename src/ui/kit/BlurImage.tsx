@@ -9,18 +9,18 @@ type Fate = 'loading' | 'loaded' | 'failed'
 interface BlurImageProps {
   src?: string | null
   srcSet?: string
-  /** How wide the picture is drawn, for `srcSet`. */
+  /** The displayed width, needed for `srcSet`. */
   sizes?: string
-  /** BlurHash: its colours show until the picture does. */
+  /** A BlurHash, whose colours show until the picture has loaded. */
   blur?: string
-  /** Pictures that stand in when it never comes; `art` goes first. */
+  /** Shown if the picture fails to load. `art` is tried first. */
   art?: string | null
   fallback?: string | null
-  /** For the first screenful. */
+  /** Loads the picture at once. For pictures that are visible from the start. */
   eager?: boolean
   fit?: 'cover' | 'contain'
   alt?: string
-  /** Of the box that the picture fills. */
+  /** Classes of the box that the picture fills. */
   className?: string
   style?: CSSProperties
   imgStyle?: CSSProperties
@@ -28,7 +28,7 @@ interface BlurImageProps {
 
 const LAYER = 'absolute inset-0 size-full'
 
-/** The picture of a post, in its own colours from the first moment. */
+/** The picture of a post. Its blurred colours show from the start. */
 export function BlurImage({
   src,
   srcSet,
@@ -48,7 +48,7 @@ export function BlurImage({
   const fate = !src ? 'failed' : known.src === src ? known.fate : 'loading'
   const settle = (next: Fate) => setKnown({ src, fate: next })
 
-  // A picture from the cache is there before its event.
+  // A cached picture may be complete before its `load` event.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new address is a new picture
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')

@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { Skeleton } from './Skeleton'
 
-/** The outline of a page that is loading, announced once by its label. */
+/** The skeleton of a page that is loading. Screen readers announce its label once. */
 export const Bones = ({ label, className, children }: { label: string; className?: string; children?: ReactNode }) => (
   <div role="status" aria-busy="true" aria-label={label} className={className}>
     {children}

@@ -8,7 +8,7 @@ import { TONES, type Tone } from './tones'
 const LOUD = 'soft:bg-tone-fill soft:text-on-tone soft:inset-shadow-lit soft:shadow-glow-tone'
 const CALM = 'soft:bg-tone-soft soft:text-tone hover:soft:brightness-95 disabled:soft:opacity-45'
 
-/** With the tone that each has when none is given. */
+/** Each variant with its default tone. */
 const VARIANTS = {
   primary: [
     'brand',
@@ -32,14 +32,14 @@ const SIZES = {
 } as const
 
 interface ButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
-  /** How loud it is. One thing on a screen is `primary` or `gold`. */
+  /** How prominent the button is. Use `primary` or `gold` only once per screen. */
   variant?: keyof typeof VARIANTS
-  /** What it is about: colours `primary` and `tonal`. */
+  /** The colour for `primary` and `tonal`. */
   tone?: Tone
   size?: keyof typeof SIZES
-  /** A spinner stands in for the icon, and taps do nothing. */
+  /** Shows a spinner instead of the icon and ignores taps. */
   loading?: boolean
-  /** As wide as there is room. */
+  /** Fills the available width. */
   block?: boolean
   icon?: ReactNode
   trailing?: ReactNode
@@ -66,12 +66,12 @@ export function Button({
     <PlainButton
       {...rest}
       disabled={disabled}
-      // Disabled, it would lose the focus of whoever has just pressed it.
+      // Not `disabled`, because the button would lose the focus that it got by being pressed.
       aria-disabled={loading || undefined}
       aria-busy={loading || undefined}
       className={cn(
         TONES[tone ?? usual],
-        // A label that is too long takes two lines, which fit.
+        // A long label wraps to two lines, for which there is enough height.
         'hit inline-flex soft:max-w-full shrink-0 select-none items-center justify-center soft:py-1 text-balance soft:leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none aria-busy:pointer-events-none',
         look,
         measure,

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { cn } from './cn'
 import './Card.css'
 
-/** `premium`: a golden edge, and light that passes over it. */
+/** `premium`: a gold border, and a reflection that moves across the card. */
 export function Card({ premium = false, className, children, ...rest }: ComponentProps<'div'> & { premium?: boolean }) {
   return (
     <div

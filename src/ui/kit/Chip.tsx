@@ -7,7 +7,7 @@ import { TONES, type Tone } from './tones'
 interface ChipProps extends Omit<ComponentProps<'button'>, 'type'> {
   active?: boolean
   icon?: ReactNode
-  /** How it looks when it is chosen. */
+  /** The colour of a chosen chip. */
   tone?: Tone
 }
 

@@ -8,10 +8,10 @@ import type { Tone } from './tones'
 export interface Question {
   title: string
   text?: ReactNode
-  /** What the button does, in words: "Delete the post", not "Yes". */
+  /** The button's label, which names the action: "Delete the post", not "Yes". */
   confirm: string
   cancel?: string
-  /** It can't be undone. */
+  /** The action can't be undone. */
   danger?: boolean
   icon?: ReactNode
   tone?: Tone
@@ -20,11 +20,11 @@ export interface Question {
 interface ConfirmSheetProps extends Question {
   open: boolean
   onClose: () => void
-  /** While its promise runs the sheet stays and waits, then it closes; with `false` it stays open. */
+  /** If it returns a promise, the sheet stays open and busy until that resolves. If the result is `false`, it doesn't close. */
   onConfirm: () => unknown
 }
 
-/** Asks before something happens. `useConfirm` asks in one line. */
+/** Asks the user to confirm an action. `useConfirm` does the same with a function call. */
 export function ConfirmSheet({ open, onClose, onConfirm, title, text, confirm, cancel, danger = false, icon, tone }: ConfirmSheetProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)

@@ -5,15 +5,15 @@ import { Button } from './Button'
 import { useCopy } from './useCopy'
 
 interface CopyButtonProps extends Omit<ComponentProps<typeof Button>, 'onClick' | 'icon' | 'children' | 'onCopy'> {
-  /** What goes into the clipboard. While there is none, the button rests. */
+  /** The text to copy. While it is empty, the button is disabled. */
   text: string
   label: string
-  /** Only the sign is seen. */
+  /** Shows only the icon. */
   bare?: boolean
   onCopy?: (done: boolean) => void
 }
 
-/** Copies, and says so for a moment. */
+/** Copies the text, and confirms that for a moment. */
 export function CopyButton({ text, label, bare = false, disabled, onCopy, ...rest }: CopyButtonProps) {
   const t = useT()
   const [copied, copy] = useCopy()

@@ -5,7 +5,7 @@ import { foldDigits } from '#/ui/text/foldDigits'
 import { cn } from './cn'
 import { useCopy } from './useCopy'
 
-/** A code, or a phone number, that is copied by a tap. */
+/** A code or phone number. A tap copies it. */
 export function CopyChip({ text, chip = false }: { text: string; chip?: boolean }) {
   const t = useT()
   const [copied, copyText] = useCopy()

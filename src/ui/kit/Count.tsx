@@ -4,13 +4,13 @@ import { TONES, type Tone } from './tones'
 
 interface CountProps {
   value: number
-  /** More than this reads as "99+". */
+  /** Higher numbers show as "99+". */
   most?: number
   tone?: Tone
   className?: string
 }
 
-/** How many wait, in a small round as high as its line: nothing at zero. */
+/** A number in a small circle with the height of a line. Hidden if it is 0. */
 export function Count({ value, most = 99, tone = 'love', className }: CountProps) {
   const num = useNum()
   if (value <= 0) return null

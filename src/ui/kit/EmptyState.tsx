@@ -4,18 +4,18 @@ import { cn } from './cn'
 import { Rise } from './Rise'
 
 interface EmptyStateProps {
-  /** One of `drawings`, or another picture of some 220 by 180 px. */
+  /** One of `drawings`, or another picture of about 220 by 180 px. */
   drawing?: ReactNode
   title: string
   text?: ReactNode
-  /** The one thing to do now. */
+  /** The most useful next step. */
   action?: { label: string; icon?: ReactNode; onPress: () => unknown }
-  /** In a sheet, or in a part of a page. */
+  /** For use in a sheet or a part of a page. */
   small?: boolean
   className?: string
 }
 
-/** Stands where there is nothing yet, and says what to do about it. */
+/** Shown if there is no content yet, with a hint about what to do. */
 export const EmptyState = ({ drawing, title, text, action, small = false, className }: EmptyStateProps) => (
   <Rise className={cn('flex flex-col items-center soft:px-8 soft:py-10 text-center', small && 'py-2', className)}>
     {drawing && (

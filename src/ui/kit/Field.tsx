@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cn } from './cn'
 
-/** The box of everything that is written in: lit while one writes, red when it is wrong. */
+/** The box of all text fields. Highlighted while focused, red if invalid. */
 export const FIELD =
   'group w-full soft:rounded-field border-[1.5px] border-line-strong soft:bg-fill soft:text-start soft:text-ink ring-brand/15 transition duration-200 ease-kv focus-within:border-brand focus-within:ring-4 has-disabled:opacity-45 data-wrong:border-danger data-wrong:ring-danger/15'
 
@@ -9,16 +9,16 @@ interface FieldProps {
   label?: string
   error?: string
   hint?: string
-  /** Id of what the label belongs to. */
+  /** The id of the labelled element. */
   field: string
-  /** Id of the line below. */
+  /** The id of the line below the field. */
   note?: string
-  /** At the end of the line below. */
+  /** Shown at the end of the line below the field. */
   count?: ReactNode
   children: ReactNode
 }
 
-/** A field between its label and what there is to say about it. */
+/** A field with its label above, and an error or hint below. */
 export const Field = ({ label, error, hint, field, note, count, children }: FieldProps) => (
   <div className="flex w-full flex-col gap-1.5">
     {label && (

@@ -5,12 +5,12 @@ import { cn } from './cn'
 const HEX = /^#?([\da-f]{3}|[\da-f]{6})$/i
 
 interface GlareProps {
-  /** A hex colour gets the opacity; any other CSS colour is taken as it is. */
+  /** `opacity` applies only to hex colours. Other CSS colours stay unchanged. */
   color?: string
   opacity?: number
-  /** Degrees. */
+  /** In degrees. */
   angle?: number
-  /** Width of the light in percent of the surface. */
+  /** The width of the reflection, in percent of the surface. */
   size?: number
   /** In ms. */
   duration?: number
@@ -18,7 +18,7 @@ interface GlareProps {
   className?: string
 }
 
-/** One sweep of light over the surface it lies in, from the start to the end of the line. Then it is gone. */
+/** A reflection that moves once across the surrounding surface, in reading direction, and is then removed. */
 export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration = 700, delay = 0, className }: GlareProps) {
   const still = usePrefersReducedMotion()
   const [over, setOver] = useState(false)
@@ -26,7 +26,7 @@ export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration =
   const hidden = still || over
 
   const sweep = useEffectEvent((element: HTMLElement) => {
-    // In widths of the band.
+    // In percent of the band's own width.
     const before = -130
     const beyond = Math.max(330, 10_000 / size + 30)
     const path = [before, beyond].map((x) => ({ transform: `translateX(${x}%) rotate(${angle}deg)` }))

@@ -5,17 +5,17 @@ import { OfflineState } from './OfflineState'
 import { Screen } from './Screen'
 
 interface GoneScreenProps {
-  /** What isn't there any more. */
+  /** Says what no longer exists. */
   title: string
-  /** In place of leaving the screen. */
+  /** Replaces the default action of the back button. */
   onBack?: () => void
-  /** Where one can go on, where that isn't back. */
+  /** A button that leads somewhere else than back. */
   action?: { label: string; onPress: () => void }
-  /** Nobody knows whether it is there: without a network, it may be. */
+  /** Set if the content may still exist but couldn't be loaded. */
   onRetry?: () => unknown
 }
 
-/** In the place of what a notice, a link or a push has led to: it never leads back without a word. */
+/** Shown if a notification or link leads to content that no longer exists. Never navigate back silently instead. */
 export function GoneScreen({ title, onBack, action, onRetry }: GoneScreenProps) {
   const t = useT()
   const back = onBack && { label: t('common.back'), onPress: onBack }

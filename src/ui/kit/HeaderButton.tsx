@@ -7,13 +7,13 @@ import { cn } from './cn'
 interface HeaderButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-label'> {
   label: string
   icon?: ReactNode
-  /** How many wait behind it. */
+  /** A number in a badge, such as unread items. */
   count?: number
-  /** A circle, or the square with soft corners. */
+  /** A circle instead of a rounded square. */
   round?: boolean
 }
 
-/** A frosted button beside a tab's name. With a text it is as wide as that. */
+/** A translucent button beside a tab's name. With `children`, it is as wide as these. */
 export function HeaderButton({ label, icon, count = 0, round = false, className, children, onClick, ...rest }: HeaderButtonProps) {
   const num = useNum()
   return (

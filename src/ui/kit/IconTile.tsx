@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { cn } from './cn'
 import { TONES, type Tone } from './tones'
 
-/** A sign on a soft ground of its tone. */
+/** An icon on a light background of its tone. */
 export const IconTile = ({ tone = 'brand', className, children }: { tone?: Tone; className?: string; children: ReactNode }) => (
   <span
     aria-hidden="true"

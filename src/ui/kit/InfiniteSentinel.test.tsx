@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { InfiniteSentinel } from './InfiniteSentinel'
 import '#/ui/theme.css'
 
-/** A list in a box of its own, whose pages come or fail. */
+/** A list in its own scroll container. Its pages load or fail. */
 function List({ ask }: { ask: () => Promise<boolean> }) {
   const [rows, setRows] = useState(10)
   const more = async () => {
@@ -29,7 +29,7 @@ const scroll = () => page.getByTestId('box').element().scrollTo({ top: 99_999 })
 test.each([
   ['a tap', () => retry().click()],
   ['the network', () => dispatchEvent(new Event('online'))],
-])('a page is asked for near the end of its own box; one that failed, once more by %s', async (_, again) => {
+])('the next page is requested near the end of the scroll container, and a failed one again by %s', async (_, again) => {
   const ask = vi.fn(async () => ask.mock.calls.length !== 2)
   await render(<List ask={ask} />)
   await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
@@ -44,7 +44,7 @@ test.each([
   await expect.poll(() => ask.mock.calls.length).toBe(3)
 })
 
-test('pages that bring nothing follow each other for a while, and then go on by a tap', async () => {
+test('after several pages in a row that add no height, loading continues only after a tap', async () => {
   const ask = vi.fn(async () => true)
   await render(<InfiniteSentinel onMore={ask} />)
   const onward = page.getByRole('button', { name: /Show more|نمایش بیشتر/ })
@@ -54,7 +54,7 @@ test('pages that bring nothing follow each other for a while, and then go on by 
   await expect.poll(() => ask.mock.calls.length).toBeGreaterThan(asked)
 })
 
-test('a page that fails is asked for with every tap, however many there were', async () => {
+test('each tap requests a failed page again, without a limit', async () => {
   const ask = vi.fn(async () => false)
   await render(<InfiniteSentinel onMore={ask} />)
   for (let tap = 1; tap <= 10; tap++) {

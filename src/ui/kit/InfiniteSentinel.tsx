@@ -6,35 +6,35 @@ import { Button } from './Button'
 import { Spinner } from './Spinner'
 import { scrollerOf } from './scrollerOf'
 
-/** Pages that don't fill the screen lead to the next one by themselves, but not for ever: then the person says whether to go on. */
+/** Pages that don't fill the screen load the next one automatically, up to this many in a row. Then the user must confirm. */
 const MOST_IN_A_ROW = 8
-/** The scroll in which a page failed to come doesn't count as asking again. */
+/** The scroll during which a page failed doesn't trigger a retry. */
 const REST_MS = 1000
 
 interface InfiniteSentinelProps {
-  /** Asks for the next page. False, or an error: it didn't come. */
+  /** Loads the next page. Resolves to false or rejects if that fails. */
   onMore: () => Promise<boolean>
-  /** The list is being read anyway: nothing is asked for meanwhile. */
+  /** The list is already loading, so no page is requested. */
   loading?: boolean
-  /** How far below the edge the end counts as near, in px. */
+  /** The next page is requested when the end is this close to the visible area, in px. */
   margin?: number
 }
 
 /**
- * Stands at the end of a long list, as long as there is more, and asks for it before the person gets there. A page that didn't come is
- * asked for again by a tap, on the next scroll, and when the network or the person returns.
+ * Place this at the end of a long list while there is more. It requests the next page before the user gets there. A failed page is retried
+ * on a tap, on the next scroll, and when the connection or the user returns.
  */
 export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: InfiniteSentinelProps) {
   const t = useT()
   const line = useRef<HTMLDivElement>(null)
   const inARow = useRef(0)
-  // An object, so that a page that comes at once is noticed, too.
+  // A new object for each change, so that the effect also runs after a page that loads immediately.
   const [state, setState] = useState<{ is: 'watching' | 'asking' | 'failed' | 'resting' }>({ is: 'watching' })
 
   const ask = useEffectEvent(async () => {
     setState({ is: 'asking' })
     const came = await onMore().catch(() => false)
-    // From here on each one was wished for.
+    // After a failure the user starts each attempt, so the limit starts anew.
     if (!came) inARow.current = 0
     setState({ is: came ? 'watching' : 'failed' })
   })
@@ -47,7 +47,7 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
 
   useEffect(() => {
     if (state.is !== 'watching' || loading) return
-    // A new observer always says first how it stands, also when the last page has moved nothing.
+    // A new observer always reports its initial state, even if the last page didn't move the element.
     const observer = new IntersectionObserver(
       (entries) => {
         if (!entries.at(-1)?.isIntersecting) inARow.current = 0
@@ -62,7 +62,7 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
     return () => observer.disconnect()
   }, [state, loading, margin])
 
-  // With what is shown: the network may return in the next moment.
+  // A layout effect, so that the listeners exist as soon as the error shows. The connection may return in the next moment.
   useLayoutEffect(() => {
     if (state.is !== 'failed' && state.is !== 'resting') return
     const onward = () => again()

@@ -9,16 +9,16 @@ interface InputProps extends ComponentProps<'input'> {
   label?: string
   error?: string
   hint?: string
-  /** Marks it wrong where its error stands elsewhere. */
+  /** Marks the field as invalid if its error is shown elsewhere. */
   invalid?: boolean
   icon?: ReactNode
-  /** Short, at the end: a unit, a button. */
+  /** Short content at the end, such as a unit or a button. */
   suffix?: ReactNode
-  /** Shows a cross while there is text. */
+  /** Shows a button to clear the field while it contains text. */
   onClear?: () => void
-  /** For addresses, numbers and codes: they run from the left in every language. */
+  /** For addresses, numbers and codes, which are left-to-right in every language. */
   ltr?: boolean
-  /** Of the field's box, whose text styles the input takes over. */
+  /** Classes of the field's box. The input inherits its text styles. */
   className?: string
 }
 
@@ -31,7 +31,7 @@ export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr,
   return (
     <Field label={label} error={error} hint={hint} field={field} note={note}>
       <span
-        // What stands before an address belongs to it.
+        // A text in front of an address belongs to it and has the same direction.
         dir={ltr && typeof icon === 'string' ? 'ltr' : undefined}
         className={cn(FIELD, 'flex items-center gap-2.5 soft:min-h-12 soft:px-4', className)}
         data-wrong={wrong || undefined}
@@ -46,7 +46,7 @@ export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr,
           id={field}
           className={cn(
             'min-w-0 flex-1 self-stretch bg-transparent [text-align:inherit] outline-none placeholder:text-ink-faint',
-            // The placeholder is a sentence of the page's own language.
+            // The placeholder is in the page's language, so it is aligned accordingly.
             ltr && 'placeholder:text-end in-[[dir=ltr]]:placeholder:text-start',
           )}
         />

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { LevelBadge } from './LevelBadge'
 
-test('ornaments come with the stone and with room for them', async () => {
+test('ornaments depend on the tier and the badge’s size', async () => {
   const { container } = await render(
     <>
       <LevelBadge level={34} size={24} />
@@ -26,12 +26,12 @@ test.each([
   [91, 2],
   [150, 7],
   [200, 12],
-])('a galaxy of level %i lights %i dots', async (level, lit) => {
+])('the galaxy of level %i has %i bright dots', async (level, lit) => {
   const { container } = await render(<LevelBadge level={level} size={120} />)
   expect(container.querySelectorAll('circle[r="2"]')).toHaveLength(lit)
 })
 
-test('each badge paints with its own gradients', async () => {
+test('each badge has its own gradient ids', async () => {
   const { container } = await render(
     <>
       <LevelBadge level={4} />

@@ -3,13 +3,13 @@ import { useNum } from '#/ui/i18n/hooks'
 import { cn } from './cn'
 import { TIER_SPAN, TIERS, tierOf } from './tiers'
 
-/* Everything is drawn in a box of 100 by 100. */
+/* Everything is drawn in a box of 100 by 100 units. */
 type Point = readonly [x: number, y: number]
 const CENTRE = 50
 const towardCentre = ([x, y]: Point, share: number): Point => [CENTRE + (x - CENTRE) * share, CENTRE + (y - CENTRE) * share]
 const around = (scale: number) => `translate(50 50) scale(${scale}) translate(-50 -50)`
 
-/** A closed shape whose corners are rounded: each is cut `radius` before it and bent through it. */
+/** Returns the path of a closed shape with rounded corners. */
 function rounded(corners: readonly Point[], radius: number): string {
   const cut = ([x, y]: Point, [toX, toY]: Point) => {
     const share = radius / Math.hypot(toX - x, toY - y)
@@ -46,7 +46,7 @@ const rhombus = ([x, y]: Point, reach: number) => `M${x} ${y - reach}L${x + reac
 interface Paints {
   tier: number
   level: number
-  /** The paint of the frame's metal. */
+  /** The paint of the metal frame. */
   metal: string
   deep: string
 }
@@ -78,7 +78,7 @@ function Stud({ at, tier, metal, deep }: { at: Point } & Omit<Paints, 'level'>) 
   )
 }
 
-/** What a badge earns with its stone. The fine work would only blur a small badge. */
+/** The ornaments of a tier. `fine`: includes small details, which would only blur a small badge. */
 function Ornaments({ fine, ...paints }: Paints & { fine: boolean }) {
   const { tier, level, metal, deep } = paints
   const each = (points: readonly Point[], draw: (at: Point, k: number) => ReactNode) =>
@@ -125,7 +125,7 @@ interface LevelBadgeProps {
   className?: string
 }
 
-/** A person's level as a cut stone in a metal frame. Stone, metal and ornaments grow with the tier. */
+/** A person's level as a gemstone in a metal frame. Stone, metal and ornaments depend on the tier. */
 export function LevelBadge({ level, size = 44, showNumber = true, className }: LevelBadgeProps) {
   const id = useId()
   const num = useNum()

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { LinkifiedText } from './LinkifiedText'
 
-test('a tapped piece opens, and what lies under it hears nothing', async () => {
+test('a tap on a link opens it and doesn’t reach the elements below', async () => {
   const open = vi.fn()
   const bubble = vi.fn()
   const screen = await render(
@@ -26,7 +26,7 @@ test('a tapped piece opens, and what lies under it hears nothing', async () => {
   expect(screen.getByRole('link').elements()).toHaveLength(3)
 })
 
-test('text without marks stays bare, and an emoji is drawn whole', async () => {
+test('a text without links has no extra elements, and a composed emoji is rendered as one', async () => {
   const bare = await render(<LinkifiedText text="سلام <b>" onOpen={() => {}} />)
   expect(bare.container.innerHTML).toBe('سلام &lt;b&gt;')
   const drawn: string[] = []
@@ -39,7 +39,7 @@ test('text without marks stays bare, and an emoji is drawn whole', async () => {
   expect(screen.container.innerHTML).toBe('a<i>👩🏽‍🚀</i>b👍🏽')
 })
 
-test('in a Persian line a mention and a number keep their own direction, and a long link breaks with the lines', async () => {
+test('in a Persian line, mentions and numbers keep their own direction, and a long link wraps', async () => {
   const address = `https://example.org/${'long-way/'.repeat(20)}`
   const screen = await render(
     <p dir="rtl" style={{ width: 200 }}>

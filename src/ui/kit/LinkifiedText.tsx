@@ -10,16 +10,16 @@ type OpenKind = Extract<LinkKind, 'link' | 'tag' | 'mention'>
 
 interface LinkifiedTextProps {
   text: string
-  /** What the tapped piece leads to is the screen's affair. */
+  /** Called with the tapped part. The screen decides where it leads. */
   onOpen: (kind: OpenKind, text: string) => void
-  /** The app itself speaks: words that look like codes can be copied. */
+  /** The text is from the app itself, so words that look like codes can be copied. */
   service?: boolean
   emoji?: EmojiRenderer
-  /** The keys of the hashtags that lead somewhere; without the list all do. */
+  /** The keys of the hashtags that can be opened. Without the list, all can. */
   tags?: readonly string[]
 }
 
-/** A text that people wrote, with its links, hashtags, mentions, codes and phone numbers to tap. */
+/** A text written by a user. Links, hashtags, mentions, codes and phone numbers react to taps. */
 export function LinkifiedText({ text, onOpen, service = false, emoji, tags }: LinkifiedTextProps) {
   const leads = ({ kind, text: piece }: LinkToken) =>
     kind === 'tag' ? !tags || tags.includes(normalizeHashtag(piece)) : kind !== 'link' || readLink(piece) !== null
@@ -36,7 +36,7 @@ export function LinkifiedText({ text, onOpen, service = false, emoji, tags }: Li
   })
 }
 
-/** Its direction is its own, so that it never reorders the text around it. */
+/** Has its own text direction, so that it doesn't reorder the surrounding text. */
 function OpenPiece({ kind, text, onOpen }: { kind: OpenKind; text: string; onOpen: LinkifiedTextProps['onOpen'] }) {
   const open = (event: Pick<MouseEvent, 'preventDefault' | 'stopPropagation'>) => {
     event.preventDefault()

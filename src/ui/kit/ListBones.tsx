@@ -4,12 +4,12 @@ import { cn } from './cn'
 
 interface ListBonesProps {
   rows?: number
-  /** Round, for people. */
+  /** Round placeholders, for lists of people. */
   faces?: boolean
   className?: string
 }
 
-/** The outline of a list of rows that is loading. */
+/** The skeleton of a list that is loading. */
 export function ListBones({ rows = 6, faces = false, className }: ListBonesProps) {
   const t = useT()
   return (

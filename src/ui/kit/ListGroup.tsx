@@ -5,18 +5,18 @@ import './ListRow.css'
 
 interface ListGroupProps {
   title?: ReactNode
-  /** Beside the title, at the end. */
+  /** Shown beside the title, at the end of the line. */
   action?: ReactNode
-  /** Below the card, for what concerns all of it. */
+  /** Shown below the card, for information about the whole group. */
   hint?: ReactNode
-  /** By which `?focus=` finds the card as a whole. */
+  /** Lets `?focus=` scroll to the card. */
   id?: string
-  /** Of the card. */
+  /** Classes of the card. */
   className?: string
   children: ReactNode
 }
 
-/** Rows that belong together, on one card. */
+/** Related rows on one card. */
 export function ListGroup({ title, action, hint, id, className, children }: ListGroupProps) {
   const heading = useId()
   return (

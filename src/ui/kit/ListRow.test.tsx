@@ -12,7 +12,7 @@ function Quiet() {
   return <ListRow icon="☾" title="Quiet nights" value="9 to 7" checked={on} onChange={setOn} />
 }
 
-test('a row with a switch turns it wherever it is touched', async () => {
+test('a tap anywhere on a row with a switch toggles it', async () => {
   const { container } = await render(<Quiet />)
   const row = page.getByRole('switch', { name: 'Quiet nights' })
   await expect.element(row).toHaveAccessibleDescription('9 to 7')
@@ -26,7 +26,7 @@ test('a row with a switch turns it wherever it is touched', async () => {
   }
 })
 
-test('a button in a row works by itself, the rest of the row opens it', async () => {
+test('a button in a row has its own action, and a tap on the rest opens the row', async () => {
   const open = vi.fn()
   const follow = vi.fn()
   await render(

@@ -12,32 +12,32 @@ import './ListRow.css'
 interface ListRowProps {
   title: ReactNode
   hint?: ReactNode
-  /** Title and hint take the lines that they need. */
+  /** Lets title and hint wrap instead of truncating them. */
   wrap?: boolean
   icon?: ReactNode
-  /** What the row is about: colours the icon's tile. */
+  /** The colour of the icon's tile. */
   tone?: Tone
-  /** In place of the icon's tile: a face, a picture. */
+  /** Replaces the icon's tile, for example with an avatar or a picture. */
   lead?: ReactNode
-  /** Only for what needs the person. It stands in place of a value. */
+  /** Only for something that needs the user's attention. Replaces `value`. */
   badge?: ReactNode
   badgeTone?: Tone
   value?: ReactNode
-  /** At the end, in place of the chevron. A button in it works by itself. */
+  /** Replaces the chevron at the end. A button there has its own action. */
   trailing?: ReactNode
   chevron?: boolean
   danger?: boolean
   disabled?: boolean
   onClick?: () => void
-  /** With it the whole row is a switch. */
+  /** If set, the whole row is a switch. */
   checked?: boolean
   onChange?: (checked: boolean) => void
-  /** By which `?focus=` finds the row. */
+  /** Lets `?focus=` scroll to the row. */
   id?: string
   className?: string
 }
 
-/** One line of a `ListGroup`. */
+/** A row of a `ListGroup`. */
 export function ListRow({
   title,
   hint,

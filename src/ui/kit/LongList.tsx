@@ -1,20 +1,20 @@
 import { memo, type ReactNode, useRef } from 'react'
 import { useNear } from './useNear'
 
-/** So many rows come and go together: drawing them costs no frame. */
+/** Rows are rendered and removed in groups of this size, small enough not to drop a frame. */
 const STRETCH = 12
 
 interface LongListProps<Item> {
   items: readonly Item[]
-  /** Draws a row, which brings its `key`. As long as it stays the same, rows are drawn again only when their item changes. */
+  /** Renders a row, including its `key`. Pass a stable function, so that a row renders again only if its item changes. */
   children: (item: Item, before: Item | undefined) => ReactNode
-  /** How high a row is about, in px. */
+  /** The approximate height of a row, in px. */
   rowHeight: number
-  /** Of each stretch: how its rows lie. */
+  /** Classes of each group of rows. */
   className?: string
 }
 
-/** Rows of which only those near to what one sees are drawn, so that a list of thousands is as light as a short one. */
+/** Renders only the rows near the visible area, so that a list of thousands is as fast as a short one. */
 export function LongList<Item>({ items, children, ...look }: LongListProps<Item>) {
   const stretches = Array.from({ length: Math.ceil(items.length / STRETCH) }, (_, k) => items.slice(k * STRETCH, (k + 1) * STRETCH))
   return stretches.map((stretch, k) => (

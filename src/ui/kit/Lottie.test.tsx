@@ -7,7 +7,7 @@ import { recolor } from './recolor'
 const root = document.documentElement
 const still = (k: unknown) => ({ a: 0, k })
 
-/** A square for 120 frames at 60 a second, filled by the paint of this name. */
+/** An animation of 120 frames at 60 per second: a square filled with the paint of this name. */
 const square = (nm: string, color: object = still([0, 0, 0, 0.5])) => ({
   v: '5.7.0',
   fr: 60,
@@ -37,7 +37,7 @@ async function show(props: Omit<Parameters<typeof Lottie>[0], 'data' | 'onReady'
   const onReady = vi.fn<(animation: LottieAnimation) => void>()
   const data = square('color.brand')
   const screen = await render(<Lottie data={data} onReady={onReady} {...props} />)
-  // The player itself comes on first use.
+  // The player is loaded on first use.
   await expect.poll(() => onReady.mock.calls.length).toBe(1)
   const again = (more: typeof props) => screen.rerender(<Lottie data={data} onReady={onReady} {...props} {...more} />)
   return { ...screen, again, onReady, animation: onReady.mock.calls[0]![0] }
@@ -61,7 +61,7 @@ test.each([
   expect(data).toEqual(before)
 })
 
-test('follows the theme while it is on the screen', async () => {
+test('updates its colours when the theme changes', async () => {
   const { container, onReady } = await show({})
   const color = () => container.querySelector('path[fill]')?.getAttribute('fill')
   await expect.poll(color).toBe('rgb(255,0,0)')
@@ -72,7 +72,7 @@ test('follows the theme while it is on the screen', async () => {
   delete root.dataset.theme
 })
 
-test('a canvas keeps its colours when its size changes', async () => {
+test('a canvas keeps its colours when it is resized', async () => {
   const { container } = await show({ renderer: 'canvas', dpr: 1, style: { width: 50, height: 50 } })
   const canvas = () => container.querySelector('canvas')
   const middle = () => {
@@ -90,7 +90,7 @@ test('a canvas keeps its colours when its size changes', async () => {
   await expect.poll(middle).toEqual([255, 0, 0])
 })
 
-test('those who want no motion see one still frame', async () => {
+test('with reduced motion, a single frame shows', async () => {
   await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value: 'reduce' }] } as never)
   const { animation, again } = await show({ beat: 1 })
   await again({ beat: 2 })
@@ -98,7 +98,7 @@ test('those who want no motion see one still frame', async () => {
   expect(animation.currentFrame).toBe(60)
 })
 
-test('a slowed animation that does not loop ends on its last frame; a new beat plays it again', async () => {
+test('a slowed animation without a loop stops at its last frame, and a new `beat` plays it again', async () => {
   const { animation, again } = await show({ fps: 30, speed: 20, loop: false, beat: 'a' })
   await expect.poll(() => animation.currentFrame).toBe(119)
   const go = vi.spyOn(animation, 'goToAndStop')

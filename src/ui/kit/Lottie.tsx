@@ -10,31 +10,31 @@ import { useRootTheme } from './rootTheme'
 export type LottieAnimation = AnimationItem
 
 interface LottieProps {
-  /** The animation, as its file holds it. */
+  /** The parsed animation file. */
   data: object
   loop?: boolean
   autoplay?: boolean
   speed?: number
-  /** More names of paints, or other colours for the usual ones. */
+  /** Colours for more paint names, or other colours for the default ones. */
   colors?: LottieColors
   onComplete?: () => void
   onReady?: (animation: LottieAnimation) => void
-  /** The share of the animation that stands still for those who want no motion. */
+  /** With reduced motion, the animation stops at this position, from 0 to 1. */
   stillAt?: number
-  /** Fills the box and crops, instead of fitting in. */
+  /** Fills the box and crops the animation, instead of fitting it in. */
   cover?: boolean
-  /** For `svg`: the part of the drawing that shows. */
+  /** For `svg`: the visible part of the drawing. */
   viewBox?: string
   renderer?: 'svg' | 'canvas'
-  /** For `canvas`: its pixels for one of the page. */
+  /** For `canvas`: device pixels per CSS pixel. */
   dpr?: number
-  /** When given, it decides in place of `autoplay`. */
+  /** If set, overrides `autoplay`. */
   playing?: boolean
-  /** Each new value plays from the start. */
+  /** Each new value restarts the animation. */
   beat?: unknown
-  /** A slower beat for decoration on weak devices. */
+  /** A lower frame rate, for decorations on slow devices. */
   fps?: number
-  /** Without a name the animation is decoration. */
+  /** The name for screen readers. Without it, the animation is hidden from them. */
   label?: string
   className?: string
   style?: CSSProperties
@@ -45,7 +45,7 @@ const PLAYERS = {
   canvas: () => import('lottie-web/build/player/lottie_light_canvas'),
 } satisfies Record<string, () => Promise<{ default: LottiePlayer }>>
 
-/** A resized canvas forgets its paints, but the player counts them as set and would go on in black. */
+/** Resizing resets the canvas's paints, but the player assumes that they are still set and would continue in black. */
 function resize(animation: AnimationItem): void {
   const paints = animation.renderer.contextData
   if (paints)
@@ -53,12 +53,12 @@ function resize(animation: AnimationItem): void {
   animation.resize()
 }
 
-/** Shows frame after frame by hand, slower than the player would. Returns what stops it. */
+/** Advances the animation manually at a lower frame rate. Returns a function that stops this. */
 function step(animation: AnimationItem, fps: number, speed: number, loop: boolean): () => void {
   let timer: ReturnType<typeof setTimeout>
   let request = 0
   const advance = () => {
-    // Still being read.
+    // The file is still loading.
     if (!animation.totalFrames) return wait()
     const last = animation.totalFrames - 1
     const next = animation.currentFrame + ((animation.frameRate || 60) * speed) / fps
@@ -124,7 +124,7 @@ export function Lottie({
           })
     item.setSpeed(speed)
     item.addEventListener('complete', () => completed())
-    // At its very end an animation has no layers left.
+    // Slightly before the end, because the very last frame has no layers.
     if (still) item.goToAndStop(Math.min(Math.round(item.totalFrames * stillAt), item.totalFrames - 0.001), true)
     onReady?.(item)
     return item
@@ -140,7 +140,7 @@ export function Lottie({
         item = load(player)
         setAnimation(item)
       },
-      () => {}, // without a network the box stays empty
+      () => {}, // Offline, the box stays empty.
     )
     return () => {
       gone = true

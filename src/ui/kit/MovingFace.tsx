@@ -4,23 +4,23 @@ import { Lottie } from './Lottie'
 import { lottieFitBox, reactionsAnimate, useLottieFile } from './lottieFiles'
 
 interface MovingFaceProps {
-  /** Its addresses. */
+  /** The addresses of the two files. */
   picture: string
   animation: string
-  /** In px; otherwise the class says it. */
+  /** In px. Without it, the class determines the size. */
   size?: number
-  /** Each new value that isn't empty moves it once. */
+  /** Each new truthy value plays the animation once. */
   play?: unknown
   /** In ms. */
   delay?: number
-  /** How large it becomes while it moves; 1 unless told. */
+  /** The scale during the animation; 1 by default. */
   grow?: number
-  /** Stands in when the picture doesn't load. */
+  /** Shown if the picture can't be loaded. */
   fallback?: ReactNode
   className?: string
 }
 
-/** A drawn face as decoration. Its animation ends in the pose of its picture, so it costs something only while it moves. */
+/** A decorative drawn face. The animation ends in the pose of the still picture, so the animation exists only while it plays. */
 export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1, fallback, className }: MovingFaceProps) {
   const [moves, setMoves] = useState(false)
   const [drawn, setDrawn] = useState(false)
@@ -61,7 +61,7 @@ export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1
           viewBox={lottieFitBox(data)}
           onReady={() => setDrawn(true)}
           onComplete={rest}
-          // What jumps out of its box is not cut off.
+          // Parts that move beyond the box aren't clipped.
           className="absolute inset-0 [&>svg]:overflow-visible"
         />
       )}

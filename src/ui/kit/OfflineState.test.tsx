@@ -11,7 +11,7 @@ function Page({ read }: { read: () => Promise<boolean> }) {
   return isThere ? <p>Here it is</p> : <OfflineState onRetry={async () => setThere(await read())} />
 }
 
-test('a page that didn’t come is asked for again by itself until it is there', async () => {
+test('a page that failed to load is requested again automatically until it loads', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const answers = [false, false, true]
   const read = vi.fn(async () => answers.shift() ?? true)

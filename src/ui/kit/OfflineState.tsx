@@ -12,15 +12,15 @@ import { IconTile } from './IconTile'
 const AGAIN_MS = 15 * SECOND
 
 interface OfflineStateProps {
-  /** What didn't come, where that isn't plain from the page. */
+  /** Says what couldn't be loaded, if that isn't obvious from the page. */
   title?: string
   onRetry: () => unknown
-  /** On one line, over a page that still has something to offer. */
+  /** A single line, for a page that still has other content. */
   inline?: boolean
   className?: string
 }
 
-/** Stands in for a page that the server didn't send. While it does, it asks for the page again by itself. */
+/** Shown if a page couldn't be loaded. Meanwhile it retries automatically. */
 export function OfflineState({ title, onRetry, inline = false, className }: OfflineStateProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)
@@ -30,7 +30,7 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
     try {
       await onRetry()
     } catch {
-      // The page itself knows that it isn't there.
+      // The page itself handles the error.
     }
     asks.current = false
   }
@@ -42,7 +42,7 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
   const askAgain = useEffectEvent(() => {
     if (!asks.current && !document.hidden) void ask()
   })
-  // With what is shown: the network may return in the next moment.
+  // A layout effect, so that the listener exists as soon as this shows. The connection may return in the next moment.
   useLayoutEffect(() => {
     const timer = setInterval(() => askAgain(), AGAIN_MS)
     const stop = whenBack(() => askAgain())
@@ -65,7 +65,7 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
     )
   return (
     <div className={cn('flex flex-col items-center px-8 py-10 text-center', className)}>
-      {/* On a low screen the way out of here counts more than the drawing. */}
+      {/* On a low screen, the drawing is smaller to leave room for the buttons. */}
       <div aria-hidden="true" className="[@media(max-height:700px)]:[zoom:0.5]">
         <LostLine />
       </div>

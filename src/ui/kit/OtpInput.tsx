@@ -8,18 +8,18 @@ import './OtpInput.css'
 
 interface OtpInputProps {
   value: string
-  /** Gets ASCII digits, never more than `length`. */
+  /** Called with ASCII digits, at most `length`. */
   onChange: (value: string) => void
   length?: number
   onComplete?: (value: string) => void
   error?: boolean
-  /** Takes nothing for now. It keeps the focus, and with it the phone's keyboard. */
+  /** Ignores input, but keeps the focus, so that the phone's keyboard stays open. */
   disabled?: boolean
   autoFocus?: boolean
   label?: string
 }
 
-/** The boxes are a picture. One real input lies over them, so that the keyboard, pasting and the code from a message all work. */
+/** The boxes are decoration. A single real input covers them, so that the keyboard, pasting and autofill from a text message work. */
 export function OtpInput({ value, onChange, length = 5, onComplete, error = false, disabled = false, autoFocus, label }: OtpInputProps) {
   const t = useT()
   const num = useNum()
@@ -47,14 +47,14 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
     onChange(digits)
   }
 
-  /** By itself the browser would cut "code: 12345" to its first letters. */
+  /** By default, the browser would cut a pasted "code: 12345" to its first characters. */
   function paste(event: ClipboardEvent<HTMLInputElement>): void {
     event.preventDefault()
     const { selectionStart, selectionEnd } = event.currentTarget
     take(value.slice(0, selectionStart!) + event.clipboardData.getData('text') + value.slice(selectionEnd!))
   }
 
-  /** A cursor among the digits would not be seen: typing always goes on at the end. */
+  /** A cursor between the digits wouldn't be visible, so typing always continues at the end. */
   function goToEnd({ currentTarget: field }: SyntheticEvent<HTMLInputElement>): void {
     const { selectionStart, selectionEnd, value } = field
     if (selectionStart === selectionEnd && selectionEnd !== value.length) field.setSelectionRange(value.length, value.length)
@@ -109,7 +109,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         onPaste={paste}
         onSelect={goToEnd}
       />
-      {/* Who doesn't see the boxes can't count them. */}
+      {/* Screen reader users can't count the boxes. */}
       <span id={howMany} hidden>
         {t('common.digits', { n: num(length) })}
       </span>

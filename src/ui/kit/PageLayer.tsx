@@ -3,8 +3,8 @@ import { createPortal } from 'react-dom'
 import { layerHost } from './layerHost'
 
 /**
- * Around a dialog that fills the screen (`data-layer fixed inset-0 z-50`). It lies over its own page alone, so that it is covered by what comes
- * up over every page, such as the way to a match that has begun.
+ * For dialogs that fill the screen (`data-layer fixed inset-0 z-50`). The dialog covers only its own page, so that app-wide layers can
+ * cover it, such as the transition into a match.
  */
 export function PageLayer({ children }: { children: ReactNode }) {
   const marker = useRef<HTMLSpanElement>(null)

@@ -3,13 +3,13 @@ import { cn } from './cn'
 
 interface PercentRingProps {
   size: number
-  /** Below 0: nobody knows how far it is, and the ring turns. */
+  /** A negative value means that the progress is unknown. The ring then rotates. */
   pct: number
   width?: number
   children?: ReactNode
 }
 
-/** A round progress bar with something in its middle. */
+/** A circular progress bar with content in the centre. */
 export function PercentRing({ size, pct, width = 3, children }: PercentRingProps) {
   const known = pct >= 0
   const circle = { cx: size / 2, cy: size / 2, r: (size - width) / 2, strokeWidth: width, fill: 'none' }

@@ -1,8 +1,9 @@
 import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
 
 /**
- * A button without a look, for all that have one. Disabled under the focus, it would lose it, and the keyboard would begin anew at the top of
- * the page: it keeps the focus until that moves on. Its `disabled:` classes count meanwhile; in CSS it is `[data-resting]`.
+ * An unstyled button, the base of all others. A focused button that becomes `disabled` would lose the focus, and the next Tab press would
+ * start at the top of the page. So it keeps the focus until the user moves on. Meanwhile its `disabled:` classes apply; in CSS, use
+ * `[data-resting]`.
  */
 export function PlainButton({ disabled = false, onClick, onFocus, onBlur, ...rest }: Omit<ComponentProps<'button'>, 'type'>) {
   const isFocused = useRef(false)

@@ -19,7 +19,7 @@ export function Progress({ value, max = 100, tone = 'brand', className, ...rest 
       aria-valuemax={max}
       className={cn(TONES[tone], 'soft:h-1.5 soft:w-full overflow-hidden rounded-full soft:bg-surface-3', className)}
     >
-      {/* Moved and not widened: that costs no layout. */}
+      {/* Moved instead of resized, because that needs no layout. */}
       <div
         className={cn('h-full rounded-full transition-transform duration-300 ease-kv', tone === 'gold' ? 'bg-tone-fill' : 'bg-tone')}
         style={{ transform: `translateX(calc(${percent - 100}% * var(--kv-mirror)))` }}

@@ -23,18 +23,18 @@ test.for([
   { by: 90, from: 0, refreshes: 0 },
   { by: 100, from: 0, refreshes: 1 },
   { by: 100, from: 30, refreshes: 0 },
-])('pulled $by px from $from: refreshes $refreshes times', async ({ by, from, refreshes }) => {
+])('a pull of $by px, starting at a scroll position of $from, refreshes $refreshes times', async ({ by, from, refreshes }) => {
   const onRefresh = vi.fn()
   const { feed } = await showFeed(onRefresh)
   feed.scrollTop = from
-  // The page hears of it after the feed.
+  // The event reaches the window after the feed.
   const lifted = new Promise((resolve) => addEventListener('touchend', resolve, { once: true }))
   await swipe(feed, by, 60)
   await lifted
   expect(onRefresh).toHaveBeenCalledTimes(refreshes)
 })
 
-test('hangs below the header, and spins for a while even when the refresh fails at once', async () => {
+test('the indicator is below the header, and spins for a minimum time even if the refresh fails at once', async () => {
   let released = Number.NaN
   const { feed, indicator, is } = await showFeed(() => {
     released = performance.now()
@@ -54,7 +54,7 @@ test('hangs below the header, and spins for a while even when the refresh fails 
   expect(indicator.style.getPropertyValue('--kv-pull-p')).toBe('0.000')
 })
 
-test('a sideways swipe is not a pull, and neither is one on what lies over the page', async () => {
+test('a horizontal swipe doesn’t pull, and neither does a touch on an element above the page', async () => {
   const { feed, indicator } = await showFeed(vi.fn())
   const pulled = () => indicator.style.getPropertyValue('--kv-pull-p')
   const finger = await touch(feed)

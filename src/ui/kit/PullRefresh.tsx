@@ -5,13 +5,13 @@ import { scrollParent } from './scrollParent'
 import './PullRefresh.css'
 
 interface PullRefreshProps extends PullOptions {
-  /** Else the nearest ancestor that scrolls up and down. */
+  /** Defaults to the nearest ancestor that scrolls vertically. */
   scroller?: RefObject<HTMLElement | null>
-  /** A round orb, or a thin bar along the top. */
+  /** A round indicator, or a thin bar at the top. */
   variant?: 'icon' | 'line'
 }
 
-/** Stands first in a page's scroll container. A pull from the top runs `onRefresh`. */
+/** Place this first in a page's scroll container. Pulling down at the top runs `onRefresh`. */
 export function PullRefresh({ scroller, variant = 'icon', ...options }: PullRefreshProps) {
   const indicator = useRef<HTMLDivElement>(null)
   const latest = useEffectEvent(() => options)

@@ -1,9 +1,9 @@
 import { encode } from 'uqr'
 
-/** The white rim that a reader needs, in modules. */
+/** The white margin that scanners need, in modules. */
 const RIM = 4
 
-/** The dark modules as one path, a rectangle for each run in a row. */
+/** The dark modules as one path, with a rectangle for each run in a row. */
 function draw(text: string): { path: string; box: number } {
   const { data, size } = encode([...new TextEncoder().encode(text)], { ecc: 'M', border: 0 })
   let path = ''

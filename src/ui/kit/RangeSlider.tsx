@@ -3,12 +3,12 @@ import { type SliderLook, SliderTrack } from './SliderTrack'
 interface RangeSliderProps extends SliderLook {
   from: number
   to: number
-  /** Called when the finger lifts, and with each step of the keyboard. */
+  /** Called when the user releases a thumb, and for each step with the keyboard. */
   onChange: (from: number, to: number) => void
   labels: readonly [from: string, to: string]
 }
 
-/** Picks a span. A thumb that reaches the other takes it along. */
+/** A slider for a range. A thumb pushes the other one when they meet. */
 export function RangeSlider({ from, to, onChange, labels, ...look }: RangeSliderProps) {
   return (
     <SliderTrack

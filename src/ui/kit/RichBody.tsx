@@ -28,7 +28,7 @@ function Drawn({ block, inline }: { block: Block; inline?: Inline }) {
   )
 }
 
-/** Paragraphs, lists and headings of a marked-up text. */
+/** A text with markup: paragraphs, lists and headings. */
 export const RichBody = ({ text, className, inline }: { text: string; className?: string; inline?: Inline }) => (
   <div className={cn('flex flex-col gap-2', className ?? 'small text-ink-muted leading-[1.75]')}>
     {readBlocks(text).map((block, k) => (

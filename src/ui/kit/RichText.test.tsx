@@ -11,7 +11,7 @@ test.for([
   expect(container.innerHTML.replace(/ class="[^"]*"/g, '')).toBe(drawn)
 })
 
-test('draws each piece with the given function, never one across a bold border', async () => {
+test('each piece is passed to `inline`, and no piece crosses the border of a bold part', async () => {
   const { container } = await render(<RichText text="go **to @a** now" inline={(piece) => `[${piece}]`} />)
   expect(container.textContent).toBe('[go ][to @a][ now]')
 })

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode } from 'react'
 
 export type Inline = (piece: string) => ReactNode
 
-/** What stands between `**` is bold, up to the end of the line. */
+/** Text between `**` is bold. An unclosed `**` applies until the end of the line. */
 export const RichLine = ({ text, inline = (piece) => piece }: { text: string; inline?: Inline }) =>
   text.split('**').map((piece, k) => {
     const shown = piece && inline(piece)
@@ -17,7 +17,7 @@ export const RichLine = ({ text, inline = (piece) => piece }: { text: string; in
     )
   })
 
-/** Lines with bold spans. `inline` draws each plain piece, such as one with links. */
+/** Several lines with bold parts. `inline` renders each piece of text, for example with links. */
 export const RichText = ({ text, inline }: { text: string; inline?: Inline }) =>
   text.split('\n').map((line, k) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place in the text

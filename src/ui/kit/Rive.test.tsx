@@ -13,28 +13,28 @@ afterEach(async () => {
   await cdp().send('Emulation.setEmulatedMedia', { features: [] } as never)
 })
 
-/** The smallest file that can be driven: an empty artboard with a state machine `Die` and its inputs. */
+/** A minimal file that can be controlled: an empty artboard with the state machine `Die` and its inputs. */
 function dieFile(): string {
   const text = (value: string) => [value.length, ...new TextEncoder().encode(value)]
   const float = (value: number) => new Uint8Array(new Float32Array([value]).buffer)
   const bytes = [
     ...new TextEncoder().encode('RIVE'),
-    ...[7, 0, 0, 0], // format 7.0, no id, no unknown properties
-    ...[23, 0], // Each object is its kind, properties with their values, and 0. First the backboard,
-    ...[1, 7, ...float(100), 8, ...float(100), 0], // an artboard of 100 by 100,
-    ...[53, 55, ...text('Die'), 0], // the state machine,
-    ...[56, 138, 1, ...text('face'), 0], // a number
-    ...[59, 138, 1, ...text('ready'), 0], // and a truth.
+    ...[7, 0, 0, 0], // Format 7.0, no id, no unknown properties.
+    ...[23, 0], // The backboard. Each object is its type, its properties with values, and a 0.
+    ...[1, 7, ...float(100), 8, ...float(100), 0], // An artboard of 100 by 100.
+    ...[53, 55, ...text('Die'), 0], // The state machine.
+    ...[56, 138, 1, ...text('face'), 0], // A number input.
+    ...[59, 138, 1, ...text('ready'), 0], // A boolean input.
   ]
   return URL.createObjectURL(new Blob([new Uint8Array(bytes)]))
 }
 
-/** The inputs as they were last set. */
+/** The current values of the inputs. */
 const inputs = () =>
   Object.fromEntries(inputsOf.mock.results.at(-1)?.value?.map(({ name, value }: Record<string, unknown>) => [name, value]) ?? [])
 const fetchesOf = (src: string) => fetched.mock.calls.filter(([address]) => String(address) === src).length
 
-test('players of one file share its fetch, and set the inputs that they are given', async () => {
+test('players of the same file share one request, and set the inputs that they get', async () => {
   const src = dieFile()
   const pair = (face: number) => (
     <>
@@ -43,14 +43,14 @@ test('players of one file share its fetch, and set the inputs that they are give
     </>
   )
   const screen = await render(pair(4))
-  // The engine itself comes on first use.
+  // The engine is loaded on first use.
   await expect.poll(inputs).toEqual({ face: 4, ready: false })
   expect(fetchesOf(src)).toBe(1)
   await screen.rerender(pair(6))
   expect(inputs()).toEqual({ face: 6, ready: false })
 })
 
-test('after a failed fetch the engine loads the file itself, and the next player asks again', async () => {
+test('after a failed request the engine loads the file itself, and the next player tries again', async () => {
   const src = dieFile()
   fetched.mockRejectedValueOnce(new TypeError('offline'))
   await render(<Rive src={src} stateMachine="Die" inputs={{ face: 2 }} />)
@@ -61,7 +61,7 @@ test('after a failed fetch the engine loads the file itself, and the next player
   expect(fetchesOf(src)).toBe(before + 1)
 })
 
-test('freezes after its time, also where nothing moves; a new key plays again', async () => {
+test('freezes after its time, also with reduced motion, and a new key plays it again', async () => {
   await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value: 'reduce' }] } as never)
   const [src, onSettled] = [dieFile(), vi.fn()]
   const die = (key: number) => <Rive src={src} stateMachine="Die" freezeAfter={60} playKey={key} onSettled={onSettled} />

@@ -9,18 +9,18 @@ interface RiveProps {
   src: string
   artboard?: string
   autoplay?: boolean
-  /** In ms: the animation then rests, and `onSettled` is told. */
+  /** The animation freezes after this time in ms, and `onSettled` is called. */
   freezeAfter?: number
-  /** With `freezeAfter`, each change plays again. */
+  /** With `freezeAfter`, each new value plays the animation again. */
   playKey?: unknown
   onSettled?: () => void
   stateMachine?: string
-  /** Values for the state machine's inputs of these names. */
+  /** Values for the inputs of the state machine, by name. */
   inputs?: Readonly<Record<string, number | boolean | undefined>>
   onEvent?: (name: string) => void
   className?: string
   style?: CSSProperties
-  /** Without a name the animation is decoration. */
+  /** The name for screen readers. Without it, the animation is hidden from them. */
   label?: string
 }
 
@@ -96,7 +96,7 @@ export function Rive({
         animation.current = create(rive, buffer)
         resized.observe(canvas.current!)
       },
-      () => {}, // without a network the canvas stays empty
+      () => {}, // Offline, the canvas stays empty.
     )
     return () => {
       gone = true

@@ -7,11 +7,11 @@ import { TONES, type Tone } from './tones'
 const SIZES = { xs: 'soft:size-9', sm: 'soft:size-11.5', md: 'soft:size-14', lg: 'soft:size-16' } as const
 
 const LOOKS = {
-  /** A stone on the picture's edge; the tone colours its sign. */
+  /** Looks raised above the picture's edge. The tone colours the icon. */
   raised: 'soft:bg-surface soft:shadow-raised',
-  /** The one that counts: all in its tone. */
+  /** For the main action. Filled with the tone. */
   filled: 'soft:bg-tone-fill soft:text-on-tone soft:inset-shadow-lit soft:shadow-glow-tone',
-  /** Lies on a photo, in both themes the same. */
+  /** For use on a photo. The same in both themes. */
   over: 'over-photo',
 } as const
 
@@ -20,11 +20,11 @@ interface RoundButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria
   size?: keyof typeof SIZES
   look?: keyof typeof LOOKS
   tone?: Tone
-  /** Small, at the lower corner: a lock, a count. */
+  /** A small mark at the lower corner, such as a lock or a number. */
   mark?: ReactNode
 }
 
-/** Like, pass, gift, undo: a round thing under the thumb, with a sign or a picture in it. */
+/** A round button for actions such as like, pass, gift and undo, with an icon or a picture. */
 export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, className, children, onClick, ...rest }: RoundButtonProps) {
   return (
     <PlainButton
@@ -36,7 +36,7 @@ export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, c
         look === 'raised' && (tone ? 'soft:text-tone' : 'soft:text-ink'),
         LOOKS[look],
         SIZES[size],
-        // Under white signs love may shine brighter than under words.
+        // White icons need less contrast than text, so this tone can be brighter.
         look === 'filled' && tone === 'love' && 'soft:bg-love-fill',
         className,
       )}

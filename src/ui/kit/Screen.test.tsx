@@ -30,7 +30,7 @@ test.for([
   { id: 'row29', place: 'end' },
   { id: 'row0', place: 'start' },
   { id: 'nowhere', place: 'start' },
-])('an address that names $id leads to it, at the $place', async ({ id, place }) => {
+])('an address with the id $id scrolls to that row, at the $place', async ({ id, place }) => {
   const scroller = await open(<Screen title="Settings">{rows}</Screen>, `/settings?focus=${id}`)
   const row = scroller.querySelector<HTMLElement>(`[data-row=${id}]`)
   if (row) await expect.poll(() => row.hasAttribute('data-flash')).toBe(true)
@@ -46,7 +46,7 @@ test.for([
   if (row) await expect.poll(() => row.hasAttribute('data-flash')).toBe(false)
 })
 
-test('the field in which one writes stays above the keyboard', async () => {
+test('the focused text field stays visible above the keyboard', async () => {
   const scroller = await open(
     <Screen title="Edit">
       {rows}
@@ -64,7 +64,7 @@ test('the field in which one writes stays above the keyboard', async () => {
   await expect.poll(gap).toBe(16)
 })
 
-test('the header lies clear on a picture until that has gone under it', async () => {
+test('the header is transparent above a picture until that has scrolled below it', async () => {
   const scroller = await open(
     <Screen title="Sara" picture={<div style={{ height: 300 }} />}>
       {rows}
@@ -78,7 +78,7 @@ test('the header lies clear on a picture until that has gone under it', async ()
   await expect.poll(() => header.hasAttribute('data-clear')).toBe(true)
 })
 
-test('with no screen below, the way back leads where the phone’s button does', async () => {
+test('without a previous screen, the back button does the same as the phone’s', async () => {
   const parent = vi.fn()
   const forget = pushBackHandler(parent)
   await open(<Screen title="Settings" />)
@@ -87,7 +87,7 @@ test('with no screen below, the way back leads where the phone’s button does',
   forget()
 })
 
-test('what lies over the tabs is closed, unless it has gone deeper meanwhile', async () => {
+test('a screen that covers the tabs has a close button, unless `close` says otherwise', async () => {
   const shown = (close?: boolean) => (
     <LiesOver value>
       <Screen title="Market" close={close} />

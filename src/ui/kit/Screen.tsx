@@ -14,39 +14,42 @@ import { useRowJump } from './useRowJump'
 import { useScrolledPast } from './useScrolledPast'
 import './Screen.css'
 
-/** On a tablet the content keeps the width that one reads well. */
+/** Limits the content to a readable width on tablets. */
 const COLUMN = 'mx-auto w-full soft:max-w-160'
 
 interface ScreenProps {
   title?: string
   /** A line under the title. */
   hint?: ReactNode
-  /** A cross and not an arrow. Without it, the screen's place in the app says which: only what changes its place while it is open needs it. */
+  /**
+   * Shows a cross instead of a back arrow. By default, this depends on the screen's place in the app. Set it only if that changes while the
+   * screen is open.
+   */
   close?: boolean
-  /** In place of leaving: to ask first, say. `useBackClose` does the same for the phone's own back button. */
+  /** Runs instead of leaving the screen, for example to ask for confirmation. For the phone's back button, use `useBackClose`. */
   onBack?: () => void
-  /** At the header's end. */
+  /** Shown at the end of the header. */
   action?: ReactNode
-  /** In place of the title. */
+  /** Replaces the title. */
   header?: ReactNode
-  /** Stays under the header: chips, a search field. */
+  /** Stays below the header, for example chips or a search field. */
   bar?: ReactNode
-  /** From edge to edge at the top. The header lies on it, clear, until it has gone under. */
+  /** A picture across the full width at the top. The header is transparent above it until the picture has scrolled away. */
   picture?: ReactNode
   /** Stays at the bottom, above the keyboard. */
   footer?: ReactNode
-  /** The body brings its own margins and distances. */
+  /** The body gets no default padding and gaps. */
   flush?: boolean
   onRefresh?: () => unknown
   onScroll?: UIEventHandler<HTMLDivElement>
-  /** What scrolls. */
+  /** The scroll container. */
   ref?: Ref<HTMLDivElement>
-  /** Of the body. */
+  /** Classes of the body. */
   className?: string
   children?: ReactNode
 }
 
-/** What a full screen is made in. Its blocks lie 20 px apart and rise into place. */
+/** The base of all full screens. Its children have gaps of 20 px and slide up into place. */
 export function Screen({
   title,
   hint,
@@ -89,7 +92,7 @@ export function Screen({
             onClick={() => {
               haptic('select')
               if (onBack) onBack()
-              // Who came by a link has no screen below: the phone's back button knows the parent of this address.
+              // A user who came by a link has no previous screen. `handleBack` then opens the parent of this address.
               else leaveScreen(handleBack)
             }}
           >

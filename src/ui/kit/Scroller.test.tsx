@@ -16,7 +16,7 @@ const strip = (items: number) => (
 test.for([
   { dir: 'ltr', atStart: '01', atEnd: '10', onward: 1 },
   { dir: 'rtl', atStart: '10', atEnd: '01', onward: -1 },
-])('fades the edge that has more beyond it, in $dir', async ({ dir, atStart, atEnd, onward }) => {
+])('fades the edge beyond which there is more content, in $dir', async ({ dir, atStart, atEnd, onward }) => {
   const { container, rerender } = await render(<div dir={dir}>{strip(2)}</div>)
   const scroller = container.querySelector<HTMLElement>('.scroller')!
   const faded = () => scroller.style.getPropertyValue('--kv-fade-s') + scroller.style.getPropertyValue('--kv-fade-e')
@@ -29,7 +29,7 @@ test.for([
   await expect.poll(faded).toBe(atEnd)
 })
 
-test('the soft edge changes sides when the page turns round', async () => {
+test('the faded edge changes sides when the text direction changes', async () => {
   const before = getLocale()
   setLocale('en')
   const { container } = await render(strip(6))

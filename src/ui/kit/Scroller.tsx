@@ -7,7 +7,7 @@ import './Scroller.css'
 
 interface ScrollerProps extends ComponentProps<'div'> {
   axis?: Axis
-  /** Soft edges where there is more. */
+  /** Fades the edges beyond which there is more content. */
   fade?: boolean
 }
 
@@ -22,14 +22,14 @@ export function Scroller({ axis = 'x', fade = true, ref, className, onScroll, ..
     edges.current = watching
     return watching.stop
   }, [axis, dir])
-  // New children can make the content longer while no size that is watched changes.
+  // New children may make the content longer without changing any observed size.
   useEffect(() => edges.current?.measure())
 
   return (
     <div
       {...rest}
       ref={useComposedRefs(element, ref)}
-      // A strip has room for the shadows of what lies in it, and takes it back outside.
+      // Padding leaves room for the shadows of the children, and a negative margin compensates for it.
       className={cn('scroller', axis === 'x' ? 'is-x soft:-my-2 soft:py-2' : 'is-y', fade && 'is-fading', className)}
       onScroll={(event) => {
         edges.current?.measure()

@@ -3,14 +3,13 @@ import type { ReactNode } from 'react'
 import { Input } from './Input'
 
 interface SearchInputProps {
-  /** Says what is searched; it stands in the empty field too. */
+  /** Says what is searched. Also used as the placeholder. */
   label: string
   value: string
   onChange: (value: string) => void
   icon?: ReactNode
 }
 
-/** The field to search a screen with. */
 export const SearchInput = ({ label, value, onChange, icon }: SearchInputProps) => (
   <Input
     role="searchbox"

@@ -4,12 +4,12 @@ import { useT } from '#/ui/i18n/hooks'
 
 interface SectionHeaderProps {
   title: string
-  /** What there is to say about it, on one line. */
+  /** A short description in one line. */
   hint?: string
   onAll?: () => unknown
 }
 
-/** The name of a part of a page, and the way to all of it. */
+/** The title of a page's section, with a button to see everything in it. */
 export function SectionHeader({ title, hint, onAll }: SectionHeaderProps) {
   const t = useT()
   return (

@@ -18,7 +18,7 @@ interface SegmentedProps<Value> {
   value: Value
   options: readonly SegmentedOption<Value>[]
   onChange: (value: Value) => void
-  /** What is chosen here, for those who don't see it. */
+  /** The name of the choice, for screen readers. */
   label?: string
 }
 
@@ -31,7 +31,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
   const count = options.length
   const dir = useDir()
 
-  // A segment is as wide as its text needs, so the pill is told where it lies: anew when the page has turned round.
+  // Segments have different widths, so the pill's position is measured, also after the text direction has changed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `dir` is seen in the places
   useLayoutEffect(() => {
     const tabs = track.current!.querySelectorAll('button')
@@ -39,13 +39,13 @@ export function Segmented<Value extends string | number>({ value, options, onCha
     if (!tab) return
     const cover = () => {
       const { style } = pill.current!
-      // Only what has a place already glides to the next one.
+      // Without a previous position there is no transition.
       style.transition = style.width && GLIDE
       style.translate = `${tab.offsetLeft}px`
       style.width = `${tab.offsetWidth}px`
     }
     cover()
-    // Large letters need more room than there is: the rest is a swipe away, and never what is chosen.
+    // With large text, the segments may not fit. Scroll so that the chosen one is visible.
     const [room, here] = [track.current!.getBoundingClientRect(), tab.getBoundingClientRect()]
     track.current!.scrollLeft += Math.min(0, here.left - room.left) + Math.max(0, here.right - room.right)
     const sizes = new ResizeObserver(cover)
@@ -95,7 +95,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
             aria-selected={selected}
             tabIndex={selected || (chosen < 0 && place === 0) ? 0 : -1}
             className={cn(
-              // With large letters, the sign makes way for the words and goes above them, and the words break.
+              // With large text, the icon moves above the label, and the label wraps.
               'hit small flex min-h-9 min-w-min flex-auto flex-wrap content-center items-center justify-center gap-x-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
               selected ? 'text-ink' : 'text-ink-muted',
             )}

@@ -9,10 +9,10 @@ import { cn } from './cn'
 import { ShareTile, type ShareWay } from './ShareTile'
 import { useBriefly } from './useBriefly'
 
-/** Apps that take no text from outside: it is copied, and their page is opened. */
+/** These apps don't accept shared text, so it is copied and their web page is opened. */
 const PAGES: Partial<Record<ShareWay, string>> = { rubika: 'https://web.rubika.ir/', instagram: 'https://www.instagram.com/' }
 
-/** True also where the phone doesn't say. */
+/** Also true if the time zone is unknown. */
 function isTehranTimeZone(): boolean {
   try {
     return Intl.DateTimeFormat().resolvedOptions().timeZone === 'Asia/Tehran'
@@ -22,21 +22,21 @@ function isTehranTimeZone(): boolean {
 }
 
 interface ShareRowProps {
-  /** What it is that is shared, for the phone's own sheet. */
+  /** The title for the phone's own share sheet. */
   title: string
   text: string
-  /** While there is none, the row rests. */
+  /** While it is empty, the buttons are disabled. */
   link: string
-  /** In place of the usual ones. */
+  /** Replaces the default list of apps. */
   ways?: readonly ShareWay[]
-  /** It has left the app, or lies in the clipboard. */
+  /** Called when the text was shared or copied. */
   onShared?: () => void
-  /** The clipboard has refused. */
+  /** Called if copying failed. */
   onRefused?: () => void
   className?: string
 }
 
-/** Every way to send a text with its link out of the app. */
+/** Buttons for sharing a text with its link through other apps. */
 export function ShareRow({ title, text, link, ways, onShared, onRefused, className }: ShareRowProps) {
   const t = useT()
   const [usual] = useState<readonly ShareWay[]>(() => ['telegram', isTehranTimeZone() ? 'rubika' : 'whatsapp', 'instagram', 'sms', 'more'])
@@ -50,7 +50,7 @@ export function ShareRow({ title, text, link, ways, onShared, onRefused, classNa
     return done
   }
 
-  /** Whether it has gone anywhere. */
+  /** Resolves to whether the text was shared or copied. */
   async function share(way: ShareWay): Promise<boolean> {
     const page = PAGES[way]
     if (way === 'more') {

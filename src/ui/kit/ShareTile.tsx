@@ -39,7 +39,7 @@ const WAYS = {
   more: { name: 'invite.ch.more', tint: 'var(--kv-ink-muted)', sign: <Ellipsis size={20} /> },
 } as const satisfies Record<string, Look>
 
-/** The apps to which something can be sent, and what else can be done with it. */
+/** The apps to share to, and the other actions for a shared item. */
 export type ShareWay = keyof typeof WAYS
 
 interface ShareTileProps extends Omit<ComponentProps<'button'>, 'type' | 'children'> {
@@ -48,7 +48,7 @@ interface ShareTileProps extends Omit<ComponentProps<'button'>, 'type' | 'childr
   busy?: boolean
 }
 
-/** One way to share, in the colours of where it leads. */
+/** The tile of one way to share, in the colours of its target. */
 export function ShareTile({ way, done, busy, className, onClick, ...rest }: ShareTileProps) {
   const t = useT()
   const { name, tint, sign } = WAYS[way]

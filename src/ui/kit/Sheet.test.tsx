@@ -38,7 +38,7 @@ const grip = () => dialog().getByRole('heading').element()
 const rows = Array.from({ length: 60 }, (_, k) => <p key={String(k)}>row {k}</p>)
 
 const frame = () => new Promise(requestAnimationFrame)
-/** It stands still, and not only because a busy machine draws nothing. */
+/** Waits until the sheet has stopped. A busy machine may draw no frames for a while, so running animations are checked too. */
 async function rest(): Promise<void> {
   const moving = () => dialog().element().closest('[data-layer]')!.getAnimations({ subtree: true })
   await expect
@@ -65,7 +65,7 @@ test.for([
   { by: 150, ms: 0, closes: true },
   { by: 60, ms: 0, closes: false },
   { by: 300, ms: 900, closes: true },
-])('a finger drags it $by px down in $ms ms: closes $closes', async ({ by, ms, closes }) => {
+])('a drag down by $by px in $ms ms: closes $closes', async ({ by, ms, closes }) => {
   await openSheet({ size: 0.6 })
   const place = top()
   await swipe(grip(), by, ms)
@@ -77,7 +77,7 @@ test.for([
   }
 })
 
-test('follows the finger, and comes back when its owner keeps it open', async () => {
+test('follows the finger, and returns if the caller keeps it open', async () => {
   const onClose = vi.fn()
   await openSheet({ size: 0.6, open: true, onClose })
   const place = top()
@@ -91,7 +91,7 @@ test('follows the finger, and comes back when its owner keeps it open', async ()
   await expect.poll(top).toBe(place)
 })
 
-test('a double tap beside it closes it once', async () => {
+test('a double tap next to the sheet closes it only once', async () => {
   const onClose = vi.fn()
   const sheet = (open: boolean) => <Sheet title="Sheet" open={open} onClose={onClose} />
   const { rerender } = await render(sheet(true))
@@ -103,7 +103,7 @@ test('a double tap beside it closes it once', async () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-test('a field that is written in stays in sight above the keyboard', async () => {
+test('a focused text field stays visible above the keyboard', async () => {
   const root = document.documentElement.style
   await openSheet({ children: Array.from({ length: 12 }, (_, k) => <input key={String(k)} aria-label={`field ${k}`} className="h-12" />) })
   const field = page.getByRole('textbox', { name: 'field 11' }).element() as HTMLElement
@@ -114,7 +114,7 @@ test('a field that is written in stays in sight above the keyboard', async () =>
   root.removeProperty('--kv-kb')
 })
 
-test('a list that is scrolled scrolls; at its top it takes the sheet along', async () => {
+test('a drag on a scrolled list scrolls it; at the top of the list, it moves the sheet', async () => {
   await openSheet({ size: 0.6, children: rows })
   const place = top()
   const list = dialog().getByText('row 5', { exact: true }).element()
@@ -128,7 +128,7 @@ test('a list that is scrolled scrolls; at its top it takes the sheet along', asy
   await closed()
 })
 
-test('a wheel in it is turned, also beyond its first row', async () => {
+test('a drag on a wheel turns only the wheel, even beyond its first row', async () => {
   const items = Array.from({ length: 20 }, (_, k) => ({ value: k, label: `value ${k}` }))
   await openSheet({ size: 0.6, children: <Wheel label="wheel" items={items} value={0} onChange={() => {}} /> })
   const place = top()
@@ -146,7 +146,7 @@ function Heavy({ onFrame }: { onFrame: () => void }) {
   return <p style={{ height: 400 }}>heavy</p>
 }
 
-test('shows its whole way, however long its content keeps the phone busy', async () => {
+test('shows the whole opening animation, however long its content keeps the phone busy', async () => {
   let first = 0
   const look = () => {
     first = top()
@@ -155,7 +155,7 @@ test('shows its whole way, however long its content keeps the phone busy', async
   expect(first).toBeGreaterThan(innerHeight - 30)
 })
 
-test('leaves screen readers nothing of the page behind it but what speaks up', async () => {
+test('hides the page behind it from screen readers, except for announcements', async () => {
   const opener = page.getByRole('button', { name: 'open' })
   await render(<p data-heard>a notice</p>)
   await openSheet()
@@ -166,7 +166,7 @@ test('leaves screen readers nothing of the page behind it but what speaks up', a
   expect(opener.query()).not.toBeNull()
 })
 
-test('a finger that goes sideways leaves it alone', async () => {
+test('a horizontal drag doesn’t move the sheet', async () => {
   await openSheet({ size: 0.6 })
   const place = top()
   const finger = await touch(grip())
@@ -177,7 +177,7 @@ test('a finger that goes sideways leaves it alone', async () => {
   await finger.lift()
 })
 
-test('rests at several heights, and starts again at the one it is told', async () => {
+test('rests at several heights, and reopens at the requested one', async () => {
   await openSheet({ detents: [0.42, 0.9], openAt: 1, children: rows })
   const [small, large] = [0.42, 0.9].map((share) => Math.round(share * (innerHeight - 8)))
   expect(height()).toBe(large)
@@ -205,7 +205,7 @@ test('one that opens over a keyboard has its usual height once that has gone', a
   await expect.poll(height).toBe(Math.round(0.62 * (whole - 8)))
 })
 
-test('keeps the focus, and gives it back', async () => {
+test('keeps the focus inside, and returns it when it closes', async () => {
   await openSheet({
     children: (
       <>
@@ -225,7 +225,7 @@ test('keeps the focus, and gives it back', async () => {
   expect(focused()).toBe(page.getByRole('button', { name: 'open' }).element())
 })
 
-/** A page that has no button while the sheet lies over it. */
+/** A page that doesn't render its button while the sheet is open. */
 function Post() {
   const [open, setOpen] = useState(false)
   return (
@@ -241,7 +241,7 @@ function Post() {
   )
 }
 
-test('gives the focus to what has taken the place of the button that opened it', async () => {
+test('gives the focus to the button that has replaced the one which opened the sheet', async () => {
   await render(<Post />)
   const opener = page.getByRole('button', { name: 'Comment' })
   ;(opener.element() as HTMLElement).focus()
@@ -251,7 +251,7 @@ test('gives the focus to what has taken the place of the button that opened it',
   await expect.element(opener).toHaveFocus()
 })
 
-test('of two sheets, the upper one is heard, and Escape closes it', async () => {
+test('of two sheets, screen readers read only the upper one, and Escape closes it', async () => {
   const inner = vi.fn()
   const outer = vi.fn()
   await render(
@@ -268,7 +268,7 @@ test('of two sheets, the upper one is heard, and Escape closes it', async () => 
   expect(outer).not.toHaveBeenCalled()
 })
 
-test('a back press closes it, but not a locked one', async () => {
+test('the back button closes a sheet, but not a locked one', async () => {
   await openSheet()
   history.back()
   await closed()
@@ -278,7 +278,7 @@ test('a back press closes it, but not a locked one', async () => {
   expect(history.state?.kvOverlay).toBeUndefined()
 })
 
-test('a locked one lets touches through beside it while it is open, and none at all while it leaves', async () => {
+test('a locked sheet lets touches next to it through while it is open, but blocks them while it closes', async () => {
   const behind = () => document.elementFromPoint(innerWidth / 2, 20)?.id
   const screen = (open: boolean) => (
     <>
@@ -295,7 +295,7 @@ test('a locked one lets touches through beside it while it is open, and none at 
   expect(behind()).toBe('behind')
 })
 
-test('covers the screen from wherever it is written', async () => {
+test('covers the whole screen, wherever it is rendered', async () => {
   await render(
     <div style={{ position: 'relative', zIndex: 1, height: 100, overflow: 'hidden', maskImage: 'linear-gradient(black, transparent)' }}>
       <div style={{ transform: 'translateX(40px)', width: 100 }}>
@@ -310,7 +310,7 @@ test('covers the screen from wherever it is written', async () => {
   expect(scrim.closest('[style*=mask]')).toBeNull()
 })
 
-test('keeps its dimmed ground and its upper edge when the page below grows long enough to scroll', async () => {
+test('keeps its backdrop and upper edge when the page below becomes long enough to scroll', async () => {
   const screen = (long: boolean) => (
     <Scroller axis="y" style={{ height: 300 }}>
       <Sheet title="Sheet" open onClose={() => {}} />
@@ -324,7 +324,7 @@ test('keeps its dimmed ground and its upper edge when the page below grows long 
   expect(dialog().element().closest('[data-fade=on]')).toBeNull()
 })
 
-test('is heard inside SheetSound, also when it goes with its screen', async () => {
+test('plays sounds inside SheetSound, also when its screen is removed', async () => {
   await openSheet()
   expect(playSfx).not.toHaveBeenCalled()
   await userEvent.keyboard('{Escape}')
@@ -339,7 +339,7 @@ test('is heard inside SheetSound, also when it goes with its screen', async () =
   expect(vi.mocked(playSfx).mock.calls).toEqual([['sheet-open'], ['sheet-close']])
 })
 
-test('what makes way for another sheet returns as it was left, and goes from there too', async () => {
+test('a sheet that made way for another one returns as it was left, and can also close while it is hidden', async () => {
   const list = (aside: boolean, open = true) => (
     <>
       <Sheet title="List" open={open} aside={aside} onClose={vi.fn()} size={0.5}>

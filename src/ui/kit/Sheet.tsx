@@ -17,24 +17,24 @@ import { useSheetSound } from './useSheetSound'
 
 interface SheetProps extends SheetLook {
   open: boolean
-  /** Makes way for another sheet or screen, and returns as it was left. */
+  /** Hides the sheet for the time of another sheet or screen. It returns as it was left. */
   aside?: boolean
-  /** Asked to close: the sheet stays until `open` is false. */
+  /** Called when the user wants to close the sheet, which stays until `open` is false. */
   onClose: () => unknown
-  /** Which of the `detents` comes first. */
+  /** The index in `detents` of the first height. */
   openAt?: number
-  /** Whether a back press closes it. */
+  /** Whether the back button closes the sheet. */
   claimsBack?: boolean
 }
 
 /**
- * A panel from below over a dimmed page. React tells taps in it to the components around it too, so it is written
- * beside what can be tapped and not inside.
+ * A panel that slides in from below, over a dimmed page. React events in it also reach the components around it, so render it next to
+ * tappable elements, not inside them.
  */
 export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const { onClose, detents, locked = false, aside = false } = props
   const open = props.open && !aside
-  /** Behind another page it rests, and isn't moved. */
+  /** While another page covers it, the sheet stays open but can't be dragged. */
   const isInFront = use(InFront)
   const isUp = open && isInFront
   const marker = useRef<HTMLSpanElement>(null)
@@ -43,7 +43,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const [place, setPlace] = useState<{ host: Element; focused: Element | null } | null>(null)
   const drop = useMotionValue(0)
   const height = useMotionValue(0)
-  /** A list written in place is a new one each time. */
+  /** An inline array is a new one at each render. */
   const fractions = detents?.join()
 
   useBackClose(open && !locked && claimsBack, onClose)

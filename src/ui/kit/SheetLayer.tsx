@@ -10,37 +10,37 @@ import type { MotionValue } from './moving/motionValue'
 import { Scroller } from './Scroller'
 
 export interface SheetLook {
-  /** The heading, and the sheet's name for those who don't see it. Where the content has a heading of its own: `header={null}`. */
+  /** The heading, and the sheet's name for screen readers. If the content has its own heading, use `header={null}`. */
   title: string | undefined
-  /** In place of the heading; `null` for none. */
+  /** Replaces the heading; `null` for none. */
   header?: ReactNode
-  /** Stays under the scrolling body. */
+  /** Stays below the scrolling content. */
   footer?: ReactNode
-  /** The body keeps 20 px at its sides. What runs to the edges takes `-mx-5`. */
+  /** The content has side margins of 20 px. Elements with the full width need `-mx-5`. */
   children?: ReactNode
-  /** For long content. Any sheet grows up to nearly the whole screen, so this only says what is meant. */
+  /** For long content. Every sheet can grow to nearly the whole height of the screen, so this only documents the intent. */
   tall?: boolean
-  /** A fixed height, as a fraction of the screen's. */
+  /** A fixed height, as a fraction of the screen height. */
   size?: number
-  /** Heights to rest at, as fractions, smallest first. A finger drags the sheet from one to another. */
+  /** The heights at which the sheet can rest, as fractions, smallest first. The user drags the sheet from one to another. */
   detents?: readonly number[]
-  /** `grouped` has the page's ground, for lists of cards. */
+  /** `grouped` uses the page's background, for lists of cards. */
   tone?: 'plain' | 'grouped'
-  /** Soft edges of the scrolling body. */
+  /** Fades the edges of the scrolling content. */
   fade?: boolean
-  /** No drag, tap beside it or back press closes it, and the page behind takes touches. */
+  /** The user can't close the sheet by dragging, tapping next to it or going back, and the page behind it receives touches. */
   locked?: boolean
-  /** Also on a locked sheet. */
+  /** Shows the grabber on a locked sheet too. */
   showGrabber?: boolean
   backdropClassName?: string
   className?: string
-  /** A theme of its own. */
+  /** A theme only for this sheet. */
   scheme?: 'dark'
 }
 
 interface SheetLayerProps extends SheetLook {
   dialog: Ref<HTMLDivElement>
-  /** The part that the mouse drags. */
+  /** The part that can be dragged with the mouse. */
   handle: Ref<HTMLDivElement>
   drop: MotionValue<number>
   height: MotionValue<number>
@@ -54,7 +54,8 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
   const still = usePrefersReducedMotion()
   const sized = !!(size || detents)
   const scrim = cn('soft:bg-scrim absolute inset-0 size-full touch-none', look.backdropClassName)
-  // On its way out it still catches touches and does nothing: the second of a double tap neither acts again nor goes through.
+  // While the sheet closes, it still catches touches but ignores them. The second tap of a double tap neither repeats the action nor
+  // reaches the page below.
   const [wanted, gone] = usePresence()
   const present = wanted && !aside
   const leaving = { inert: !present }
@@ -66,11 +67,11 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
     try {
       await Promise.all([comeAndGo(shade!, CLEAR, way), comeAndGo(panel!, aside, way)])
     } catch {
-      return // It turned round on its way.
+      return // The animation was reversed halfway.
     }
     if (!wanted) gone()
   })
-  // Somebody who is aside may be sent away.
+  // A sheet that is `aside` can be closed too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked anew then
   useLayoutEffect(() => void travel(present ? 'in' : 'out'), [present, wanted])
 
@@ -129,12 +130,12 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
             </div>
             {header === undefined ? title && <h2 className="h2 px-12 pb-3 text-center">{title}</h2> : header}
           </div>
-          {/* Room above for the focus ring of what comes first. */}
+          {/* Space for the focus ring of the first element. */}
           <Scroller axis="y" fade={fade} className="-mt-1 min-h-0 flex-auto px-5 pt-1 pb-5">
             {children}
           </Scroller>
           {footer && <div className="shrink-0 px-5 pt-2 pb-5">{footer}</div>}
-          {/* What shows when the panel is pulled above its place. */}
+          {/* Visible when the panel is pulled above its position. */}
           <span aria-hidden="true" className="pointer-events-none absolute inset-x-0 top-full -mt-px h-[50vh] bg-inherit" />
         </motion.div>
       </motion.div>

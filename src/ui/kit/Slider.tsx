@@ -2,10 +2,10 @@ import { type SliderLook, SliderTrack } from './SliderTrack'
 
 interface SliderProps extends SliderLook {
   value: number
-  /** Called when the finger lifts, and with each step of the keyboard. */
+  /** Called when the finger is lifted, and at each step with the keyboard. */
   onChange: (value: number) => void
   label: string
-  /** Where the value is read: in a bubble above the thumb, or on the thumb. */
+  /** Where the value is shown: in a bubble above the thumb, or on the thumb. */
   readout?: 'bubble' | 'thumb'
 }
 

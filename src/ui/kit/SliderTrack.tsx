@@ -9,35 +9,35 @@ interface SliderMark {
   label: string
 }
 
-/** What both sliders take. */
+/** The props that both sliders have in common. */
 export interface SliderLook {
   scale: SliderScale
-  /** How a value reads. */
+  /** Returns the text for a value. */
   format?: (value: number) => string
   marks?: readonly SliderMark[]
 }
 
 interface SliderTrackProps extends SliderLook {
   handles: readonly { name: string; label: string }[]
-  /** One for each handle, from left to right. */
+  /** One per handle, from left to right. */
   values: readonly number[]
-  /** The values when a handle is moved: it may take another one along. */
+  /** Returns all values after a handle was moved, because it may push the other one. */
   move: (handle: number, value: number, values: readonly number[]) => readonly number[]
   onCommit: (values: readonly number[]) => void
   readout: 'bubble' | 'thumb'
 }
 
-/** 41 lines are the borders of 40 steps; every fifth is long. */
+/** 41 lines for the ends of 40 steps. Every fifth line is long. */
 const TICKS = Array.from({ length: 41 }, (_, k) => `M${k} 0V${k % 5 ? 5 : 9}`).join('')
 
 const placeOn = (scale: SliderScale, value: number) => Math.min(1, Math.max(0, scale.place(value)))
 
-/** Which handle lies on top. Of two that meet, it is the one that can still move away from the end. */
+/** The index of the handle on top. If both are at the same position, it is the one that can still move away from the end. */
 const upper = ([from, to]: readonly number[]) => (to !== undefined && (to - from! >= 0.02 || from! < 0.5) ? 1 : 0)
 
 /**
- * The drawn track under native range inputs, from left to right in every language.
- * While a finger is down, values are written straight to the page; React hears of them on release.
+ * A drawn track under native range inputs, from left to right in every language. During a drag, values are written directly to the page,
+ * and React gets them on release.
  */
 export function SliderTrack({ scale, handles, values, move, onCommit, format, marks, readout }: SliderTrackProps) {
   const num = useNum()
@@ -60,7 +60,7 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
       const input = handle.querySelector('input')!
       input.value = String(scale.toRaw(value))
       input.setAttribute('aria-valuetext', text(value))
-      // The bubble, or the thumb itself.
+      // The bubble or, without one, the thumb.
       handle.lastElementChild!.textContent = text(value)
     })
   }
@@ -69,7 +69,7 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
 
   function commit(next: readonly number[]): void {
     onCommit(next)
-    // Whoever holds the value may have kept the old one.
+    // The caller may have kept the old value.
     drawAgain()
   }
 

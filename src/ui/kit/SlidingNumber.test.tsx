@@ -8,7 +8,7 @@ test.each([
   ['en', 1234567, '1,234,567'],
   ['en', -5, '0'],
   ['en', 9.6, '10'],
-] as [Locale, number, string][])('in %s %d reads and shows as %s', async (locale, value, text) => {
+] as [Locale, number, string][])('in %s, %d is read aloud and shown as %s', async (locale, value, text) => {
   setLocale(locale)
   const { container } = await render(<SlidingNumber value={value} />)
   for (const column of container.querySelectorAll('.number-column')) column.remove()

@@ -2,7 +2,7 @@ import { formatNum, PERSIAN_DIGITS } from '#/ui/i18n/format'
 import { useLocale } from '#/ui/i18n/hooks'
 import './SlidingNumber.css'
 
-/** A whole number whose digits roll to their new places. */
+/** A whole number whose digits roll to their new values. */
 export function SlidingNumber({ value, group = true }: { value: number; group?: boolean }) {
   const locale = useLocale()
   const whole = Math.max(0, Math.round(value))
@@ -16,7 +16,7 @@ export function SlidingNumber({ value, group = true }: { value: number; group?: 
         return (
           <span key={fromRight} className="inline-flex" aria-hidden="true">
             <span className="number-window">
-              {/* As wide as the digit that shows. */}
+              {/* As wide as the visible digit. */}
               <span className="invisible">{glyphs[digit]}</span>
               <span className="number-column" style={{ transform: `translateY(${digit * -100}%)` }}>
                 {glyphs.map((glyph) => (

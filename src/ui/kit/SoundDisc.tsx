@@ -7,7 +7,7 @@ const SIZES = { xs: 26, sm: 44, md: 64, lg: 168 } as const
 
 interface SoundDiscProps {
   cover?: string | null
-  /** Decides the colours of a label without a cover. */
+  /** Determines the colours of the label if there is no cover. */
   seed?: string
   size?: keyof typeof SIZES
   playing?: boolean
@@ -15,14 +15,14 @@ interface SoundDiscProps {
   style?: CSSProperties
 }
 
-/** A number from 0 to 100 that a text always gives. */
+/** A number from 0 to 100 that is always the same for a text. */
 function shareOf(seed: string): number {
   let hash = 0
   for (let k = 0; k < seed.length; k++) hash = (hash * 31 + seed.charCodeAt(k)) % 997
   return Math.round((100 * hash) / 997)
 }
 
-/** A sound as a record. */
+/** A sound, drawn as a record. */
 export function SoundDisc({ cover, seed = '', size = 'md', playing = false, className, style }: SoundDiscProps) {
   const px = SIZES[size]
   const share = shareOf(seed)

@@ -8,7 +8,7 @@ interface Field {
   /** In px. */
   minSize?: number
   maxSize?: number
-  /** About how long a dot's cycle lasts, in seconds. */
+  /** The approximate length of a dot's cycle, in seconds. */
   life?: number
   seed?: number
 }
@@ -20,13 +20,13 @@ function scatter({ count = 18, minSize = 1.5, maxSize = 3.5, life = 2.4, seed = 
     const top = `${random() * 100}%`
     const size = minSize + random() * (maxSize - minSize)
     const cycle = life * (0.7 + 0.6 * random())
-    // Begun before it shows, so that the dots are at all stages from the start.
+    // A negative delay, so that the dots are at different stages from the start.
     const delay = -random() * 2 * life
     return { left, top, width: size, height: size, '--sd-life': `${cycle}s`, '--sd-delay': `${delay}s` } as CSSProperties
   })
 }
 
-/** Twinkling dots over what it lies in. A seed always gives the same field. */
+/** Twinkling dots over the element that contains them. The same seed always gives the same dots. */
 export const SparklesCore = ({ color = 'currentcolor', className, ...field }: Field & { color?: string; className?: string }) => (
   <span aria-hidden="true" className={cn('pointer-events-none absolute inset-0 overflow-hidden rounded-[inherit]', className)}>
     {scatter(field).map((style, k) => (

@@ -7,23 +7,23 @@ import type { Tone } from './tones'
 
 export interface Stat {
   label: string
-  /** A number is written short: 2.4K. */
+  /** Numbers are shortened, such as 2.4K. */
   value: ReactNode
   icon?: ReactNode
   tone?: Tone
-  /** Below the label: faces, a second figure. */
+  /** Shown below the label, such as avatars or a second number. */
   more?: ReactNode
   onClick?: () => void
 }
 
 interface StatRowProps {
   stats: readonly Stat[]
-  /** Icons in a round above large figures, rather than small beside the words. */
+  /** Shows round icons above larger numbers, instead of small icons next to the labels. */
   large?: boolean
   className?: string
 }
 
-/** Two to four figures side by side, parted by fine lines. */
+/** Two to four numbers side by side, separated by thin lines. */
 export function StatRow({ stats, large = false, className }: StatRowProps) {
   const count = useCount()
   return (

@@ -11,7 +11,7 @@ interface SwitchProps {
   disabled?: boolean
 }
 
-/** On its own. In a list, a `ListRow` with `checked` switches wherever it is touched. */
+/** A switch on its own. In a list, use a `ListRow` with `checked`, which reacts to a tap anywhere on the row. */
 export const Switch = ({ checked, onChange, label, tone, disabled }: SwitchProps) => (
   <PlainButton
     role="switch"

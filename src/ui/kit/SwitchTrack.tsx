@@ -11,7 +11,7 @@ const DRAW = `stroke-dashoffset ${T.swap.duration}s var(--kv-ease), opacity ${T.
 const easing = `cubic-bezier(${EASE_KV})`
 const SQUASH: Keyframe[] = [{ scale: '1 1', easing }, { scale: '1.3 1', offset: 0.4, easing }, { scale: '1 1' }]
 
-/** What a switch looks like; whoever shows it takes the touches. `tone` is a CSS colour. */
+/** Draws a switch. The caller handles the touches. `tone` is a CSS colour. */
 export function SwitchTrack({ checked, tone = 'var(--kv-brand)' }: { checked: boolean; tone?: string }) {
   const still = usePrefersReducedMotion()
   const knob = useRef<HTMLSpanElement>(null)

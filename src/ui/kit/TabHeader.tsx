@@ -6,14 +6,14 @@ interface TabHeaderProps {
   title: string
   start?: ReactNode
   end?: ReactNode
-  /** In place of the title once the page has moved under the header. */
+  /** Replaces the title when the page has scrolled under the header. */
   folded?: ReactNode
-  /** Lies over a map or picture and never fills. */
+  /** For a header over a map or picture. It never gets a background. */
   over?: boolean
   className?: string
 }
 
-/** A tab's name over its short line of light, with what one can do on both sides. It stays at the top of what scrolls. */
+/** A tab's title with a short coloured line below it, and buttons on both sides. It stays at the top while the page scrolls. */
 export function TabHeader({ title, start, end, folded, over = false, className }: TabHeaderProps) {
   const marker = useRef<HTMLSpanElement>(null)
   const under = useScrolledPast(marker, undefined, !over)

@@ -10,7 +10,7 @@ function About() {
   return <TextArea label="About you" rows={2} maxRows={5} value={text} onChange={(event) => setText(event.target.value)} />
 }
 
-test('grows with its text, and scrolls when it is high enough', async () => {
+test('grows with its text, and scrolls once it has its maximum height', async () => {
   await render(<About />)
   const field = page.getByRole('textbox', { name: 'About you' })
   const height = () => field.element().getBoundingClientRect().height

@@ -10,14 +10,14 @@ interface TextAreaProps extends Omit<ComponentProps<'textarea'>, 'value' | 'defa
   error?: string
   hint?: string
   invalid?: boolean
-  /** How many lines it has when it is empty; it grows up to `maxRows`. */
+  /** The number of lines of an empty field. It grows up to `maxRows`. */
   rows?: number
   maxRows?: number
-  /** Of the field's box, whose text styles the text takes over. */
+  /** For the field's box. The text inherits its text styles. */
   className?: string
 }
 
-/** A field of several lines, as high as its text. With a `maxLength` it says how much is written. */
+/** A text field with several lines that grows with its text. With a `maxLength`, it shows the number of characters. */
 export function TextArea({ label, error, hint, invalid, rows = 3, maxRows = 10, id, className, ...rest }: TextAreaProps) {
   const num = useNum()
   const own = useId()
@@ -43,7 +43,7 @@ export function TextArea({ label, error, hint, invalid, rows = 3, maxRows = 10, 
       }
     >
       <span className={cn(FIELD, 'grid soft:leading-[1.9]', className)} data-wrong={wrong || undefined}>
-        {/* The same text unseen gives the height. */}
+        {/* An invisible copy of the text determines the height. */}
         <span aria-hidden="true" className={cn(text, 'invisible overflow-hidden')} style={lines}>
           {`${value} `}
         </span>

@@ -8,14 +8,14 @@ interface TextEffectProps {
   per?: TextPiece
   preset?: 'fade' | 'slide' | 'blur'
   as?: ElementType
-  /** Seconds from one piece to the next, before the first, and of each entrance. */
+  /** Seconds between two pieces, before the first piece, and for the animation of each piece. */
   stagger?: number
   delay?: number
   duration?: number
   className?: string
 }
 
-/** A text that arrives piece by piece. */
+/** A text that appears piece by piece. */
 export function TextEffect({
   children,
   per: wanted = 'word',

@@ -6,16 +6,16 @@ import { cn } from './cn'
 interface TextShimmerProps {
   children: string
   as?: ElementType
-  /** Seconds of one sweep. */
+  /** The duration of one sweep, in seconds. */
   duration?: number
-  /** Half the width of the light, in px for each letter. */
+  /** Half the width of the light, in px per letter. */
   spread?: number
   repeat?: number
   className?: string
   style?: CSSProperties
 }
 
-/** A text over which light passes a few times, in the direction of reading. */
+/** A text with a light that sweeps over it a few times, in reading direction. */
 export function TextShimmer({ children, as: Tag = 'span', duration = 2.2, spread = 2.4, repeat = 2, className, style }: TextShimmerProps) {
   const light = {
     '--shimmer-reach': `${children.length * spread}px`,

@@ -9,13 +9,13 @@ const SPRING = { stiffness: 280, damping: 26, mass: 0.4 }
 
 interface TiltProps {
   children: ReactNode
-  /** Degrees at the edges. */
+  /** The angle at the edges, in degrees. */
   amount?: number
   spring?: Spring
   className?: string
 }
 
-/** Leans toward the mouse. Fingers don't hover, so phones get the children alone. */
+/** Tilts its children towards the mouse. Phones show only the children, because fingers can't hover. */
 export function Tilt(props: TiltProps) {
   const flat = useIsMobile()
   const still = usePrefersReducedMotion()
@@ -37,7 +37,7 @@ function Leaning({ children, amount = 10, spring = SPRING, className }: TiltProp
     across.set(0)
     down.set(0)
   }
-  // The outer box stands still, or the edges would slip from under the mouse.
+  // The outer box doesn't move. Otherwise, the edges would move away from under the mouse.
   return (
     <div className={cn('grid', className)} style={{ perspective: 900 }} onPointerMove={lean} onPointerLeave={rest}>
       <motion.div style={{ rotateX, rotateY, transformStyle: 'preserve-3d' }}>{children}</motion.div>

@@ -3,11 +3,11 @@ import { cn } from './cn'
 import './Waveform.css'
 
 interface WaveformProps {
-  /** Heights from 0 to 1. None: still to come. `null`: there are none. */
+  /** Heights from 0 to 1. Undefined while they are loading; `null` if there are none. */
   peaks?: readonly number[] | null
-  /** How many bars stand in for missing peaks. */
+  /** The number of bars shown without peaks. */
   placeholder?: number
-  /** The owner writes the played share, 0 to 1, into its `--kv-wave-p`, without rendering. */
+  /** The caller writes the played share, from 0 to 1, into the element's `--kv-wave-p`, without rendering. */
   ref?: Ref<HTMLSpanElement>
   tone?: string
   fill?: string
@@ -15,7 +15,7 @@ interface WaveformProps {
   style?: CSSProperties
 }
 
-/** Two quiet waves. */
+/** Bars in the shape of two gentle waves. */
 const standIn = (bars: number) => Array.from({ length: bars }, (_, k) => 0.34 + 0.24 * Math.sin((4 * Math.PI * k) / bars))
 
 function Bars({ heights, color, opacity }: { heights: readonly number[]; color: string; opacity?: number }) {

@@ -21,7 +21,7 @@ async function showWheel(first: number) {
   return { onChange, list: page.getByRole('listbox', { name: 'day' }).element() as HTMLElement }
 }
 
-test('starts at its value without telling it, and tells the row that comes to the middle', async () => {
+test('starts at its value without reporting it, and reports the row that reaches the centre', async () => {
   const { onChange, list } = await showWheel(5)
   expect(list.scrollTop).toBe(4 * 44)
   list.scrollTop = 6 * 44
@@ -29,7 +29,7 @@ test('starts at its value without telling it, and tells the row that comes to th
   await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent(/^7$/)
 })
 
-test('the finger is not thrown back by the value that it has just chosen', async () => {
+test('the value that the finger has just chosen doesn’t scroll the wheel', async () => {
   const { onChange, list } = await showWheel(5)
   list.style.scrollSnapType = 'none'
   list.scrollTop = 5 * 44 + 15
@@ -37,7 +37,7 @@ test('the finger is not thrown back by the value that it has just chosen', async
   expect(list.scrollTop).toBe(5 * 44 + 15)
 })
 
-test('rests on a disabled row for a moment, then rolls on to the nearest one that can be chosen', async () => {
+test('stays on a disabled row for a moment, then rolls to the nearest enabled one', async () => {
   const { onChange, list } = await showWheel(5)
   list.scrollTop = 9 * 44
   await expect.poll(() => onChange.mock.calls).toEqual([[9]])
@@ -45,21 +45,21 @@ test('rests on a disabled row for a moment, then rolls on to the nearest one tha
   expect(onChange).toHaveBeenCalledOnce()
 })
 
-test('the keys step over disabled rows', async () => {
+test('the arrow keys skip disabled rows', async () => {
   const { onChange, list } = await showWheel(9)
   list.focus()
   await userEvent.keyboard('{ArrowDown}')
   await expect.poll(() => onChange.mock.calls).toEqual([[12]])
 })
 
-test('a value that is not among the rows chooses none', async () => {
+test('selects no row if the value isn’t among them', async () => {
   const { onChange, list } = await showWheel(99)
   expect(list.scrollTop).toBe(0)
   expect(list.querySelector('[aria-selected="true"]')).toBeNull()
   expect(onChange).not.toHaveBeenCalled()
 })
 
-test('a tap on what stands in the middle chooses it', async () => {
+test('a tap on the centre row selects it', async () => {
   const { onChange } = await showWheel(5)
   await page.getByRole('option', { name: '5', exact: true }).click()
   await expect.poll(() => onChange.mock.calls).toEqual([[5]])

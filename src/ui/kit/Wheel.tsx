@@ -4,7 +4,7 @@ import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import './Wheel.css'
 
 const ROW = 44
-/** A disabled row is left after this rest; then the wheel rolls for at most so long. In ms. */
+/** How long the wheel rests on a disabled row, and how long it may then roll. In ms. */
 const REST = 150
 const ROLL = 400
 
@@ -19,13 +19,13 @@ interface WheelProps<Value> {
   value: Value
   onChange: (value: Value) => void
   label: string
-  /** How many rows show. */
+  /** The number of visible rows. */
   visible?: number
-  /** A unit, at the end of the centre row. */
+  /** A unit, shown at the end of the centre row. */
   suffix?: string
 }
 
-/** The closest enabled row, the one above first. */
+/** The closest enabled row. If two are equally close, it is the upper one. */
 function nearestEnabled(items: readonly WheelItem<unknown>[], row: number): number {
   for (let far = 1; far < items.length; far++)
     for (const near of [row - far, row + far]) if (items[near] && !items[near].disabled) return near
@@ -35,13 +35,13 @@ function nearestEnabled(items: readonly WheelItem<unknown>[], row: number): numb
 export function Wheel<Value extends string | number>({ items, value, onChange, label, visible = 5, suffix }: WheelProps<Value>) {
   const id = useId()
   const list = useRef<HTMLDivElement>(null)
-  /** The row that was last told, or jumped to: scrolling to it tells nothing. */
+  /** The row that was last reported or scrolled to. It isn't reported again. */
   const told = useRef(-1)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const rolling = useRef(false)
   const chosen = items.findIndex((item) => item.value === value)
 
-  // A value that this wheel has just told is already under the finger: jumping there would fight it.
+  // A value that this wheel has just reported is already under the finger. Scrolling to it would disturb the gesture.
   useLayoutEffect(() => {
     if (chosen < 0 || chosen === told.current) return
     told.current = chosen
@@ -79,7 +79,7 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
     onChange(items[row]!.value)
   }
 
-  // Timers outlive the render that set them, and call what is current by then.
+  // Timers outlive the render that started them, so they call the latest functions.
   const latest = useRef({ follow, rollOn })
   useLayoutEffect(() => {
     latest.current = { follow, rollOn }
@@ -89,7 +89,7 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
     const row = [...list.current!.children].indexOf(target as Element)
     const item = items[row]
     if (!item || item.disabled) return
-    // What stands in the middle may be nobody's choice yet, and no scroll would tell it.
+    // The centre row may not have been chosen yet, and without a scroll nothing would report it.
     if (row === chosen) onChange(item.value)
     else rollTo(row)
   }
@@ -130,7 +130,7 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
   )
 }
 
-/** Apart and remembered: a turn of the wheel redraws two rows, not a hundred. */
+/** A separate component with `memo`, so that turning the wheel renders two rows instead of a hundred. */
 const Row = memo(function Row({ id, label, selected, disabled }: { id: string; label: string; selected: boolean; disabled: boolean }) {
   return (
     // biome-ignore lint/a11y/useFocusableInteractive: the list has the focus

@@ -3,24 +3,24 @@ import { onOwnerLeft } from '#/lib/keptStore'
 import type { Tone } from './tones'
 
 export interface AlertSpec {
-  /** A notice with the id of the one on screen updates it in place; `clearAlert` with an id touches no other. */
+  /** A notice with the id of the visible one updates it in place. `clearAlert` with an id removes only that notice. */
   id: string
   title: ReactNode
   body?: ReactNode
   tone?: Tone
-  /** The picture and name of the person it is about. */
+  /** The picture and name of the user whom the notice is about. */
   avatar?: string
   name?: string
-  /** The picture of the person here. The two stand together then, and the notice is larger. */
+  /** The picture of the signed-in user. Both pictures are then shown together, and the notice is larger. */
   own?: string
-  /** The address of what it is about, such as a badge, in place of the sign. */
+  /** The URL of a picture that replaces the icon, such as a badge. */
   toy?: string
-  /** How long it stays; 0 until somebody takes it away. */
+  /** How long the notice stays, in ms. With 0, it stays until it is removed. */
   ms?: number
   place?: 'top' | 'bottom'
   onPress?: () => void
   action?: { label: string; onPress: () => void }
-  /** Gets the line typed into the notice, trimmed and never empty. */
+  /** Receives the text typed into the notice, trimmed and never empty. */
   reply?: (text: string) => void
   replyLabel?: string
   sendLabel?: string
@@ -34,14 +34,14 @@ function put(spec: AlertSpec | null): void {
   for (const listener of listeners) listener()
 }
 
-/** Shows a notice in the place of any other. It may be called from anywhere, also before there is a screen. */
+/** Shows a notice, which replaces any other one. Can be called from anywhere, even before the first screen. */
 export const pushAlert = (spec: AlertSpec): void => put(spec)
 
 export function clearAlert(id?: string): void {
   if (id === undefined || current?.id === id) put(null)
 }
 
-// It may name whom the last one here knows.
+// It may contain names of people whom the previous user knows.
 onOwnerLeft(() => clearAlert())
 
 export const currentAlert = (): AlertSpec | null => current
@@ -53,7 +53,9 @@ export function subscribeAlert(listener: () => void): () => void {
 
 let held = 0
 
-/** Notices come at the top as long as what is touched lies at the bottom, like a camera's shutter. Gives what ends it. */
+/**
+ * Shows notices at the top while the controls at the bottom must stay free, such as a camera's shutter. Returns a function that stops this.
+ */
 export function keepBottomClear(): () => void {
   held++
   return () => {

@@ -1,12 +1,12 @@
 import type { SVGProps } from 'react'
 
 interface IconProps extends SVGProps<SVGSVGElement> {
-  /** Its name for those who don't see it; without one it is decoration. */
+  /** The name for screen readers. Without one, the icon is decoration. */
   title?: string
   size?: number | string
 }
 
-/** In the hand of the icon set. */
+/** Drawn in the style of the icon set. */
 const AreaIcon = ({ title, size = 24, children, ...rest }: IconProps) => (
   <svg
     width={size}

@@ -1,6 +1,6 @@
 const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz#$%*+,-.:;=?@[]^_{|}~'
 
-/** The value of a base-83 number; -1 when a character is none of its digits. */
+/** The value of a base-83 number, or -1 if a character isn't one of its digits. */
 export function decodeBase83(text: string): number {
   let value = 0
   for (const character of text) {
@@ -24,7 +24,7 @@ export function linearToSrgb(value: number): number {
 const STEPS = 4096
 let bytes: Uint8Array | undefined
 
-/** The same from a table: a power for every point of every picture would be felt on a slow phone. */
+/** Like `linearToSrgb`, but from a table. Calculating a power for each pixel would be noticeably slow on a weak phone. */
 function quickSrgb(value: number): number {
   bytes ??= Uint8Array.from({ length: STEPS + 1 }, (_, step) => linearToSrgb(step / STEPS))
   return bytes[Math.round(Math.min(1, Math.max(0, value)) * STEPS)]!
@@ -34,7 +34,7 @@ export const signPow = (x: number, e: number): number => Math.sign(x) * Math.abs
 
 type Colour = [red: number, green: number, blue: number]
 
-/** The waves that a hash is made of, the average first; null for a text that is no hash. */
+/** The waves of a hash, with the average first. Null if the text isn't a hash. */
 function readWaves(hash: string): { across: number; waves: Colour[] } | null {
   const counts = decodeBase83(hash.charAt(0))
   const across = (counts % 9) + 1
@@ -51,13 +51,13 @@ function readWaves(hash: string): { across: number; waves: Colour[] } | null {
   return { across, waves }
 }
 
-/** For each wave, how strong it is at each point of a side. */
+/** The strength of each wave at each point of a side. */
 const cosines = (waves: number, points: number) =>
   Array.from({ length: waves }, (_, wave) =>
     Float64Array.from({ length: points }, (_, point) => Math.cos((Math.PI * wave * point) / points)),
   )
 
-/** The picture behind a BlurHash as RGBA bytes; null for a text that is none. */
+/** Decodes a BlurHash into RGBA bytes. Returns null if the text isn't one. */
 export function decodeBlurhash(hash: string, width: number, height: number): Uint8ClampedArray<ArrayBuffer> | null {
   const read = readWaves(hash)
   if (!read) return null
@@ -67,7 +67,7 @@ export function decodeBlurhash(hash: string, width: number, height: number): Uin
   const pixels = new Uint8ClampedArray(width * height * 4)
   let at = 0
   for (let y = 0; y < height; y++) {
-    // The waves that run downwards are the same for a whole row.
+    // The vertical part of the waves is the same for a whole row.
     const row = Array.from({ length: across }, (): Colour => [0, 0, 0])
     for (const [k, wave] of waves.entries()) {
       const strength = alongY[Math.floor(k / across)]![y]!
@@ -88,7 +88,7 @@ export function decodeBlurhash(hash: string, width: number, height: number): Uin
 
 export const BLURHASH_CACHE_MAX = 400
 
-/** Works a hash out once, for as long as it is among the latest. A hash that gives nothing is kept too. */
+/** Caches the results for the latest hashes, including those without a result. */
 function remembered<Value>(work: (hash: string) => Value | null) {
   const cache = new Map<string, Value | null>()
   return (hash: string | null | undefined): Value | null => {
@@ -104,7 +104,7 @@ function remembered<Value>(work: (hash: string) => Value | null) {
 
 export const BLURHASH_PX = 32
 
-/** The address of a small picture that stands in for the real one while it loads. */
+/** The data URL of a small picture that is shown while the real one loads. */
 export const blurhashDataUrl = remembered((hash) => {
   const pixels = decodeBlurhash(hash, BLURHASH_PX, BLURHASH_PX)
   if (!pixels || typeof document === 'undefined') return null
@@ -120,7 +120,10 @@ export const blurhashDataUrl = remembered((hash) => {
 const HUE_BINS = 12
 const MOST_HUES = 3
 
-/** Hue in degrees and how much it counts: strong colours of a middle lightness count most. Null for greys, and for near black and white. */
+/**
+ * The hue in degrees, and its weight: strong colours of medium lightness count most. Null for greys, and for colours close to black or
+ * white.
+ */
 function hueOf(r: number, g: number, b: number): { hue: number; weight: number } | null {
   const max = Math.max(r, g, b)
   const min = Math.min(r, g, b)
@@ -134,7 +137,7 @@ function hueOf(r: number, g: number, b: number): { hue: number; weight: number }
   return { hue: sixth * 60, weight }
 }
 
-/** Up to three colours that a picture is made of, the strongest first. Null when it is grey. */
+/** Up to three main colours of a picture, the strongest first. Null if it is grey. */
 export const blurhashHues = remembered((hash) => {
   const pixels = decodeBlurhash(hash, 8, 8)
   if (!pixels) return null

@@ -17,25 +17,28 @@ async function allLanded() {
 test.each([
   ['full', 54],
   ['lite', 27],
-] as const)('stars fly in three waves: on the %s tier %i in all, and the sky leaves with the last', async (tier, all) => {
-  setPerfMode(tier)
-  const launch = vi.spyOn(flying, 'push')
-  celebrate('stars')
-  expect(launch).toHaveBeenCalledTimes(all / 3)
-  await expect.poll(() => launch.mock.calls.length).toBe(all)
-  launch.mockRestore()
-  await expect.poll(sky).toBeNull()
-  expect(flying).toHaveLength(0)
-  setPerfMode('full')
-})
+] as const)(
+  'stars fly in three waves: in %s mode there are %i particles, and the canvas is removed after the last one',
+  async (tier, all) => {
+    setPerfMode(tier)
+    const launch = vi.spyOn(flying, 'push')
+    celebrate('stars')
+    expect(launch).toHaveBeenCalledTimes(all / 3)
+    await expect.poll(() => launch.mock.calls.length).toBe(all)
+    launch.mockRestore()
+    await expect.poll(sky).toBeNull()
+    expect(flying).toHaveLength(0)
+    setPerfMode('full')
+  },
+)
 
-test('never more than 180 particles at a time', async () => {
+test('there are never more than 180 particles at a time', async () => {
   for (let k = 0; k < 4; k++) celebrate('burst')
   expect(flying).toHaveLength(180)
   await allLanded()
 })
 
-test('what is cancelled fires no more', async () => {
+test('cancelling prevents further shots', async () => {
   const stop = celebrate('gold')
   const first = flying.length
   stop()
@@ -44,7 +47,7 @@ test('what is cancelled fires no more', async () => {
   await allLanded()
 })
 
-test('shots start at the element, unless it has no box or they have a place of their own', async () => {
+test('shots start at the element, unless it has no box or they have their own origin', async () => {
   const at = document.createElement('div')
   at.style.cssText = 'position:fixed;left:40px;top:60px;width:20px;height:20px'
   document.body.append(at)
@@ -63,7 +66,7 @@ test('shots start at the element, unless it has no box or they have a place of t
   at.remove()
 })
 
-test('it is seen, in the colours that it was given', async () => {
+test('the confetti is visible and has the given colours', async () => {
   const inks = () => {
     const { width, height } = sky()!
     const { data } = sky()!.getContext('2d')!.getImageData(0, 0, width, height)
@@ -73,16 +76,16 @@ test('it is seen, in the colours that it was given', async () => {
   }
   document.documentElement.style.setProperty('--test-ink', 'rgb(1, 2, 3)')
   celebrate('pop', { colors: ['var(--test-ink)'] })
-  // One alone, in its first moment, whenever the next frame comes.
+  // Keeps a single particle at its first moment, so that the time of the next frame doesn't matter.
   flying.splice(1)
-  // A square may stand on its edge.
+  // A square may be seen from its edge.
   Object.assign(flying[0]!, { shape: 'circle' })
   drawConfetti(sky()!.getContext('2d')!, 1, performance.now())
   expect([...inks()]).toEqual(['1,2,3'])
   await allLanded()
 })
 
-test('nothing flies for those who want no motion', async () => {
+test('with reduced motion, there is no confetti', async () => {
   await reduceMotion('reduce')
   celebrate('burst')()
   expect(sky()).toBeNull()

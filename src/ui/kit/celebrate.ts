@@ -3,10 +3,10 @@ import { getPerfMode } from '#/core/device/perfMode'
 import { type ConfettiPreset, PRESETS, type Preset, type Shot } from './confettiPresets'
 import { drawConfetti, fire as launch } from './confettiScene'
 
-/** Confetti needs no finer grain, and a phone's whole screen would be four times as much to fill. */
+/** Confetti needs no higher resolution, and the whole screen of a phone would have four times as many pixels. */
 const MOST_RATIO = 1.5
 
-/** Shared by all celebrations that run. */
+/** Shared by all running celebrations. */
 let sky: HTMLCanvasElement | null = null
 
 function takeSky(): HTMLCanvasElement {
@@ -14,7 +14,7 @@ function takeSky(): HTMLCanvasElement {
   sky = document.createElement('canvas')
   sky.setAttribute('aria-hidden', 'true')
   sky.dataset.kvConfetti = ''
-  // By day the same names are inks, and too dark to fly.
+  // The light theme's colours of the same names are made for text, and too dark for confetti.
   sky.dataset.theme = 'dark'
   sky.style.cssText = 'position:fixed;inset:0;z-index:100;width:100%;height:100%;pointer-events:none;contain:strict'
   document.body.append(sky)
@@ -33,7 +33,7 @@ function takeSky(): HTMLCanvasElement {
   return sky
 }
 
-/** A canvas knows no `var()`. */
+/** Resolves `var()`, which a canvas doesn't support. */
 function inkOf(color: string): string {
   const { style } = takeSky()
   style.color = color
@@ -41,12 +41,12 @@ function inkOf(color: string): string {
 }
 
 export interface CelebrateOptions {
-  /** Shots without a place of their own start at its centre. */
+  /** Shots without their own origin start at its centre. */
   at?: Element | null
   colors?: readonly string[]
 }
 
-/** Throws confetti over the screen. The answer stops what is still to come; what flies lands. */
+/** Shows confetti over the whole screen. Returns a function that prevents further shots, while particles in the air still land. */
 export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions = {}): () => void {
   if (typeof document === 'undefined' || prefersReducedMotion()) return () => {}
   const preset: Preset = PRESETS[name]

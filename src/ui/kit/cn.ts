@@ -1,2 +1,2 @@
-/** Joins style classes; what is false, null or empty is left out. */
+/** Joins class names, without false, null and empty values. */
 export const cn = (...classes: (string | false | 0 | 0n | null | undefined)[]): string => classes.filter(Boolean).join(' ')

@@ -1,6 +1,6 @@
 import { EASE_KV, T } from './motion'
 
-/** How an element looks while it isn't there yet, or no more. */
+/** The style of an element before it enters and after it has left. */
 export const BELOW = { transform: 'translateY(100%)' }
 export const CLEAR = { opacity: '0' }
 type Away = typeof BELOW | typeof CLEAR
@@ -9,8 +9,8 @@ const easing = `cubic-bezier(${EASE_KV})`
 const MS = { in: T.overlay.duration * 1000, out: T.swap.duration * 1000 }
 
 /**
- * Brings an element to its place, or takes it away from there, also in the middle of the other movement. It begins with the first
- * frame that shows it: a slow phone, busy with what is in it, skips nothing of the way.
+ * Animates an element in or out, even in the middle of the opposite animation. It starts with the first visible frame, so that a slow phone
+ * that is busy with the element's content skips nothing.
  */
 export function comeAndGo(element: Element, away: Away, way: keyof typeof MS): Promise<unknown> {
   const under = element.getAnimations()

@@ -2,27 +2,27 @@ export type ConfettiShape = 'square' | 'circle' | 'star'
 
 export interface Shot {
   count: number
-  /** Degrees, counter-clockwise from the right: 90 is straight up. */
+  /** In degrees, counter-clockwise from the right: 90 is straight up. */
   angle?: number
   /** Width of the cone in degrees. */
   spread?: number
-  /** In px a tick; a tick is a sixtieth of a second. */
+  /** In px per tick. A tick is a sixtieth of a second. */
   startVelocity?: number
-  /** What is left of the speed after each tick. */
+  /** The share of the speed that remains after each tick. */
   decay?: number
   gravity?: number
   drift?: number
-  /** Length of the flight. */
+  /** The duration of the flight. */
   ticks?: number
   scalar?: number
   shapes?: readonly ConfettiShape[]
-  /** Shares of the screen's width and height. */
+  /** As shares of the screen's width and height. */
   origin?: readonly [x: number, y: number]
   /** In ms. */
   delay?: number
 }
 
-/** A group of shots fired again and again. All times in ms. */
+/** A group of shots that is fired repeatedly. All times are in ms. */
 interface Stream {
   ms: number
   every: number
@@ -38,17 +38,17 @@ export interface Preset {
 
 const FESTIVE = ['brand', 'love', 'gold', 'info', 'brand-strong']
 const STARRY = ['gold', 'warning', 'brand-strong']
-/** Gold stands twice, so it is drawn twice as often. */
+/** Gold is listed twice, so it is chosen twice as often. */
 const GOLDEN = ['gold', 'gold', 'warning', 'brand', 'brand-strong']
 
-/** Stars and sparks in every direction, once at each delay. */
+/** Stars and sparks in all directions, once per delay. */
 const starWaves = (delays: readonly number[], stars: Shot, sparks: Shot, flight: Omit<Shot, 'count'>): Shot[] =>
   delays.flatMap((delay) => [
     { ...flight, ...stars, shapes: ['star'], spread: 360, gravity: 0, delay },
     { ...flight, ...sparks, shapes: ['circle'], spread: 360, gravity: 0, delay },
   ])
 
-/** The same shot from two places. */
+/** The same shot from two positions. */
 const pair = (shot: Shot, left: Partial<Shot>, right: Partial<Shot>): Shot[] => [
   { ...shot, ...left },
   { ...shot, ...right },

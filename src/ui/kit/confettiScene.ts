@@ -2,16 +2,16 @@ import type { ConfettiShape, Shot } from './confettiPresets'
 
 const MOST_PARTICLES = 180
 const TICK_MS = 1000 / 60
-/** From here on a particle fades, as a share of its flight. */
+/** The share of its flight after which a particle fades. */
 const FADE_FROM = 0.55
 
-/** Width and height in px. */
+/** Width and height, in px. */
 const SIZES: Record<ConfettiShape, readonly [number, number]> = { circle: [9, 9], square: [9, 5.6], star: [12, 12] }
 
 interface Particle {
   x: number
   y: number
-  /** Px in the first tick. */
+  /** The speed in the first tick, in px. */
   across: number
   down: number
   decay: number
@@ -52,7 +52,10 @@ function particleOf(shot: Shot, [x, y]: readonly [number, number], color: string
   }
 }
 
-/** Where a particle is after so many ticks: worked out and not added up, so that a late frame jumps nowhere. */
+/**
+ * The position of a particle after a number of ticks. It is calculated from the start and not step by step, so that a late frame doesn't
+ * change its path.
+ */
 function placeAt({ x, y, across, down, decay, drift, fall }: Particle, tick: number): [x: number, y: number] {
   const way = (1 - decay ** tick) / (1 - decay)
   return [x + across * way + drift * tick, y + down * way + fall * tick]
@@ -67,10 +70,10 @@ function star(): Path2D {
   return path
 }
 
-/** All confetti that is in the air. */
+/** All particles that are in the air. */
 export const flying: Particle[] = []
 
-/** Times are those of animation frames. */
+/** `now` is measured like the time of animation frames. */
 export function fire(shot: Shot, start: readonly [number, number], colors: readonly string[], now: number): void {
   const count = Math.min(shot.count, MOST_PARTICLES - flying.length)
   for (let k = 0; k < count; k++) flying.push(particleOf(shot, start, anyOf(colors), now))
@@ -78,7 +81,7 @@ export function fire(shot: Shot, start: readonly [number, number], colors: reado
 
 let starPath: Path2D | undefined
 
-/** Draws what flies now, in px of the page times `ratio`. False: everything has landed. */
+/** Draws all particles, with their positions in px multiplied by `ratio`. Returns false when all have landed. */
 export function drawConfetti(context: CanvasRenderingContext2D, ratio: number, now: number): boolean {
   flying.splice(0, flying.length, ...flying.filter(({ from, ticks }) => now - from < ticks * TICK_MS))
   context.setTransform(1, 0, 0, 1, 0, 0)

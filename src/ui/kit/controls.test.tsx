@@ -17,7 +17,7 @@ import { linearScale } from './sliderScale'
 const vibrate = vi.spyOn(navigator, 'vibrate').mockReturnValue(true)
 afterEach(() => void vibrate.mockClear())
 
-test('a button is felt under the finger, before its click; while it loads it keeps its label and the focus, and takes no taps', async () => {
+test('a button vibrates when it is pressed, before its click; while it loads, it keeps its label and the focus and ignores taps', async () => {
   const onClick = vi.fn()
   const button = (loading: boolean) => (
     <Button loading={loading} icon={<i data-testid="icon" />} onClick={onClick}>
@@ -38,7 +38,7 @@ test('a button is felt under the finger, before its click; while it loads it kee
   await expect.element(page.getByRole('status')).toBeInTheDocument()
 })
 
-test('a key that is disabled by its own press keeps the focus until that moves on, and rests', async () => {
+test('a button that its own press disables ignores further presses, but keeps the focus until the user moves it', async () => {
   const onClick = vi.fn()
   const keys = (disabled: boolean) => (
     <>
@@ -63,10 +63,10 @@ test('a key that is disabled by its own press keeps the focus until that moves o
   await expect.element(back).not.toHaveFocus()
 })
 
-test.each([undefined, vi.fn()])('copies whether or not anybody listens, and says so', async (onCopy) => {
+test.each([undefined, vi.fn()])('copies with and without a callback, and confirms it', async (onCopy) => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   const { container } = await render(<CopyButton text="K7" label="Copy the code" onCopy={onCopy} />)
-  // It says so for a moment only.
+  // The confirmation is visible only briefly.
   const said = new Set<string | null>()
   new MutationObserver(() => said.add(container.textContent)).observe(container, { subtree: true, childList: true, characterData: true })
   await page.getByRole('button', { name: 'Copy the code' }).click()
@@ -76,12 +76,12 @@ test.each([undefined, vi.fn()])('copies whether or not anybody listens, and says
   write.mockRestore()
 })
 
-test('a class of the caller wins over its own', async () => {
+test('a class from the caller overrides the button’s own', async () => {
   await render(<Button className="absolute px-3">Save</Button>)
   expect(getComputedStyle(page.getByRole('button').element())).toMatchObject({ position: 'absolute', paddingLeft: '12px' })
 })
 
-test('the light tier hurries what moves, and sets nothing else in motion', async () => {
+test('the light mode shortens existing transitions and adds none', async () => {
   document.documentElement.dataset.perf = 'lite'
   const { container } = await render(<Button>Save</Button>)
   const [plain, button] = [container, page.getByRole('button').element()].map((element) => getComputedStyle(element).transitionDuration)
@@ -89,7 +89,7 @@ test('the light tier hurries what moves, and sets nothing else in motion', async
   delete document.documentElement.dataset.perf
 })
 
-test('long texts stay on a narrow screen', async () => {
+test('long texts stay within a narrow screen', async () => {
   const label = 'برای همیشه پاک کن'
   const { container } = await render(
     <div style={{ width: 288 }}>
@@ -103,11 +103,11 @@ test('long texts stay on a narrow screen', async () => {
     </div>,
   )
   const { left, right } = container.firstElementChild!.getBoundingClientRect()
-  // Laying it out has asked for the font.
+  // The layout above has requested the font.
   await document.fonts.ready
   for (const part of container.querySelectorAll('button, span')) {
     const box = part.getBoundingClientRect()
-    // The halo of a slider's thumb, and parts of a pixel.
+    // Allows for the halo of a slider's thumb, and for fractions of a pixel.
     expect(box.left).toBeGreaterThanOrEqual(left - 5)
     expect(box.right).toBeLessThanOrEqual(right + 5)
   }
@@ -150,7 +150,7 @@ test.for([
 test.for([
   { dir: 'ltr', key: '{ArrowRight}' },
   { dir: 'rtl', key: '{ArrowLeft}' },
-])('arrow keys choose the next segment in the reading direction: $dir', async ({ dir, key }) => {
+])('arrow keys select the next segment in reading direction: $dir', async ({ dir, key }) => {
   const onChange = vi.fn()
   await render(
     <div dir={dir}>
@@ -163,7 +163,7 @@ test.for([
   expect(onChange.mock.calls).toEqual([['c']])
 })
 
-test('a segment is as wide as its label needs, and the pill lies under the chosen one', async () => {
+test('each segment is as wide as its label needs, and the pill is under the selected one', async () => {
   const labels = ['Light', 'Dark', 'As the phone']
   await render(
     <div style={{ width: 264 }}>
@@ -180,7 +180,7 @@ test('a segment is as wide as its label needs, and the pill lies under the chose
   expect(pill!.right).toBeCloseTo(tab!.right, 0)
 })
 
-test('the pill stays under what is chosen when the page turns round', async () => {
+test('the pill stays under the selected segment when the text direction changes', async () => {
   const before = getLocale()
   setLocale('en')
   await render(

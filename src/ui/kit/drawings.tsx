@@ -7,7 +7,7 @@ interface Paints {
   glow: string
 }
 
-/** One box, one light from the upper left, one set of paints. */
+/** All drawings share one view box, one light from the upper left, and one set of paints. */
 function Drawing({ children }: { children: (paints: Paints) => ReactNode }) {
   const id = useId()
   const paint = (name: string) => `url(#${id}${name})`
@@ -41,7 +41,7 @@ const Star = ({ x, y, size = 10 }: { x: number; y: number; size?: number }) => (
   <path d="M0-1 .27-.27 1 0 .27.27 0 1-.27.27-1 0-.27-.27z" transform={`translate(${x} ${y}) scale(${size})`} fill="var(--kv-gold-metal)" />
 )
 
-/** No news: a bell asleep on the moon. */
+/** No notifications: a bell that sleeps on the moon. */
 export const SleepingBell = () => (
   <Drawing>
     {({ night, gold }) => (
@@ -62,7 +62,7 @@ export const SleepingBell = () => (
   </Drawing>
 )
 
-/** No talk yet: two bubbles that lean to each other. */
+/** No messages yet: two speech bubbles that lean towards each other. */
 export const FirstHello = () => (
   <Drawing>
     {({ night, gold }) => (
@@ -94,7 +94,7 @@ export const FirstHello = () => (
   </Drawing>
 )
 
-/** Nothing found: a looking-glass that shows the night sky. */
+/** No results: a magnifying glass that shows the night sky. */
 export const NothingFound = () => (
   <Drawing>
     {({ night, gold }) => (
@@ -118,7 +118,7 @@ export const NothingFound = () => (
   </Drawing>
 )
 
-/** No pictures yet: an album with room for the first. */
+/** No pictures yet: an album with space for the first one. */
 export const EmptyAlbum = () => (
   <Drawing>
     {({ night, gold, love }) => (
@@ -145,7 +145,7 @@ export const EmptyAlbum = () => (
   </Drawing>
 )
 
-/** Nobody here yet: a lit pin over the sleeping city. */
+/** No people yet: a glowing map pin over a sleeping city. */
 export const QuietCity = () => (
   <Drawing>
     {({ night, gold, love }) => (
@@ -170,7 +170,7 @@ export const QuietCity = () => (
   </Drawing>
 )
 
-/** No connection: the thread to the cloud has come loose. */
+/** No connection: the thread to a cloud has come loose. */
 export const LostLine = () => (
   <Drawing>
     {({ night, gold }) => (
@@ -190,7 +190,7 @@ export const LostLine = () => (
   </Drawing>
 )
 
-/** Nothing to guard against: a shield under the stars. */
+/** No blocked people or restrictions: a shield under the stars. */
 export const SafeShield = () => (
   <Drawing>
     {({ night, gold }) => (

@@ -1,6 +1,6 @@
 export type Axis = 'x' | 'y'
 
-/** One observer for all scrollers of the app. */
+/** One observer for all scrolling elements of the app. */
 const watched = new Map<Element, () => void>()
 const sizes =
   typeof ResizeObserver === 'undefined'
@@ -10,11 +10,11 @@ const sizes =
       })
 
 /**
- * Tells the style sheet which edges have more content beyond them: `--kv-fade-s` at the left or top, `--kv-fade-e`
- * at the right or bottom. `measure` may be called at will, and looks once a frame.
+ * Tells the style sheet which edges have more content beyond them: `--kv-fade-s` at the left or top, `--kv-fade-e` at the right or bottom.
+ * `measure` can be called at any time and measures at most once per frame.
  */
 export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => void; stop: () => void } {
-  // Asked for with the first look: while the page is still being built, it would cost all of its styles.
+  // Read with the first measurement. While the page is still being built, reading it would force the browser to calculate all styles.
   let mirrored: boolean | undefined
   let written = ''
   let frame = 0
@@ -25,7 +25,7 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
       axis === 'x'
         ? [scroller.scrollLeft, scroller.scrollWidth, scroller.clientWidth]
         : [scroller.scrollTop, scroller.scrollHeight, scroller.clientHeight]
-    // From right to left, browsers count below zero.
+    // From right to left, browsers report negative offsets.
     const position = Math.abs(offset)
     const end = Math.max(0, content - visible)
     mirrored ??= axis === 'x' && getComputedStyle(scroller).direction === 'rtl'
@@ -48,7 +48,7 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
     watched.set(part, measure)
     sizes?.observe(part)
   }
-  // In the frame that shows it, when it is laid out anyway.
+  // Measures in the first visible frame, when the browser calculates the layout anyway.
   measure()
   return {
     measure,

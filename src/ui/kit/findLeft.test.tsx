@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { findLeft } from './findLeft'
 
-test('among buttons that say the same, a page drawn anew has the one at the place that was left', async () => {
+test('in a page that was rendered anew, the position tells apart buttons with the same label', async () => {
   const posts = (drawn: number) => (
     <main data-page>
       {[1, 2, 3].map((post) => (

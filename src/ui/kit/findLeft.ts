@@ -1,13 +1,16 @@
 import { currentEntry } from '#/core/device/screenHistory'
 
 interface Left {
-  /** Where the page is still the same, it has it. One that was drawn anew has another that says the same, or stands in the same place. */
+  /**
+   * The focused element, if the page still contains it. If the page was rendered anew, an element with the same label or position replaces
+   * it.
+   */
   element: WeakRef<Element>
   sign: string
   place: number
 }
 
-/** What had the focus last on each layer of the history, apart from what lay over its page. */
+/** The last focused element for each layer of the history. Elements in sheets and dialogs over the page don't count. */
 const left = new Map<number, Left>()
 const REACHABLE = 'a[href], button, [tabindex]'
 const reachableIn = (page: Element) =>
@@ -26,18 +29,18 @@ if (typeof document !== 'undefined') document.addEventListener('focusin', rememb
 
 const pageInFront = () => [...document.querySelectorAll('[data-page]')].findLast((page) => !page.closest('[inert]'))
 
-/** Where somebody was who comes back to a page, from another one or from what lay over it. */
+/** The element to focus when the user returns to a page, from another page or from a sheet over it. */
 export function findLeft(page = pageInFront()): HTMLElement | undefined {
   const before = left.get(currentEntry().layer)
   if (!before || !page) return undefined
   const all = reachableIn(page)
   const same = all.find((one) => one === before.element.deref())
   if (same) return same
-  // Each post has a button that says the same: theirs is the nearest one.
+  // Each post has a button with the same label. The nearest one is the right one.
   const away = (one: HTMLElement) => Math.abs(all.indexOf(one) - before.place)
   const alike = all.filter((one) => signOf(one) === before.sign).sort((a, b) => away(a) - away(b))
   return alike[0] ?? all[before.place]
 }
 
-/** For a page that is new there. */
+/** For a new page on the same layer. */
 export const forgetLeft = (): void => void left.delete(currentEntry().layer)

@@ -1,19 +1,20 @@
 import { cdp } from 'vitest/browser'
 
-/** Longer than between the two taps of a double one, and than something new takes no tap. */
+/** Longer than the time between the two taps of a double tap, and than the time in which new elements ignore taps. */
 const APART_MS = 500
-/** A test may hold the clock. */
+/** A test may replace the clock, so the original functions are kept. */
 const clock = Date.now
 const wait = window.setTimeout
-/** When a finger was last heard of, in ms since 1970. */
+/** The time of the last touch event, in ms since 1970. */
 let lastAt = 0
 
-// With the first call the way to the browser is made, and a second one sent together with it could be there sooner.
+// The first call opens the connection to the browser. Another call sent at the same time could overtake it.
 await cdp().send('Input.setIgnoreInputEvents', { ignore: false })
 
 /**
- * The time of a new finger that has been there for `ms` already: clearly after the one before, and after what it touches. It is the true one,
- * since the browser foresees where a finger will be when it draws, and would throw the page anywhere for one of another time.
+ * The start time of a new touch that has already lasted for `ms`: clearly after the previous touch, and after the touched element has
+ * appeared. It must be the real time. The browser predicts where a finger will be when it draws, and with another time it would scroll the
+ * page anywhere.
  */
 async function newTime(ms = 0): Promise<number> {
   const soonest = Math.max(lastAt, clock()) + APART_MS + ms
@@ -24,7 +25,7 @@ async function newTime(ms = 0): Promise<number> {
 function layDown(element: Element | DOMRect, at: number) {
   const ahead = at - clock()
   const now = () => clock() + ahead
-  // The test page lies in a frame, which may be drawn smaller.
+  // The test page is in a frame that may be scaled down.
   const frame = window.frameElement!.getBoundingClientRect()
   const drawn = frame.width / innerWidth
   const box = element instanceof Element ? element.getBoundingClientRect() : element
@@ -48,8 +49,8 @@ function layDown(element: Element | DOMRect, at: number) {
 }
 
 /**
- * Lays a real finger on the middle of an element, or of a box. `move` takes px from there, `lift` lets go. Times in ms since 1970. Unless it
- * is told when, it is no second tap of the one before.
+ * Starts a real touch in the middle of an element or box. `move` takes the distance from there in px, and `lift` ends the touch. Times are
+ * in ms since 1970. Without `at`, the touch never counts as the second tap of a double tap.
  */
 export async function touch(element: Element | DOMRect, at?: number) {
   const finger = layDown(element, at ?? (await newTime()))
@@ -57,14 +58,17 @@ export async function touch(element: Element | DOMRect, at?: number) {
   return finger
 }
 
-/** Gives when. The finger goes with the same call with which it comes: on a busy machine it would have lain there for long. */
+/**
+ * Returns the time of the tap. The touch ends in the same call in which it starts, because on a busy machine it would otherwise last too
+ * long.
+ */
 export async function tap(element: Element | DOMRect, when?: number): Promise<number> {
   const { at, isDown, lift } = layDown(element, when ?? (await newTime(30)))
   await Promise.all([isDown, lift(at + 30)])
   return at
 }
 
-/** A whole stroke down, or up below zero. It says itself that it took `ms`, so that a busy machine doesn't make it slower. */
+/** A whole swipe down, or up with a negative value. The events contain their own times, so a busy machine doesn't make the swipe slower. */
 export async function swipe(element: Element, down: number, ms = 30): Promise<void> {
   const { at, isDown, move, lift } = layDown(element, await newTime(ms))
   const steps = [1, 2, 3, 4, 5].map((step) => step / 5)

@@ -9,7 +9,7 @@ const place = (left: number, size: number) => {
 }
 afterEach(() => document.body.replaceChildren())
 
-test('a copy lies over the target, lands once and is gone', async () => {
+test('the copy is placed over the target, lands once and is removed', async () => {
   const onLand = vi.fn()
   const [from, to] = [place(0, 60), place(200, 30)]
   const fill = vi.fn()
@@ -26,7 +26,7 @@ test.each([
   ['nothing to fly to', () => [place(0, 60), null]],
   ['an element without a size', () => [place(0, 60), place(200, 0)]],
   ['four px to fly', () => [place(0, 60), place(4, 60)]],
-] as const)('with %s no copy is made', async (_, elements) => {
+] as const)('with %s, there is no copy', async (_, elements) => {
   const [fill, onLand] = [vi.fn(), vi.fn()]
   const [from, to] = elements()
   await flyTo(from, to, fill, { onLand })

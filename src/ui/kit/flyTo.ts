@@ -1,17 +1,19 @@
 import { EASE_KV } from './motion'
 
-/** Longer than this after its end a flight counts as landed, whatever the browser says. */
+/** If the browser doesn't report the end of a flight, it counts as landed this long after its planned end. */
 const GRACE_MS = 240
 
 interface FlightOptions {
   /** In ms. */
   duration?: number
   skip?: boolean
-  /** Runs once, when the copy has arrived. */
+  /** Called once, when the copy has arrived. */
   onLand?: () => void
 }
 
-/** Flies a copy from one element to another. `fill` draws the copy; the promise resolves when the flight is over. */
+/**
+ * Moves a copy of an element from its position to another element. `fill` draws the copy. The promise resolves when the flight has ended.
+ */
 export function flyTo(
   from: Element | null | undefined,
   to: Element | null | undefined,

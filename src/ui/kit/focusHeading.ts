@@ -1,4 +1,7 @@
-/** A new page or question has come: a screen reader tells which, and the keyboard goes on from there. False where it has no heading. */
+/**
+ * Focuses the heading of a new page or question, so that screen readers announce it and the keyboard continues from there. Returns false if
+ * there is no heading.
+ */
 export function focusHeading(page: Element): boolean {
   const heading = page.querySelector<HTMLElement>('h1')
   if (!heading) return false

@@ -1,4 +1,4 @@
-// The kit's public surface: its own names, the animation pieces, and the icon set.
+// The kit's public interface: its own names, the animation components and the icon set.
 export * from 'lucide-react'
 export { usePrefersReducedMotion as useReducedMotion } from '#/core/device/mediaQueries'
 export { AnimatePresence } from './moving/AnimatePresence'
@@ -8,6 +8,6 @@ export { useMotionValue, useMotionValueEvent, useSpring, useTransform } from './
 export * from './names'
 /** The whole kit as one object. */
 export * as kit from './names'
-// Icons have these names too. Told apart, the kit's own win.
+// Some icons have these names too. Named exports take precedence, so these are the kit's own.
 export { Badge, Bone, QrCode, Sheet } from './names'
 export * from './screenPieces'

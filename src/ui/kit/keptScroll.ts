@@ -1,7 +1,7 @@
 const SCROLL_KEPT_MS = 3000
 const scrolls = new Map<string, { top: number; at: number }>()
 
-/** Keeps a scroll position for a moment, while the person steps into another screen and back. */
+/** Remembers a scroll position for a few seconds, while the user opens another screen and returns. */
 export function rememberScroll(key: string, top: number): void {
   scrolls.set(key, { top, at: performance.now() })
 }

@@ -1,8 +1,8 @@
-/** Does the element cut, move, dim or cover the full-screen layers inside it? */
+/** Whether the element clips, moves, dims or covers full-screen layers inside it. */
 function confines(element: Element): boolean {
   const style = getComputedStyle(element)
   return (
-    // A scroller has no soft edges until its content grows.
+    // A scrolling element gets its faded edges only when its content grows.
     element.classList.contains('is-fading') ||
     [
       style.transform,
@@ -23,8 +23,8 @@ function confines(element: Element): boolean {
 }
 
 /**
- * The element in which a full-screen layer is whole. It is as near as can be, so that the layer stays a part of its
- * screen: a screen that comes over it covers it, and one that is hidden takes it along.
+ * The nearest ancestor in which a full-screen layer is completely visible. The nearest one keeps the layer a part of its screen: a screen
+ * that opens over it covers the layer too, and a hidden screen hides it.
  */
 export function layerHost(from: Element): Element {
   let host = from.parentElement!

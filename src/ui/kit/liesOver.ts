@@ -1,4 +1,7 @@
 import { createContext } from 'react'
 
-/** Whether a screen lies over the tabs, as something that one closes, or deeper in what it was opened from. The shell knows. */
+/**
+ * Whether a screen was opened over the tabs, so that its button closes it. Screens opened from there have a back button instead. The shell
+ * sets this.
+ */
 export const LiesOver = createContext(false)

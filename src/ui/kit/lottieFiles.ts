@@ -3,15 +3,15 @@ import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
 import { fieldsOf } from '#/lib/readFields'
 
-/** Whether faces may move here: not on a weak phone, nor for who wants it calm. */
+/** Whether emoji may be animated. They aren't on weak phones and with reduced motion. */
 export const reactionsAnimate = (): boolean => getPerfMode() !== 'lite' && !prefersReducedMotion()
 
-/** The light build: the full player runs code that animation files bring along. */
+/** The light build, because the full player executes code from animation files. */
 export const loadPlayer = () => import('lottie-web/build/player/lottie_light')
 
 const loads = new Map<string, Promise<object>>()
 
-/** An animation's data, fetched once. A load that failed may be tried again. */
+/** The data of an animation, which is loaded once. After a failure, it can be loaded again. */
 export function loadLottie(address: string): Promise<object> {
   const known = loads.get(address)
   if (known) return known
@@ -25,7 +25,7 @@ export function loadLottie(address: string): Promise<object> {
   return load
 }
 
-/** Null until it has come; without an address nothing is fetched. */
+/** Null until the file has loaded. Without an address, nothing is loaded. */
 export function useLottieFile(address: string | null | undefined): object | null {
   const [loaded, setLoaded] = useState<{ address: string; data: object } | null>(null)
   useEffect(() => {
@@ -42,7 +42,10 @@ export function useLottieFile(address: string | null | undefined): object | null
   return loaded && loaded.address === address ? loaded.data : null
 }
 
-/** The part of a drawing that shows at rest, as the player takes it. Without a word in the file it is the whole canvas. */
+/**
+ * The part of an animation that is visible at rest, in the player's format. If the file doesn't define it, this is undefined and the whole
+ * canvas is shown.
+ */
 export function lottieFitBox(data: object): string | undefined {
   const { fit } = fieldsOf(fieldsOf(data).kv)
   return Array.isArray(fit) && fit.length === 4 ? fit.join(' ') : undefined

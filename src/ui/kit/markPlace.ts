@@ -3,25 +3,29 @@ import { overlaysHere } from '#/core/device/backStack'
 const pathNow = () => globalThis.location?.pathname
 
 let hasSpeaker = () => false
-/** For who gives the floor, whose code comes after the first paint: tells whether a sheet has come up by itself. */
+/**
+ * Registers the function that tells whether a sheet has opened by itself. The code for interruptions calls this, because it loads after the
+ * first paint.
+ */
 export const provideSpeaker = (given: typeof hasSpeaker): void => {
   hasSpeaker = given
 }
 
 let taps = 0
-// Whoever writes has gone on, too.
+// A user who types has moved on too.
 globalThis.addEventListener?.('input', () => void taps++, { capture: true })
 
 /**
- * For a tap that leads on only after an answer: `const isHere = markPlace()`, and once that has come, `if (isHere()) navigate(…)`. False when
- * the person has gone on: to another screen, to a sheet over this one, out of the sheet in which they tapped, after a newer answer, or to
- * write. What has come up by itself meanwhile doesn't count. `path`: where they wait, unless that is where they are.
+ * For a tap that opens a screen only after a response: call `const isHere = markPlace()`, and after the response `if (isHere())
+ * navigate(…)`. It returns false if the user has moved on: opened another screen or a sheet over this one, left the sheet with the tapped
+ * button, made a newer tap of this kind, or started to type. Sheets that have opened by themselves don't count. `path`: where the user
+ * waits, if it isn't the current page.
  */
 export function markPlace(path = pathNow()): () => boolean {
   const tap = ++taps
   const tops = [overlaysHere().at(-1)]
   let isSettled = false
-  // By then the tap itself has closed the menu in which it was made, and opened what it opens.
+  // By then, the tap has closed the menu that contained its button, and opened its own sheet.
   setTimeout(() => {
     tops.push(overlaysHere().at(-1))
     isSettled = true

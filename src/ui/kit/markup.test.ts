@@ -15,13 +15,13 @@ test.for([
   ['- one\n  - two', [paragraph('- one\n  - two')]],
   ['a\n\n\n\n  b', [paragraph('a'), paragraph('b')]],
   [' \n\n ', []],
-] as const)('%j has its blocks', ([text, blocks]) => {
+] as const)('%j is split into blocks', ([text, blocks]) => {
   expect(readBlocks(text)).toEqual(blocks)
 })
 
 test.for([
   ['# Hi\n\n- **one**\n- two', 'Hi • one • two'],
   ['  ## Hi\r\n  •  a\n-b #c', 'Hi • a -b #c'],
-])('%j reads as one line', ([text, line]) => {
+])('%j becomes one line', ([text, line]) => {
   expect(plainText(text!)).toBe(line)
 })

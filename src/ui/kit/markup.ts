@@ -1,4 +1,4 @@
-/** The small markup of texts from the server: paragraphs, `-` lists, `#` headings, and bold between `**`. */
+/** The simple markup in texts from the server: paragraphs, `-` lists, `#` headings, and bold text between `**`. */
 export type Block = { kind: 'paragraph' | 'heading'; text: string } | { kind: 'list'; items: string[] }
 
 const BULLET = /^[-•]\s+/

@@ -1,16 +1,16 @@
 import type { Transition, Variants } from './moving/motion'
 
-/** How Kivora moves: off at once, long in arriving. The style sheet calls it `ease-kv`. */
+/** The app's standard easing, which starts at once and slows down gradually. The style sheet calls it `ease-kv`. */
 export const EASE_KV = [0.22, 1, 0.36, 1] as const
 
 /** Durations in seconds. */
 export const T = {
-  /** Scrims, sheets and overlays. */
+  /** Backdrops, sheets and overlays. */
   overlay: { duration: 0.36, ease: EASE_KV },
-  /** Content exchanged in place, and what leaves. */
+  /** For content that is replaced in place, and for elements that leave. */
   swap: { duration: 0.24, ease: EASE_KV },
   enter: { duration: 0.42, ease: EASE_KV },
-  /** Thrown off by a finger: it has its speed already. */
+  /** For elements thrown by a finger, which already have speed. */
   fling: { duration: 0.32, ease: [0.2, 0.6, 0.4, 1] },
   materialize: { duration: 0.5, ease: EASE_KV },
 } as const satisfies Record<string, Transition>
@@ -30,7 +30,7 @@ export const materialize: Variants = {
   show: { opacity: 1, scale: 1, y: 0, transition: T.materialize },
 }
 
-/** For a parent: its children show one after another, `seconds` apart. */
+/** For a parent: its children appear one after another, `seconds` apart. */
 export const stagger = (seconds: number): Variants => ({
   hidden: {},
   show: { transition: { delayChildren: (turn) => turn * seconds } },

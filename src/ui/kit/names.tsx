@@ -1,4 +1,4 @@
-// Every name that the kit gives, once. The namespace `kit` has exactly these keys.
+// All names that the kit exports. The object `kit` has exactly these keys.
 export { Avatar } from '#/ui/identity/Avatar'
 export { AvatarGroup } from '#/ui/identity/AvatarGroup'
 export { AVATARS, avatarAllowed, avatarArt, avatarById, avatarLook, FREE_AVATARS } from '#/ui/identity/avatars'

@@ -9,7 +9,7 @@ import { recallScroll, rememberScroll } from './keptScroll'
 import { markPlace } from './markPlace'
 import { LeadOn, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 
-test('the shell is covered until the last screen over it has gone', async () => {
+test('the shell is covered until the last screen over it has closed', async () => {
   const { result } = await renderHook(useShellCovered)
   const first = await renderHook(() => useCoverShell())
   const second = await renderHook((active?: boolean) => useCoverShell(active), { initialProps: true })
@@ -19,7 +19,7 @@ test('the shell is covered until the last screen over it has gone', async () => 
   expect(result.current).toBe(false)
 })
 
-test('a scroll position is kept for three seconds', () => {
+test('a scroll position is remembered for three seconds', () => {
   const now = vi.spyOn(performance, 'now').mockReturnValue(1000)
   rememberScroll('/u/7', 420)
   now.mockReturnValue(4000)
@@ -31,7 +31,7 @@ test('a scroll position is kept for three seconds', () => {
   now.mockRestore()
 })
 
-test('a sheet of the whole app makes way for the screen that somebody goes on to', async () => {
+test('a sheet of the whole app closes when the user opens a screen', async () => {
   const close = vi.fn()
   const { result, rerender, act } = await renderHook(
     (open?: boolean) => {
@@ -48,14 +48,14 @@ test('a sheet of the whole app makes way for the screen that somebody goes on to
   expect(close).not.toHaveBeenCalled()
   await go('/messages/5')
   expect(close).toHaveBeenCalledOnce()
-  // The screen that it lies on was meant.
+  // Opening the screen under the sheet closes it too.
   await go('/messages/5')
   expect(close).toHaveBeenCalledTimes(2)
 })
 
-describe('an answer that comes late leads on', () => {
+describe('a late response opens its screen for a user', () => {
   const settle = () => vi.advanceTimersByTime(1)
-  /** What lies open, by its name, over a page. */
+  /** Opens the named overlays over a page. */
   async function openOver(...names: string[]) {
     vi.useFakeTimers({ toFake: ['setTimeout'] })
     onTestFinished(() => {
@@ -87,7 +87,7 @@ describe('an answer that comes late leads on', () => {
     expect(isHere()).toBe(leads)
   })
 
-  test('who has been told something by the app itself meanwhile, and only from their last tap', async () => {
+  test('who has got a sheet that opened by itself, but only for their last tap', async () => {
     const show = await openOver()
     const isHere = markPlace()
     settle()
@@ -98,7 +98,7 @@ describe('an answer that comes late leads on', () => {
     expect([isHere(), isStillHere()]).toEqual([false, true])
   })
 
-  test('nobody who has gone to another page', () => {
+  test('not who has opened another page', () => {
     const { href } = location
     onTestFinished(() => history.replaceState(null, '', href))
     const isHere = markPlace()
@@ -107,7 +107,7 @@ describe('an answer that comes late leads on', () => {
     expect(isHere()).toBe(false)
   })
 
-  test('nobody who has begun to write', async () => {
+  test('not who has started to type', async () => {
     const { getByRole } = await render(<input />)
     const isHere = markPlace()
     expect(isHere()).toBe(true)
@@ -116,7 +116,7 @@ describe('an answer that comes late leads on', () => {
   })
 })
 
-test('a page that answers its address late leaves a newer link alone', async () => {
+test('a page that handles its address late doesn’t change the address of a newer link', async () => {
   const { href } = location
   onTestFinished(() => history.replaceState(null, '', href))
   const { result, act } = await renderHook(() => ({ go: useNavigate(), replace: useReplace() }), { wrapper: BrowserRouter })
@@ -137,7 +137,7 @@ function Above() {
   return <p>{useLocation().pathname}</p>
 }
 
-/** Its address is opened once more when it is there and has done nothing yet. */
+/** Its address is opened a second time after it has appeared, but before it has redirected. */
 function Old() {
   useLayoutEffect(() => {
     if (++opening.times === 1) void opening.go('/old')
@@ -145,7 +145,7 @@ function Old() {
   return <LeadOn to="/new" />
 }
 
-test('an address that was opened twice leads on all the same', async () => {
+test('an address that was opened twice still redirects', async () => {
   const before = location.href
   onTestFinished(() => history.replaceState(null, '', before))
   await render(

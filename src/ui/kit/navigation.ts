@@ -10,7 +10,7 @@ function changeCovers(by: 1 | -1): void {
   for (const listener of coverListeners) listener()
 }
 
-/** Tells the tab shell that this screen lies over it, so that it may rest. */
+/** Tells the tab shell that this screen covers it, so that it can pause. */
 export function useCoverShell(active = true): void {
   useEffect(() => {
     if (!active) return
@@ -31,23 +31,23 @@ export const useShellCovered = (): boolean =>
     () => false,
   )
 
-/** Leaves a screen: one step back, or to `path` when it was the first. What is open on it may be closed in the same breath. */
+/** Leaves a screen: one step back, or to `path` if it was the first one. Sheets on the screen can be closed at the same time. */
 export function leaveTo(navigate: NavigateFunction, path: string): void {
   leaveScreen(() => navigate(path, { replace: true }))
 }
 
 export const isAtPath = (path: string): boolean => typeof window !== 'undefined' && window.location.pathname === path
 
-/** Whether the person is still at this place of the history. */
+/** Whether the user is still at this place in the history. */
 export function isAtKey(key: string): boolean {
   const now = window.history.state?.key
   return now === undefined || now === key
 }
 
 /**
- * `const replace = useReplace()`: for a page that answers what its address asks, and then takes that away. It may come to that late, when the
- * person has followed a newer link: false, and that one's address stays as it is. Name it among what an effect depends on, since the newer
- * link may ask for the same.
+ * `const replace = useReplace()`: for a page that handles parameters in its address and then removes them. If the user has followed a newer
+ * link by then, it returns false, and that link's address stays as it is. List it among an effect's dependencies, because the newer link
+ * may have the same parameters.
  */
 export function useReplace(): (path: string) => boolean {
   const navigate = useNavigate()
@@ -59,38 +59,38 @@ export function useReplace(): (path: string) => boolean {
   }
 }
 
-/** For an address that only leads on to another one. */
+/** For an address that only redirects to another one. */
 export function LeadOn({ to }: { to: string }): null {
   const replace = useReplace()
   useEffect(() => void replace(to), [replace, to])
   return null
 }
 
-/** Gives a screen that was opened directly (by a link, a notification, a reload) a way back. */
+/** Lets the user go back from a screen that was opened directly: by a link, a notification or a reload. */
 export function useBackFallback(path: string): void {
   const navigate = useNavigate()
   const [isFirst] = useState(() => !window.history.state?.idx)
   const goToPath = useEffectEvent(() => navigate(path, { replace: true }))
-  // As soon as the screen can be seen: before that, the phone's back button ends the app.
+  // In a layout effect, as soon as the screen is visible. Before that, the phone's back button closes the app.
   useLayoutEffect(() => (isFirst ? pushBackHandler(() => goToPath()) : undefined), [isFirst])
 }
 
 /**
- * For a sheet of the whole app: closes it when the person goes on to a screen, as from a notice, which it would cover. That may be the very
- * screen that it lies on.
+ * For a sheet of the whole app: closes it when the user opens a screen, such as from a notice, because the sheet would cover it. This may
+ * also be the screen under the sheet.
  */
 export function useCloseOnLeave(open: boolean, close: () => unknown): void {
   const { pathname, search, key } = useLocation()
   const way = useNavigationType()
   const last = useRef({ pathname, search, key })
   const leave = useEffectEvent(() => {
-    // What the new screen has just opened stays.
+    // A sheet that the new screen has just opened stays open.
     if (open && way === 'PUSH') close()
   })
   useEffect(() => {
     const before = last.current
     last.current = { pathname, search, key }
-    // A page may write into its address what it shows.
+    // A page may store in its address what it shows.
     const stays = before.pathname === pathname && before.search !== search
     if (before.key !== key && !stays) leave()
   }, [pathname, search, key])

@@ -15,7 +15,7 @@ const Key = ({ name, at: [left, top, size], small = true }: { name: string; at: 
     onClick={() => heard(name)}
   />
 )
-/** What is heard of a tap there, in the end. */
+/** Taps at a position and returns the events, up to the click. */
 async function heardAt(x: number, y: number): Promise<string | undefined> {
   heard.mockClear()
   await tap(new DOMRect(x, y, 0, 0))
@@ -23,7 +23,7 @@ async function heardAt(x: number, y: number): Promise<string | undefined> {
   return heard.mock.calls.map(([name]) => name).join()
 }
 
-test('what goes down beside a small control is for that, but never what another one has below', async () => {
+test('taps close to a small control activate it, but never take away those on another one', async () => {
   await render(
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only listens
     <div style={{ position: 'fixed', inset: 0 }} onClick={({ target, currentTarget }) => target === currentTarget && heard('page')}>
@@ -66,7 +66,7 @@ test('what goes down beside a small control is for that, but never what another 
     for (const [x, y] of places as [number, number][]) expect(await heardAt(x, y), `${x}, ${y}`).toBe(name)
 })
 
-test('a small control in a row that can be touched all over keeps what is close to it', async () => {
+test('in a row that reacts to taps anywhere, a small control keeps the taps close to it', async () => {
   await render(
     <div style={{ position: 'fixed', inset: '100px 20px auto', height: 80 }}>
       <button type="button" className="after:absolute after:inset-0" onClick={() => heard('row')}>
@@ -82,7 +82,7 @@ test('a small control in a row that can be touched all over keeps what is close 
 test.each([
   ['all', 0, 98],
   ['a part', 115, 117],
-])('nothing reaches out from under a sheet that covers %s of it', async (_, top, y) => {
+])('if a sheet covers %s of a control, taps on the sheet don’t reach it', async (_, top, y) => {
   await render(
     <>
       <Key name="below" at={[100, 100, 20]} />
@@ -93,7 +93,7 @@ test.each([
   expect(await heardAt(98, y)).toBe('sheet')
 })
 
-test('what rests on a page that is out of sight keeps no touches from the one in front', async () => {
+test('a disabled control on a hidden page takes no touches from the page in front', async () => {
   await render(
     <>
       <div inert style={{ visibility: 'hidden' }}>

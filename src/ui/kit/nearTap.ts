@@ -1,9 +1,9 @@
 /*
- * A finger is broader than some controls. One that is smaller than 44 px says `hit`, and what goes down close beside it is meant for it all the
- * same, unless something else that can be touched lies there: each has its own box to itself. What lies on another control, as a cross
- * on a picture does, shares that with it: a touch belongs to the nearer of the two, the small one or the middle of the large one.
+ * A finger is wider than some controls. A control smaller than 44 px has the class `hit`: a touch close to it activates it, unless another
+ * control is there, since the box of each control belongs to it alone. A small control on top of another one, such as a cross on a picture,
+ * shares the other's area. The touch then belongs to the nearer of the two: the small control, or the middle of the large one.
  *
- * The touch is handed over as a whole, so what listens below hears nothing of it.
+ * The whole touch is redirected, so handlers below the finger don't receive it.
  */
 import { layerOf } from './secondTap'
 
@@ -11,23 +11,23 @@ const FINGER = 44
 const TOUCHABLE = [
   'a[href], button, input, select, textarea, label, summary, [contenteditable]',
   '[role="button"], [role="link"], [role="slider"], [role="switch"], [role="tab"], [role="radio"], [role="checkbox"], [role="option"]',
-  // What follows a finger itself, and messages.
+  // Elements that follow the finger themselves, and messages.
   '[data-own-touch], [data-bubble]',
 ].join()
 
 const RESTING = ':disabled, [aria-disabled="true"]'
 
-/** How far a box is from a point. */
+/** The distance from a box to a point. */
 const away = ({ left, right, top, bottom }: DOMRect, x: number, y: number): number =>
   Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom))
 
-/** What a control takes up. The name in a row may be touched anywhere on the row, and so lies under whatever else stands there. */
+/** The area that a control takes up. The name in a row can be tapped anywhere on the row, and so lies under everything else in it. */
 function groundOf(control: HTMLElement, x: number, y: number): DOMRect {
   const box = control.getBoundingClientRect()
   return away(box, x, y) > 0 && control.offsetParent ? control.offsetParent.getBoundingClientRect() : box
 }
 
-/** The small control that is meant by a touch which has met `target`. */
+/** The small control that a touch on `target` is meant for. */
 function meantBeside(target: Element, x: number, y: number): HTMLElement | null {
   const own = target.closest<HTMLElement>(TOUCHABLE)
   const ground = own && groundOf(own, x, y)
@@ -39,13 +39,13 @@ function meantBeside(target: Element, x: number, y: number): HTMLElement | null 
     const [spareX, spareY] = [Math.max(0, FINGER - box.width) / 2, Math.max(0, FINGER - box.height) / 2]
     const isReached = x > box.left - spareX && x < box.right + spareX && y > box.top - spareY && y < box.bottom + spareY
     const [midX, midY] = [box.x + box.width / 2, box.y + box.height / 2]
-    // On a thumbnail, middle is measured against middle: its cross would take half of it.
+    // On a thumbnail, the distances to both middles are compared. Otherwise, its cross would take half of it.
     const by = ground && Math.max(ground.width, ground.height) < 2 * FINGER ? Math.hypot(midX - x, midY - y) : away(box, x, y)
     if (!isReached || by >= nearest.by || control.contains(target)) continue
     if (ground && away(ground, midX, midY) > 0) continue
-    // A notice may cover a part of it only.
+    // A notice may cover only a part of the control.
     if (layer && !layer.contains(control)) continue
-    // It may lie under a sheet, or have been scrolled out of sight. One that rests keeps its touches from the others.
+    // The control may be under a sheet, or scrolled out of view. A disabled control still keeps the touches close to it from others.
     const isThere = control.matches(RESTING) || control.contains(document.elementFromPoint(midX, midY))
     if (isThere) nearest = { by, control }
   }
@@ -55,11 +55,11 @@ function meantBeside(target: Element, x: number, y: number): HTMLElement | null 
 let meant: HTMLElement | null = null
 
 function handOver(event: PointerEvent | MouseEvent): void {
-  // It belongs to the tap before.
+  // The event belongs to the previous tap.
   if (event.defaultPrevented) return
   if (event.type === 'pointerdown') {
     const { pointerType, isPrimary, pointerId, clientX, clientY } = event as PointerEvent
-    // What it is handed to hears it again.
+    // The redirected event arrives here again.
     if (!event.isTrusted || !isPrimary) return
     meant = pointerType === 'touch' ? meantBeside(event.target as Element, clientX, clientY) : null
     if (!meant) return

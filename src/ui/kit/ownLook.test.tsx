@@ -35,7 +35,7 @@ test.for<[string, ReactElement]>([
   ],
   ['Card', <Card key="" className={className} />],
   ['Input', <Input key="" className={className} />],
-])('%s: the caller’s colours and corners win', async ([, piece]) => {
+])('%s: colours and corners from the caller take precedence', async ([, piece]) => {
   const { container } = await render(piece)
   const own = getComputedStyle(container.querySelector('.bg-gold-soft')!)
   const root = document.createElement('i')

@@ -22,7 +22,7 @@ const wait = (ms: number, signal: AbortSignal) =>
     signal.addEventListener('abort', () => clearTimeout(timer))
   })
 
-/** Does the touched part scroll by itself, or lie over the page, as a sheet does? */
+/** Whether the touched element scrolls by itself, or covers the page like a sheet. */
 function isItsOwn(target: EventTarget | null, container: Element): boolean {
   for (let element = target as Element | null; element && element !== container; element = element.parentElement) {
     const { position, overflowY } = getComputedStyle(element)
@@ -31,7 +31,7 @@ function isItsOwn(target: EventTarget | null, container: Element): boolean {
   return false
 }
 
-/** The height of a header that stays at the container's top: the indicator hangs below it. */
+/** The height of a sticky header at the top of the container. The indicator hangs below it. */
 function headOf(indicator: HTMLElement, container: Element): number {
   const top = container.getBoundingClientRect().top
   for (const sibling of indicator.parentElement!.children) {
@@ -42,7 +42,7 @@ function headOf(indicator: HTMLElement, container: Element): number {
   return 0
 }
 
-/** Drives the indicator by style variables alone. `read` is asked at each event. Gives the function that ends it. */
+/** Moves the indicator only through CSS variables. `read` is called at each event. Returns a function that stops this. */
 export function followPull(indicator: HTMLElement, container: HTMLElement, read: () => PullOptions): () => void {
   const ended = new AbortController()
   const { signal } = ended
@@ -90,7 +90,7 @@ export function followPull(indicator: HTMLElement, container: HTMLElement, read:
     gesture = 'undecided'
     moves.abort()
     moves = new AbortController()
-    // Only while a finger is down: a listener that may prevent scrolling slows it.
+    // Only during a touch, because a listener that may prevent scrolling slows it down.
     container.addEventListener('touchmove', touchMove, { passive: false, signal: moves.signal })
   }
 

@@ -1,6 +1,6 @@
 import { rootTheme } from './rootTheme'
 
-/** From the name of a paint in an animation file to the style variable of its colour. */
+/** Maps the name of a fill or stroke in an animation file to the CSS variable with its colour. */
 export type LottieColors = Record<string, string>
 
 const THEME_COLORS: LottieColors = Object.fromEntries(
@@ -9,7 +9,7 @@ const THEME_COLORS: LottieColors = Object.fromEntries(
 
 type Rgb = [red: number, green: number, blue: number]
 
-/** Components from 0 to 1; null for a colour that isn't written in hex. */
+/** The components from 0 to 1. Null for a colour that isn't in hex. */
 function parseHex(text: string): Rgb | null {
   let hex = text.trim().replace(/^#/, '')
   if (/^[\da-f]{3}$/i.test(hex)) hex = hex.replace(/./g, '$&$&')
@@ -34,7 +34,7 @@ function paint(part: unknown, colors: ReadonlyMap<string, Rgb>): void {
   for (const inner of Object.values(part)) paint(inner, colors)
 }
 
-/** A copy of the animation in the colours that the element sees; the animation itself when none of them is known. */
+/** A copy of the animation in the colours that apply to the element. Returns the animation itself if none of them is known. */
 export function recolor<Data extends object>(data: Data, tokens: LottieColors, element: Element): Data {
   const style = getComputedStyle(element)
   const colors = new Map<string, Rgb>()
@@ -48,11 +48,11 @@ export function recolor<Data extends object>(data: Data, tokens: LottieColors, e
   return copy
 }
 
-/** Lists show one animation many times. The copies hold for one theme. */
+/** Lists show the same animation many times. The copies are valid for one theme. */
 let copies = new WeakMap<object, object>()
 let copiedFor: string | undefined
 
-/** The animation in the colours of the theme, with a caller's own on top. */
+/** The animation in the colours of the theme, which the caller can override. */
 export function inThemeColors<Data extends object>(data: Data, own?: LottieColors): Data {
   const root = document.documentElement
   if (own) return recolor(data, { ...THEME_COLORS, ...own }, root)

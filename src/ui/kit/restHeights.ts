@@ -1,4 +1,4 @@
-/** A length of the root's style that is given in px. */
+/** A length in px from a CSS variable of the root element, otherwise 0. */
 function rootPx(name: string): number {
   const length = getComputedStyle(document.documentElement).getPropertyValue(name)
   return length.endsWith('px') ? Number.parseFloat(length) : 0

@@ -1,11 +1,14 @@
 import wasm from '@rive-app/canvas/rive.wasm?url'
 
-/** The player's engine, on first need. Its module comes with the app: left alone it would fetch one from elsewhere. */
+/**
+ * Loads the player on first use. Its WebAssembly module is part of the app, because by default the player would load it from another
+ * server.
+ */
 export async function loadRive() {
   const rive = await import('@rive-app/canvas')
   rive.RuntimeLoader.setWasmUrl(wasm)
   rive.RuntimeLoader.setWasmFallbackUrl(null)
-  // Our files are driven by inputs and tell by events.
+  // Our files use inputs and events, which the player calls deprecated.
   rive.Rive.suppressDeprecationWarnings = ['state-machine-inputs', 'rive-events']
   return rive
 }
@@ -18,7 +21,7 @@ async function fetchFile(src: string): Promise<ArrayBuffer> {
   return reply.arrayBuffer()
 }
 
-/** Each file is fetched once a run, whoever plays it. A failed fetch is forgotten. */
+/** Each file is loaded once per start, for all players. After a failure, it can be loaded again. */
 export function riveFile(src: string): Promise<ArrayBuffer> {
   let file = files.get(src)
   if (!file) {
@@ -29,7 +32,7 @@ export function riveFile(src: string): Promise<ArrayBuffer> {
   return file
 }
 
-/** Has a file and the engine ready before they are shown. */
+/** Loads a file and the player before they are shown. */
 export function preloadRive(src: string): void {
   riveFile(src).catch(() => {})
   loadRive()

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react'
 const listeners = new Set<() => void>()
 let watcher: MutationObserver | undefined
 
-/** One observer for the whole app, from the first need on. */
+/** One observer for the whole app, created on first use. */
 function subscribe(listener: () => void): () => void {
   if (!watcher) {
     watcher = new MutationObserver(() => {
@@ -17,5 +17,5 @@ function subscribe(listener: () => void): () => void {
 
 export const rootTheme = (): string | undefined => document.documentElement.dataset.theme
 
-/** For what is coloured outside the style sheet, such as animation files. */
+/** For content that isn't coloured by the style sheet, such as animation files. */
 export const useRootTheme = (): string | undefined => useSyncExternalStore(subscribe, rootTheme)

@@ -1,4 +1,4 @@
-/** Sky top, sky glow, ground. */
+/** The colours of the upper sky, its glow and the ground. */
 const PALETTES = [
   ['#1b2b4d', '#3f6ea8', '#0b1226'],
   ['#3b2242', '#8a5bb0', '#150b1c'],
@@ -10,7 +10,7 @@ const PALETTES = [
 
 const drawn = new Map<number, string>()
 
-/** The address of a small landscape, always the same for a seed: it stands where a picture is still to come. */
+/** The data URL of a small landscape, always the same for a seed. It is shown in place of a picture that doesn't exist yet. */
 export function scene(seed: number): string {
   let address = drawn.get(seed)
   if (!address) {

@@ -1,4 +1,4 @@
-// What whole screens are put together from, beside the single pieces of `names`.
+// The components that make up whole screens, in addition to the smaller ones in `names`.
 export { ActionSheet } from './ActionSheet'
 export { ConfirmSheet } from './ConfirmSheet'
 export { Count } from './Count'

@@ -1,4 +1,4 @@
-/** The nearest ancestor that scrolls up and down. */
+/** The nearest ancestor that scrolls vertically. */
 export function scrollParent(element: HTMLElement): HTMLElement {
   for (let parent = element.parentElement; parent; parent = parent.parentElement)
     if (parent !== document.body && /auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent

@@ -1,4 +1,4 @@
-/** What scrolls the element; null for the window. */
+/** The nearest ancestor that scrolls vertically; null for the window. */
 export function scrollerOf(element: Element): Element | null {
   for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)
     if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent

@@ -19,7 +19,7 @@ const cover = (open: boolean) =>
       inside
     </button>
   )
-/** What comes over the button that opens it, or into its place. */
+/** What appears over the button that opens it, or replaces it. */
 const COMES = {
   sheet: (open: boolean) => (
     <Sheet title="Sheet" open={open} onClose={act}>
@@ -30,7 +30,7 @@ const COMES = {
   'button that pays': () => null,
 }
 
-/** Each test has a place of its own: the tap before was in another. */
+/** Each test has its own position, away from the previous tap. */
 function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
   const [open, setOpen] = useState(false)
   return (
@@ -49,7 +49,7 @@ function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
   )
 }
 
-/** The page measures its own age by another clock: a first tap comes clearly after what it touches. */
+/** The page measures its own age with another clock, so the first tap must be clearly later than the touched element. */
 async function afterPage(): Promise<number> {
   await pause(50)
   return Date.now()
@@ -57,7 +57,7 @@ async function afterPage(): Promise<number> {
 const opener = () => page.getByRole('button', { name: 'open', exact: true }).element()
 
 test.each(['sheet', 'screen', 'button that pays'] as const)(
-  'a %s that comes under the finger takes no second tap, and the next one',
+  'a %s that appears under the finger ignores the second tap, but not the next one',
   async (what) => {
     const place = Object.keys(COMES).indexOf(what)
     await render(<Opener what={what} place={place} />)
@@ -66,13 +66,13 @@ test.each(['sheet', 'screen', 'button that pays'] as const)(
     await tap(finger, first)
     await expect.element(page.getByText('inside')).toBeInTheDocument()
     await tap(finger, first + 150)
-    // Were it heard, it would be before the next one.
+    // If this tap weren't ignored, it would be handled before the next one.
     await tap(finger, Date.now() + 400)
     await expect.poll(() => act.mock.calls.length).toBe(1)
   },
 )
 
-test('whoever taps elsewhere is heard at once, and so is a button that stays, however quickly it is tapped', async () => {
+test('taps elsewhere work at once, and so do quick taps on a button that stays', async () => {
   await render(<Opener what="screen" place={4} />)
   await tap(opener(), await afterPage())
   const inside = page.getByText('inside')
@@ -82,7 +82,7 @@ test('whoever taps elsewhere is heard at once, and so is a button that stays, ho
   await expect.poll(() => act.mock.calls.length).toBe(3)
 })
 
-/** A page, and what lies over it until it is tapped. */
+/** A page with a cover that a tap closes. */
 function Covered({ onClose }: { onClose: () => void }) {
   const [open, setOpen] = useState(true)
   function close() {
@@ -103,7 +103,7 @@ function Covered({ onClose }: { onClose: () => void }) {
   )
 }
 
-test.each([1, 2])('%d quick taps on what closes a cover do nothing to the page under it, and the next one does', async (quick) => {
+test.each([1, 2])('after the tap that closes a cover, %d quick taps don’t reach the page below, but the next one does', async (quick) => {
   const close = vi.fn()
   await render(<Covered onClose={close} />)
   const under = page.getByText('page').element()
@@ -116,7 +116,7 @@ test.each([1, 2])('%d quick taps on what closes a cover do nothing to the page u
   expect(close).toHaveBeenCalledOnce()
 })
 
-/** Screens over each other, each with a sign at the same place. */
+/** Screens on top of each other, each with an icon button at the same position. */
 function Screens({ sign, onTap }: { sign: (k: number) => string; onTap: () => void }) {
   const [left, setLeft] = useState(4)
   return Array.from({ length: left }, (_, k) => (
@@ -138,9 +138,9 @@ function Screens({ sign, onTap }: { sign: (k: number) => string; onTap: () => vo
 test.each([
   ['with another sign', (k: number) => `Close ${k}`, 1],
   ['with the same one', () => 'Back', 3],
-] as const)('quick taps go on through screens %s', async (_, sign, taken) => {
+] as const)('quick taps on the buttons of several screens %s', async (_, sign, taken) => {
   await render(<Screens sign={sign} onTap={act} />)
-  // Later than the taps of the tests before.
+  // Later than the taps of the previous tests.
   const at = (await afterPage()) + 10_000 * taken
   const place = document.querySelector('button')!.getBoundingClientRect()
   for (let k = 0; k < 3; k++) {
@@ -150,15 +150,15 @@ test.each([
   expect(act).toHaveBeenCalledTimes(taken)
 })
 
-test('a mouse that clicks quickly goes on likewise', async () => {
+test('quick clicks with the mouse close several screens too', async () => {
   await render(<Screens sign={() => 'Back'} onTap={act} />)
   await userEvent.tripleClick(page.getByRole('button').last())
   expect(act).toHaveBeenCalledTimes(3)
 })
 
-test('keys are heard at once', async () => {
+test('keys work at once', async () => {
   await render(<Opener what="button that pays" place={6} />)
-  // Long after the taps before it.
+  // Long after the previous taps.
   await tap(opener(), Date.now() + 60_000)
   await expect.element(page.getByText('inside')).toBeInTheDocument()
   ;(page.getByText('inside').element() as HTMLElement).focus()

@@ -1,19 +1,19 @@
 /*
- * The second tap of a double tap was meant for what the first one has touched. Where a sheet, a screen, a menu or anything else has come
- * under the finger meanwhile, that takes no tap in its first moment: it neither pays nor closes again. Nor does what the first one has
- * uncovered, by closing what lay over it. Where the same sign lies there again, such as "Back", the tap is meant. Nobody has to ask for it.
- * What is exchanged within a page or sheet says so by an attribute, whose value is another one when a tap means something else:
- * `data-fresh`, or `data-pays` where a tap costs something, and where even somebody who taps on because nothing happens is asked to look
- * first.
+ * The second tap of a double tap is meant for the element that the first one touched. If a sheet, a screen, a menu or anything else has
+ * appeared under the finger since then, it ignores taps for a moment, so that the tap neither pays nor closes anything. The same applies to
+ * elements that the first tap has uncovered by closing what lay over them. If the same icon button is there again, such as "Back", the tap
+ * counts. Components need no code for this. Only content that is replaced within a page or sheet needs an attribute, whose value changes
+ * when a tap means something else: `data-fresh`, or `data-pays` if a tap costs something. With `data-pays`, even a user who keeps tapping
+ * because nothing happens must look first.
  *
- * Keys, and taps anywhere else, are never held up.
+ * Keys, and taps anywhere else, are never delayed.
  */
 
-/** Taps that are no farther apart are one, in ms and px. */
+/** Taps within this time and distance count as one, in ms and px. */
 const DOUBLE_TAP_MS = 350
 const REACH = 40
 
-/** When something has come into the page, or has changed its attribute. */
+/** When an element was added to the page, or its attribute was changed. */
 const cameAt = new WeakMap<Node, number>()
 let lastCameAt = 0
 
@@ -25,7 +25,10 @@ function note(records: MutationRecord[]): void {
   }
 }
 
-/** Is it a part of what has come since then, and lies over the page or is marked? Rows and signs that come within a page aren't meant. */
+/**
+ * Whether the element belongs to something that has appeared since then, and that covers the page or is marked. Rows and icons added within
+ * a page don't count.
+ */
 function isNewGround(target: Element, since: number, isQuick = true): boolean {
   if (lastCameAt <= since) return false
   let isGround = false
@@ -38,7 +41,7 @@ function isNewGround(target: Element, since: number, isQuick = true): boolean {
 
 const isOver = (element: Element) => getComputedStyle(element).position === 'fixed'
 
-/** What lies over the page, and has this in it. */
+/** The layer over the page that contains the element. */
 export function layerOf(target: Element): Element | null {
   let element: Element | null = target
   while (element && !isOver(element)) element = element.parentElement
@@ -46,41 +49,41 @@ export function layerOf(target: Element): Element | null {
 }
 
 /**
- * What a sign such as "Back" is called. Buttons with words aren't meant: "Delete" may be the question, and then the answer. Nor is what lies
- * around a sheet, and costs never.
+ * The name of an icon button such as "Back". Buttons with text don't count, because "Delete" may be the question and then the answer. Nor
+ * do the backdrop of a sheet and anything that costs something.
  */
 function signOf(target: Element): string | null {
   const control = target.closest('button, a')
-  // It may be an arrow on one screen, and a cross on the one below.
+  // It may be an arrow on one screen and a cross on the one below.
   if (control?.hasAttribute('data-back')) return 'back'
   const isMute = !control || control.textContent || control.matches('[tabindex="-1"], [data-pays], [data-pays] *')
   return isMute ? null : control.ariaLabel
 }
 
 let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY, layer: null as Element | null, sign: null as string | null }
-/** It was closed, or is on its way out and lets touches through. */
+/** Whether the layer was closed, or is closing and lets touches through. */
 const hasLeft = ({ layer }: typeof last) => layer !== null && (!layer.isConnected || layer.closest('[inert]') !== null)
 
 let byFinger = false
-/** What the finger went down on. */
+/** The element on which the touch started. */
 let pressed: Element | null = null
-/** What the finger or the mouse does now belongs to the tap before. */
+/** The current touch or click belongs to the previous tap. */
 let isStray = false
 
-/** `since`: how new something must be to take no tap. */
+/** `since`: elements that have appeared after this time ignore the tap. */
 function press({ target, clientX: x, clientY: y, timeStamp: at }: MouseEvent, isAgain: boolean, since: number): void {
   const isQuick = last.at > since
   const sign = signOf(target as Element)
   const isMeant = !isAgain || (sign !== null && sign === last.sign)
   isStray = !isMeant && ((isQuick && hasLeft(last)) || isNewGround(target as Element, Math.max(last.at, since), isQuick))
-  // A third tap belongs to the first one, too.
+  // A third tap belongs to the first one too.
   if (!isStray) last = { x, y, at, layer: layerOf(target as Element), sign }
 }
 
 function hold(event: MouseEvent): void {
   if (event.type === 'pointerdown') {
     const { pointerType, isPrimary, clientX, clientY, timeStamp } = event as PointerEvent
-    // What `nearTap` hands over has been heard already.
+    // Touches redirected by `nearTap` have already been handled.
     if (!isPrimary || !event.isTrusted) return
     byFinger = pointerType === 'touch'
     pressed = event.target as Element
@@ -88,16 +91,17 @@ function hold(event: MouseEvent): void {
     if (byFinger) press(event, Math.hypot(clientX - last.x, clientY - last.y) < REACH, timeStamp - DOUBLE_TAP_MS)
   }
   if (event.type === 'mousedown' && !isStray) {
-    // What has come over that since would get its click. A page that was only drawn anew takes it.
+    // An element that has appeared over the pressed one since then would get its click. If the page was only rendered anew, the click
+    // counts.
     if (byFinger) isStray = pressed?.isConnected === true && isNewGround(event.target as Element, last.at)
     // The browser itself counts the clicks of a mouse.
     else press(event, event.detail > 1, 0)
   }
   if (event.type === 'click') pressed = null
-  // A click without any is a key's, or the app's own.
+  // A click with a count of 0 comes from a key or from the app itself.
   if (!isStray || (event.type === 'click' && event.detail === 0)) return
   event.stopPropagation()
-  // It doesn't take the focus either.
+  // The element doesn't get the focus either.
   event.preventDefault()
 }
 
@@ -109,6 +113,6 @@ if (typeof document !== 'undefined') {
       subtree: true,
       attributeFilter: ['data-fresh', 'data-pays'],
     })
-  // Before the first finger, nothing can have come under it.
+  // Before the first touch, nothing can have appeared under the finger.
   addEventListener('pointerdown', watch, { capture: true, once: true })
 }

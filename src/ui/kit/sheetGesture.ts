@@ -3,30 +3,30 @@ import { T } from './motion'
 import { animate } from './moving/animate'
 import type { MotionValue } from './moving/motionValue'
 
-/** In px, unless told. */
+/** In px, unless stated otherwise. */
 const SLOP = 10
 const CLOSE_AT = 80
-/** A flick is faster than this, in px per ms, and reaches at least so far; by mouse it may be shorter. */
+/** A flick is faster than this, in px per ms, and moves the sheet at least this far. With a mouse, it may be shorter. */
 const FLICK_SPEED = 0.5
 const FLICK_REACH = { touch: 40, mouse: SLOP }
-/** A released height is chosen as if the finger had gone on for so long, in ms. */
+/** On release, the next height is chosen as if the drag had continued for this time, in ms. */
 const PROJECTION = 90
 
 interface SheetPlace {
-  /** How far the panel hangs below its place. */
+  /** How far the panel is below its normal position. */
   drop: MotionValue<number>
   height: MotionValue<number>
-  /** The heights it may rest at, smallest first. */
+  /** The heights at which the sheet can rest, smallest first. */
   rests: readonly number[]
   close: () => void
 }
 
-/** The panel gives way less and less. */
+/** The further the finger moves, the less the panel follows. */
 const followed = (travel: number) => travel * Math.max(0.35, 0.6 - travel / 800)
 
 const TEXT_FIELD = 'textarea, input:not([type=range], [type=checkbox], [type=radio])'
 
-/** Is the finger on a text field, or on something that is scrolled away from its top? */
+/** Whether the finger is on a text field, or on content that isn't scrolled to its top. */
 function isHeld(target: EventTarget | null, panel: HTMLElement): boolean {
   for (let element = target as HTMLElement | null; element && element !== panel; element = element.parentElement)
     if (element.scrollTop > 0 || element.isContentEditable || element.matches(TEXT_FIELD)) return true
@@ -37,7 +37,7 @@ export async function restAt({ height }: SheetPlace, rest: number): Promise<void
   if (rest !== height.get()) await animate(height, rest, T.overlay)
 }
 
-/** Lets a finger or the mouse drag the sheet, by motion values alone. Gives the function that ends it. */
+/** Lets the user drag the sheet by touch or mouse. Only motion values change during a drag. Returns a function that stops this. */
 export function followFinger(panel: HTMLElement, handle: HTMLElement, place: SheetPlace): () => void {
   const { drop, height, rests, close } = place
   const [smallest = 0, largest = 0] = [rests[0], rests.at(-1)]
@@ -60,7 +60,7 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
       return
     }
     close()
-    // Whoever opened the sheet may have kept it open.
+    // The caller may have kept the sheet open.
     requestAnimationFrame(() => ended.signal.aborted || goBack())
   }
 
@@ -74,7 +74,7 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
 
   function finish(): void {
     if (gesture === 'drop') release(FLICK_REACH.touch)
-    // Also after a mere touch: it may have stopped the sheet on its way.
+    // Also after a touch without a movement, which may have stopped the sheet halfway.
     if (resizable) settle()
     gesture = 'none'
   }
@@ -89,7 +89,7 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     const { clientX: x, clientY: y } = event.touches[0]!
     start = last = { x, y, at: event.timeStamp }
     held = isHeld(event.target, panel)
-    // What turns or moves by itself under a finger takes the whole gesture, at its ends too.
+    // Elements that turn or move under the finger keep the whole gesture, also at their ends.
     const taken = (event.target as Element).closest('[data-own-touch]') !== null
     gesture = taken || (held && !resizable) ? 'none' : 'undecided'
     height.stop()
@@ -97,7 +97,7 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
   }
 
   function decide(event: TouchEvent, across: number, down: number): void {
-    // Sideways, it is for a slider or a strip; and what the browser scrolls already can't be taken from it.
+    // A horizontal drag is meant for a slider or a strip, and a scroll that the browser has started can't be taken over.
     const taken = !event.cancelable || (Math.abs(across) >= SLOP && Math.abs(across) > Math.abs(down))
     if (taken) gesture = 'none'
     if (taken || Math.abs(down) < SLOP) return

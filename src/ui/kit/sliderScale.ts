@@ -1,4 +1,4 @@
-/** Turns a value into the raw number of a range input and into its place along the track, from 0 to 1. */
+/** Converts a value to the raw number of a range input, and to its position on the track, from 0 to 1. */
 export interface SliderScale {
   /** The raw range. */
   min: number
@@ -18,7 +18,7 @@ export const linearScale = (min: number, max: number, step = 1): SliderScale => 
   place: (value) => (value - min) / (max - min || 1),
 })
 
-/** Every step multiplies by the same factor: fine where values are small, coarse where they are large. */
+/** Each step multiplies the value by the same factor: steps are fine for small values and coarse for large ones. */
 export function logScale(min: number, max: number, steps = 100): SliderScale {
   const span = Math.log(max / min)
   const place = (value: number) => Math.log(Math.min(max, Math.max(min, value)) / min) / span

@@ -15,9 +15,9 @@ const shownBy = (name: string) => Number((handle(name).element() as HTMLInputEle
 
 const frame = () => new Promise(requestAnimationFrame)
 
-/** Takes a handle and moves it to values, one a frame. What it gives lets go. */
+/** Drags a handle through several values, one per frame. Returns a function that releases it. */
 async function drag(name: string, ...values: number[]) {
-  // The test page lies in a frame, which may be drawn smaller.
+  // The test page is in a frame that may be scaled down.
   const outer = window.frameElement!.getBoundingClientRect()
   const drawn = outer.width / innerWidth
   const input = handle(name).element() as HTMLInputElement
@@ -53,7 +53,7 @@ function Ages() {
   return <RangeSlider labels={['from', 'to']} scale={scale} from={from} to={to} onChange={(low, high) => set([low, high])} />
 }
 
-test('a drag shows and ticks each step, and is told once, when the finger lifts', async () => {
+test('a drag shows each step and vibrates, and reports the value once, on release', async () => {
   const onChange = vi.fn()
   await render(<Age onChange={onChange} />)
   const lift = await drag('age', 31, 32, 33, 34, 35, 36, 37, 38, 39, 40)
@@ -70,7 +70,7 @@ test('a drag shows and ticks each step, and is told once, when the finger lifts'
   expect(handle('age').element().getAttribute('aria-valuetext')).toBe('41 years')
 })
 
-test('a value that is not taken goes back', async () => {
+test('a value that the caller doesn’t accept is reset', async () => {
   await render(<Slider label="fixed" scale={scale} value={30} onChange={() => {}} />)
   const lift = await drag('fixed', 60)
   await expect.poll(() => shownBy('fixed')).toBe(60)
@@ -78,7 +78,7 @@ test('a value that is not taken goes back', async () => {
   await expect.poll(() => shownBy('fixed')).toBe(30)
 })
 
-test('a thumb takes the other one along, and two that met at the end come apart again', async () => {
+test('a thumb pushes the other one along, and two thumbs at the end can be separated again', async () => {
   await render(<Ages />)
   await (await drag('from', 40, 80, 100))()
   await expect.poll(() => [shownBy('from'), shownBy('to')]).toEqual([100, 100])

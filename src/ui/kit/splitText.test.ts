@@ -6,6 +6,6 @@ test.each([
   ['sky', 'char', ['s', 'k', 'y']],
   ['یک آسمان', 'char', ['یک ', 'آسمان']],
   ['one\n\ntwo', 'line', ['one', 'two']],
-] as const)('%j by %s', (text, per, pieces) => {
+] as const)('splits %j by %s', (text, per, pieces) => {
   expect(splitText(text, per).pieces).toEqual(pieces)
 })

@@ -8,7 +8,7 @@ test.each([
   [80, 8, 81],
   [81, 9, null],
   [200, 9, null],
-])('level %i is of tier %i, and the next one starts at %s', (level, tier, next) => {
+])('level %i belongs to tier %i, and the next tier starts at %s', (level, tier, next) => {
   expect(tierOf(level)).toBe(tier)
   expect(nextTierLevel(level)).toBe(next)
 })

@@ -1,4 +1,4 @@
-/** The stones of a level: ten levels each, the last one without end. Their names are the texts `level.tier.<id>`. */
+/** The gemstones for the levels: ten levels each, and the last one has no end. Their names are the texts `level.tier.<id>`. */
 export const TIERS = ['emerald', 'turquoise', 'lapis', 'amethyst', 'rose', 'agate', 'gold', 'ruby', 'galaxy'] as const
 
 export const TIER_SPAN = 10
@@ -6,7 +6,7 @@ export const TIER_SPAN = 10
 /** From 1 to 9. */
 export const tierOf = (level: number): number => Math.min(TIERS.length, Math.max(1, Math.ceil(level / TIER_SPAN)))
 
-/** The first level of the next stone; null on the last one. */
+/** The first level of the next tier; null in the last one. */
 export function nextTierLevel(level: number): number | null {
   const tier = tierOf(level)
   return tier < TIERS.length ? tier * TIER_SPAN + 1 : null

@@ -1,11 +1,11 @@
 import type { CSSProperties } from 'react'
 
-/** What a thing is about, in every piece of the kit: love, gold, danger… */
+/** The meaning of a component's colour: love, gold, danger… */
 export type Tone = 'neutral' | 'brand' | 'love' | 'gold' | 'diamond' | 'live' | 'success' | 'info' | 'warning' | 'danger'
 
 /**
- * A class that gives an element its tone. In it and below: `text-tone` and `bg-tone` for words, signs and dots,
- * `bg-tone-soft` for the quiet ground under them, and `bg-tone-fill` with `text-on-tone` for what is loud.
+ * The class that gives an element its tone. The element and its children can then use `text-tone` and `bg-tone` for text, icons and dots,
+ * `bg-tone-soft` for the pale background below them, and `bg-tone-fill` with `text-on-tone` for prominent elements.
  */
 export const TONES: Record<Tone, string> = {
   neutral: 'tone-neutral',
@@ -22,7 +22,7 @@ export const TONES: Record<Tone, string> = {
 
 const PAIRED = ['gold', 'diamond', 'warning', 'success', 'danger']
 
-/** A tone's ink and ground as a style, for a tone that comes as a word from outside. An unknown one is `brand`. */
+/** The text and background colours of a tone whose name comes from outside. An unknown name counts as `brand`. */
 export function toneStyle(tone?: string): CSSProperties {
   if (tone === 'love') return { color: 'var(--kv-love)', background: 'color-mix(in srgb, var(--kv-love) 14%, transparent)' }
   const name = tone && PAIRED.includes(tone) ? tone : 'brand'

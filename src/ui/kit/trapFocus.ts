@@ -7,18 +7,18 @@ const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 interface Trap {
   dialog: HTMLElement
   onEscape: () => void
-  /** Its page is in front. */
+  /** Whether the dialog's page is in front. */
   holds: boolean
 }
-/** All that are open. Keys and screen readers belong to the last one that holds. */
+/** All open dialogs. Keys and screen readers belong to the last one whose page is in front. */
 const open: Trap[] = []
 const lastOne = () => open.findLast(({ holds }) => holds)
-/** Where somebody was last in each: one that made way for another, and returns, has them there again. */
+/** The last focused element in each dialog. A dialog that made way for another one restores this focus when it returns. */
 const wasAt = new WeakMap<HTMLElement, Element>()
-/** What lies behind it, and was to be heard before. */
+/** The elements that are hidden from screen readers only while a dialog is open. */
 let silenced: Element[] = []
 
-/** Leaves screen readers the last dialog, and what speaks up over everything (`data-heard`). */
+/** Hides everything from screen readers except for the last dialog and announcements (`data-heard`). */
 function silenceOthers(): void {
   for (const element of silenced) element.removeAttribute('aria-hidden')
   silenced = []
@@ -38,7 +38,7 @@ function silenceOthers(): void {
   silence(document.body)
 }
 
-/** For who is led to another page. One that asks or is busy may stay. */
+/** For taking the user to another page. A dialog with a question or a running operation may stay open. */
 export function closeDialogs(): void {
   for (const { holds, onEscape } of open.toReversed()) if (holds) onEscape()
 }
@@ -46,11 +46,11 @@ export function closeDialogs(): void {
 const writable = (element: Element) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement || (element as HTMLElement).isContentEditable
 
-/** Keeps the focus in the dialog, and the page behind it from screen readers. Gives what ends it. */
+/** Keeps the focus in the dialog, and hides the page behind it from screen readers. Returns a function that stops this. */
 function hold(trap: Trap): () => void {
   const { dialog, onEscape } = trap
   trap.holds = true
-  // One that returns with its page may have another over it.
+  // A dialog that returns with its page may have another one over it.
   for (const stop of lastOne() === trap ? [wasAt.get(dialog), dialog] : [])
     if (stop instanceof HTMLElement && !writable(stop) && !dialog.contains(document.activeElement)) stop.focus({ preventScroll: true })
   silenceOthers()
@@ -84,7 +84,7 @@ function hold(trap: Trap): () => void {
   }
 }
 
-/** What lies outside of its page doesn't go with it. */
+/** Hides the dialog together with its page, because it may be rendered outside of it. */
 function show(dialog: HTMLElement, isInFront: boolean): void {
   const layer = dialog.closest<HTMLElement>('[data-layer]') ?? dialog
   layer.inert = !isInFront
@@ -93,10 +93,10 @@ function show(dialog: HTMLElement, isInFront: boolean): void {
 
 function end(trap: Trap, before: Element | null): void {
   open.splice(open.indexOf(trap), 1)
-  // Whoever is at another page by now stays there.
+  // The user is already on another page and stays there.
   if (!trap.holds) return
   silenceOthers()
-  // The page may have been drawn anew meanwhile, or without what was pressed.
+  // The page may have been rendered anew, or without the pressed button.
   const to = before?.isConnected && before !== document.body ? before : findLeft()
   if (to instanceof HTMLElement && !writable(to)) to.focus({ preventScroll: true })
 }
@@ -104,13 +104,15 @@ function end(trap: Trap, before: Element | null): void {
 interface FocusTrap {
   isOpen?: boolean
   onEscape?: () => void
-  /** Where the focus goes afterwards, if not to what has it now. `null`: to where somebody was on the page. */
+  /**
+   * Gets the focus when the dialog closes. By default, this is the currently focused element. `null`: the last focused element on the page.
+   */
   before?: Element | null
 }
 
 /**
- * Keeps the focus in a dialog, and the page behind it from screen readers, for as long as it is open and its page in front. Then it goes back,
- * unless one writes there: the keyboard would come up again.
+ * Keeps the focus in a dialog and hides the page behind it from screen readers, while the dialog is open and its page in front. Then it
+ * restores the previous focus, unless it was in a text field, because the keyboard would open again.
  */
 export function useFocusTrap(dialog: RefObject<HTMLElement | null>, { isOpen = true, onEscape, before }: FocusTrap = {}): void {
   const isInFront = use(InFront)
@@ -125,9 +127,9 @@ export function useFocusTrap(dialog: RefObject<HTMLElement | null>, { isOpen = t
     open.push(trap)
     return () => end(trap, from)
   }, [isOpen, dialog])
-  // Apart from that: what returns with its page lies where it lay among the others.
+  // A separate effect, so that a dialog that returns with its page keeps its place in the order of dialogs.
   useEffect(() => (isOpen && isInFront ? hold(own.current!) : undefined), [isOpen, isInFront])
-  // What closes behind another page, or as its own returns, isn't seen leaving.
+  // A dialog that closes behind another page, or when its own page returns, shows no exit animation.
   useLayoutEffect(() => {
     if (isOpen) show(dialog.current!, isInFront)
   }, [isOpen, isInFront, dialog])

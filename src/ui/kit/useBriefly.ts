@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 
 const MOMENT_MS = 1800
 
-/** Says for a moment what was just done. The same thing done again begins the moment anew. */
+/** Remembers for a moment what the user has just done. Doing it again restarts the time. */
 export function useBriefly<What>(ms = MOMENT_MS): [what: What | null, say: (what: What) => void] {
   const [said, setSaid] = useState<{ what: What } | null>(null)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react'
 
-/** Whether the element has ever come so near to the screen, in px: what it shows is asked for only then. */
+/** Whether the element has ever been within `margin` px of the screen. Its content is loaded only then. */
 export function useCameNear(element: RefObject<Element | null>, margin = 0): boolean {
   const [near, setNear] = useState(false)
   useEffect(() => {

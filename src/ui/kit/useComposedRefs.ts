@@ -6,7 +6,7 @@ function give<Element>(ref: Ref<Element> | undefined, element: Element | null): 
   if (ref) ref.current = element
 }
 
-/** One ref for two who want the element. */
+/** Combines two refs to the same element. */
 export function useComposedRefs<Element>(first: Ref<Element> | undefined, second: Ref<Element> | undefined) {
   return useCallback(
     (element: Element | null) => {

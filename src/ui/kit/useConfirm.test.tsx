@@ -22,7 +22,7 @@ function Post({ run, answer }: { run?: () => unknown; answer: (yes: boolean) => 
 const dialog = page.getByRole('dialog')
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }))
 
-test('a yes waits for what it does, and nothing closes the question before', async () => {
+test('after a yes, nothing closes the sheet until the action has finished', async () => {
   const answer = vi.fn()
   let finish = () => {}
   const work = new Promise<void>((resolve) => {
@@ -40,7 +40,7 @@ test('a yes waits for what it does, and nothing closes the question before', asy
   expect(answer.mock.calls).toEqual([[true]])
 })
 
-test('a failure keeps the question open for another try; to leave it is a no', async () => {
+test('after a failure, the sheet stays open for another try; closing it counts as a no', async () => {
   const answer = vi.fn()
   const run = vi.fn(async () => false)
   await render(<Post run={run} answer={answer} />)

@@ -2,13 +2,13 @@ import { type ReactNode, useState } from 'react'
 import { ConfirmSheet, type Question } from './ConfirmSheet'
 
 interface Asked extends Question {
-  /** Runs while the sheet waits. */
+  /** Runs while the sheet is still open. */
   run?: () => unknown
 }
 
 /**
- * `const [ask, question] = useConfirm()`: draw `question` anywhere on the screen, then
- * `if (await ask({ title, confirm, danger: true })) …`.
+ * `const [ask, question] = useConfirm()`: render `question` anywhere on the screen, then call `if (await ask({ title, confirm, danger: true
+ * })) …`.
  */
 export function useConfirm(): [ask: (question: Asked) => Promise<boolean>, question: ReactNode] {
   const [asked, setAsked] = useState<(Asked & { open: boolean; answer: (yes: boolean) => void }) | null>(null)
@@ -26,7 +26,7 @@ export function useConfirm(): [ask: (question: Asked) => Promise<boolean>, quest
         return done
       }}
       onClose={() => {
-        // After a yes this no comes too late.
+        // After a yes, this has no effect.
         answer(false)
         setAsked({ ...asked, open: false })
       }}

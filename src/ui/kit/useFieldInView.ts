@@ -1,10 +1,10 @@
 import { type RefObject, useEffect } from 'react'
 import { topWithin } from './topWithin'
 
-/** In px, between the field and the edge. */
+/** The distance between the field and the edge, in px. */
 const MARGIN = 16
 
-/** Keeps the field in which one writes above the keyboard. */
+/** Keeps the focused text field visible above the keyboard. */
 export function useFieldInView(scroller: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     function show(): void {

@@ -1,7 +1,10 @@
 import { useLocation, useNavigate } from 'react-router'
 import { isAtKey, leaveTo } from './navigation'
 
-/** `const leave = useLeaveTo('/explore')`: as `leaveTo`, for a screen that may come to it late. Whoever has left it already stays where they are. */
+/**
+ * `const leave = useLeaveTo('/explore')`: like `leaveTo`, for a screen that may call it late. If the user has already left the screen,
+ * nothing happens.
+ */
 export function useLeaveTo(path: string): () => void {
   const navigate = useNavigate()
   const { key } = useLocation()

@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 const HOLD_MS = 420
 const DRIFT_PX = 8
 
-/** A finger that stays still for a moment. The tap that some browsers report at its end isn't one: `wasHeld` tells. */
+/** Detects a long press. Some browsers report a click at its end; `wasHeld` tells whether a click is one of these. */
 export function useLongPress(onHold: (() => void) | undefined) {
   const press = useRef<{ x: number; y: number; timer: number } | null>(null)
   const held = useRef(false)
@@ -32,7 +32,7 @@ export function useLongPress(onHold: (() => void) | undefined) {
     },
     onPointerUp: stop,
     onPointerCancel: stop,
-    // Where the phone takes longer to call it a hold, a tap would follow, on whatever has opened under the finger.
+    // If the phone takes longer to recognise a long press, a click would follow, on whatever has opened under the finger.
     onTouchEnd: (event: TouchEvent) => {
       if (!held.current) return
       held.current = false
@@ -40,7 +40,7 @@ export function useLongPress(onHold: (() => void) | undefined) {
     },
     onContextMenu: (event: MouseEvent) => {
       event.preventDefault()
-      // A key, a mouse or a screen reader: a finger has asked already.
+      // For a key, a mouse or a screen reader. After a long press by touch, `onHold` was already called.
       if ((event.nativeEvent as globalThis.PointerEvent).pointerType !== 'touch') onHold()
     },
   }

@@ -1,15 +1,15 @@
 import { type RefObject, startTransition, useEffect, useState } from 'react'
 import { scrollerOf } from './scrollerOf'
 
-/** Beyond this distance from what one sees, in px, nothing has to be drawn. */
+/** Elements further than this from the visible area aren't rendered. */
 const NEAR = '1200px 0px'
-/** Who only turns round finds everything as it was. */
+/** How long an element stays after it has become distant. A user who scrolls back soon finds everything unchanged. */
 const REST_MS = 1000
 
 type Hear = (entry: IntersectionObserverEntry) => void
 const observers = new WeakMap<Element, { observer: IntersectionObserver; hearers: Map<Element, Hear> }>()
 
-/** One observer serves all pieces of a list. */
+/** One observer for all pieces of a list. */
 function observe(list: Element, piece: Element, hear: Hear): () => void {
   let watch = observers.get(list)
   if (!watch) {
@@ -33,13 +33,13 @@ function observe(list: Element, piece: Element, hear: Hear): () => void {
 }
 
 interface NearOptions {
-  /** It is drawn wherever one reads. */
+  /** Renders the piece at any distance. */
   always: boolean
-  /** How high it may be, in px, before it was ever drawn. */
+  /** The estimated height before the first render, in px. */
   guess: number
 }
 
-/** The height of the room that a piece of a long list keeps while it is far away. Null: it is near, and has to be drawn. */
+/** The height of the empty space for a piece of a long list while it is far away. Null if it is near and must be rendered. */
 export function useNear(piece: RefObject<Element | null>, { always, guess }: NearOptions): number | null {
   const [room, setRoom] = useState(always ? null : guess)
   useEffect(() => {
@@ -48,7 +48,7 @@ export function useNear(piece: RefObject<Element | null>, { always, guess }: Nea
     let timer: ReturnType<typeof setTimeout> | undefined
     const stop = observe(list, element, ({ isIntersecting, boundingClientRect: { height } }) => {
       clearTimeout(timer)
-      // The whole page is hidden, and comes back as it was.
+      // The whole page is hidden, and returns unchanged.
       if (!height) return
       if (isIntersecting) startTransition(() => setRoom(null))
       else timer = setTimeout(() => startTransition(() => setRoom((now) => now ?? height)), REST_MS)

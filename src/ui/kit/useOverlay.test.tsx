@@ -10,7 +10,7 @@ function Camera({ onClose }: { onClose: () => void }) {
   return <div ref={layer} role="dialog" tabIndex={-1} />
 }
 
-test('closes when a notice leads elsewhere', async () => {
+test('closes when a notice opens another page', async () => {
   const close = vi.fn()
   await render(<Camera onClose={close} />)
   closeDialogs()

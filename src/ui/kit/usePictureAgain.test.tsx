@@ -17,7 +17,7 @@ async function uploadPicture(): Promise<string> {
   return reply.photo.url
 }
 
-test('pictures that failed once come when the network returns', async () => {
+test('pictures that couldn’t be loaded appear when the connection returns', async () => {
   await signIn()
   const draw = [
     (src: string) => <Photo src={src} />,

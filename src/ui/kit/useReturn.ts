@@ -1,14 +1,14 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
 
-/** How far screens were scrolled, by their place in the history. */
+/** The scroll positions of screens, by their place in the history. */
 const left = new Map<string, number>()
 
-/** For the `ref` of a `Screen`: who comes back from further in finds it scrolled as they left it. */
+/** For the `ref` of a `Screen`: restores its scroll position when the user returns from a screen opened from it. */
 export function useReturn(): RefObject<HTMLDivElement | null> {
   const scroller = useRef<HTMLDivElement>(null)
   const { key, pathname } = useLocation()
-  // The first place of all is only called "default".
+  // The key of the very first place is always "default", so the path is needed too.
   const place = `${key} ${pathname}`
   useLayoutEffect(() => {
     const box = scroller.current

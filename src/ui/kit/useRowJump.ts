@@ -5,7 +5,7 @@ import { topWithin } from './topWithin'
 const FRAMES = 20
 const FLASH_MS = 1600
 
-/** Leads to the row whose id the address names in `?focus=`, and lets it light up. */
+/** Scrolls to the row whose id is in the address as `?focus=`, and highlights it for a moment. */
 export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
   const { search } = useLocation()
   const id = new URLSearchParams(search).get('focus')
@@ -17,7 +17,7 @@ export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
       const box = scroller.current
       const row = box?.querySelector<HTMLElement>(`[data-row="${CSS.escape(id!)}"]`)
       if (box?.clientHeight && row?.offsetHeight) {
-        // The browser keeps it within the page.
+        // The browser limits the value to the page.
         box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: 'smooth' })
         row.dataset.flash = ''
         setTimeout(() => delete row.dataset.flash, FLASH_MS)

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { scrollParent } from './scrollParent'
 
-/** Writes how far a page has scrolled into a style variable of its element: 0 at the top, 1 after `distance` px. */
+/** Writes the scroll progress of a page into a CSS variable of its element: 0 at the top, 1 after `distance` px. */
 export function useScrollProgress(
   page: RefObject<HTMLElement | null>,
   distance: number,
@@ -19,7 +19,7 @@ export function useScrollProgress(
     const write = () => {
       frame = 0
       const progress = Math.round(Math.min(1, Math.max(0, scroller.scrollTop / distance)) * 100) / 100
-      // Past the first steps nothing changes, and a long list scrolls without any work.
+      // After `distance` px, the value stays the same, so scrolling a long list costs nothing.
       if (progress !== written) element.style.setProperty(variable, String(progress))
       written = progress
       const past = progress > 0.5

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { scrollParent } from './scrollParent'
 
-/** Has the marker gone out above, or under a header that lies there? Costs nothing while one scrolls. */
+/** Whether the marker has scrolled out at the top, or under a header there. Costs nothing during scrolling. */
 export function useScrolledPast(marker: RefObject<HTMLElement | null>, header?: RefObject<HTMLElement | null>, active = true): boolean {
   const [past, setPast] = useState(false)
   useEffect(() => {
@@ -9,9 +9,9 @@ export function useScrolledPast(marker: RefObject<HTMLElement | null>, header?: 
     const scroller = scrollParent(marker.current)
     const watch = new IntersectionObserver(
       (entries) => {
-        // A busy page hears of several crossings at once: the last one holds.
+        // A busy page gets several changes at once, of which the last one counts.
         const entry = entries.at(-1)
-        // A hidden page has no height: it keeps its look.
+        // A hidden page has no height, and keeps its state.
         if (entry?.rootBounds?.height) setPast(!entry.isIntersecting && entry.boundingClientRect.top <= entry.rootBounds.top)
       },
       { root: scroller === document.documentElement ? null : scroller, rootMargin: `-${header?.current?.offsetHeight ?? 0}px 0px 0px` },

@@ -2,7 +2,7 @@ import { createContext, useContext, useEffect, useRef } from 'react'
 
 type SheetSfx = 'sheet-open' | 'sheet-close'
 
-/** What plays them. Without it sheets are silent, and need no sounds. */
+/** Plays the sounds of sheets. Without it, sheets are silent and load no sounds. */
 export const SheetSfxContext = createContext<((name: SheetSfx) => void) | null>(null)
 
 export function useSheetSound(open: boolean): void {

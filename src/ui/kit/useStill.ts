@@ -1,7 +1,7 @@
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 
-/** Nothing is to move here: numbers and bars show where they end. */
+/** Whether there are no animations, so that numbers and bars show their final values at once. */
 export function useStill(): boolean {
   const lite = usePerfMode() === 'lite'
   return usePrefersReducedMotion() || lite

@@ -3,8 +3,8 @@ import { useLocation, useNavigationType } from 'react-router'
 import { InFront } from '#/core/device/inFront'
 
 /**
- * As the `key` of a page's content: whoever is led to the page, though it is open already, is shown it anew, with what the new address asks.
- * That doesn't hold for who steps back to it.
+ * For the `key` of a page's content: if the user is taken to a page that is already open, its content starts anew with the new address.
+ * When the user goes back to it, it doesn't.
  */
 export function useVisit(): string {
   const { key } = useLocation()
@@ -15,8 +15,8 @@ export function useVisit(): string {
 }
 
 /**
- * For a search or a choosing within a tab's page, which stays mounted: `end` is called when somebody comes to the page anew. Who steps back
- * to it finds it as they left it.
+ * For a search or a selection on a tab's page, which stays mounted: calls `end` when the user opens the page again. When the user goes back
+ * to it, it stays as it was.
  */
 export function useEndOnVisit(active: boolean, end: () => unknown): void {
   const way = useNavigationType()
@@ -26,7 +26,7 @@ export function useEndOnVisit(active: boolean, end: () => unknown): void {
   if (active && way !== 'POP') end()
 }
 
-/** For what a tab's page has told and makes no sense any more when one returns, such as "Sent": `end` is called when another page comes over it. */
+/** For a message on a tab's page that is outdated when the user returns, such as "Sent": calls `end` when another page covers it. */
 export function useEndOnLeave(end: () => unknown): void {
   const isInFront = use(InFront)
   const leave = useEffectEvent(end)

@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 
-/** In the order in which the badge screen lists them. */
+/** In the order in which the badge screen shows them. */
 export const BADGE_GROUPS = {
   start: { fa: 'شروع', en: 'Getting started' },
   social: { fa: 'آدم‌ها', en: 'People' },
@@ -17,7 +17,7 @@ export const RARITY_NAMES = {
 } as const satisfies Record<string, Bilingual>
 export type Rarity = keyof typeof RARITY_NAMES
 
-/** Theme variables, so that the colours follow the theme. */
+/** CSS variables, so that the colours follow the theme. */
 export const RARITY_COLORS: Readonly<Record<Rarity, string>> = {
   common: 'var(--kv-border-strong)',
   rare: 'var(--kv-brand)',

@@ -9,7 +9,7 @@ test.each([
   [{ m: 1, d: 4 }, 7, 'soon'],
   [{ m: 1, d: 5 }, 8, null],
   [{ m: 12, d: 27 }, 364, null],
-])('the evening of 28 December: a birthday on %o is %i days away', (birthday, days, when) => {
+])('on the evening of 28 December, a birthday on %o is %i days away', (birthday, days, when) => {
   expect(daysUntilBirthday(birthday, evening)).toBe(days)
   expect(birthdayWhen(birthday, evening)).toBe(when)
 })

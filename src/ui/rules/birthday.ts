@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/net/serverClock'
 import { DAY } from '#/lib/time'
 
-/** A day of the Gregorian year; the months count from 1. */
+/** A day of the Gregorian year. Months count from 1. */
 export interface Birthday {
   m: number
   d: number
@@ -9,16 +9,16 @@ export interface Birthday {
 
 export const BIRTHDAY_GRANT = { coins: 100, gems: 15 } as const
 
-/** So many days ahead, a birthday is soon. */
+/** A birthday is soon if it is at most this many days away. */
 export const SOON_DAYS = 7
 
-/** Whole days until the next birthday, 0 on the day. Someone born on 29 February has it on 1 March in other years. */
+/** Whole days until the next birthday, 0 on the day itself. A birthday on 29 February falls on 1 March in other years. */
 export function daysUntilBirthday({ m, d }: Birthday, now: Date | number = serverNow()): number {
   const day = new Date(now)
   const today = new Date(day.getFullYear(), day.getMonth(), day.getDate())
   let next = new Date(day.getFullYear(), m - 1, d)
   if (next < today) next = new Date(day.getFullYear() + 1, m - 1, d)
-  // Rounded, because a change of the clock makes a day an hour longer or shorter.
+  // Rounded, because a day on which the clocks change is an hour longer or shorter.
   return Math.round((next.getTime() - today.getTime()) / DAY)
 }
 

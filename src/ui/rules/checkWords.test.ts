@@ -6,7 +6,7 @@ import { blockingHits, checkWords, FIELD_POLICY, type WordsField } from './check
 
 const FIELDS = Object.keys(FIELD_POLICY) as WordsField[]
 
-describe('what people say every day passes in every field', () => {
+describe('everyday sentences pass in every field', () => {
   test.each([
     "Don't worry, it wasn't me",
     'Play with me!',
@@ -55,7 +55,7 @@ describe('what people say every day passes in every field', () => {
   })
 })
 
-test('no city and no text of the app holds a listed word', () => {
+test('no city name and no text of the app contains a blocked word', () => {
   const texts = [
     ...allCities().flatMap(({ name }) => [name.fa, name.en]),
     ...Object.values(DICTIONARIES.fa),
@@ -65,10 +65,10 @@ test('no city and no text of the app holds a listed word', () => {
   expect(refused).toEqual([])
 })
 
-/** What the check finds, as it stands in the text. */
+/** Returns the findings as they are written in the text. */
 const found = (text: string, field: WordsField = 'comment') => checkWords(text, field).hits.map(({ start, end }) => text.slice(start, end))
 
-describe('a listed word is found however it is written', () => {
+describe('finds a listed word in any spelling', () => {
   test.each([
     ['Arabic letters and like-sounding ones', 'برو كصكش', 'كصكش'],
     ['half-spaces', 'برو کس‌کش!', 'کس‌کش'],
@@ -125,7 +125,7 @@ describe('contacts', () => {
 
   test.each(['@abc', '@a.b', '0912111223', '09121112233 44', '۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶'])('none in «%s»', (text) => expect(found(text)).toEqual([]))
 
-  test("the app's game links are welcome everywhere, with other links beside them found", () => {
+  test('the app’s game links are allowed everywhere, but other links next to them are found', () => {
     const game = `https://${buildSettings.publicWebHost}/g/123456`
     expect(checkWords(`بیا ${game}`, 'name').verdict).toBe('ok')
     expect(found(`${game} t.me/x`)).toEqual(['t.me'])
@@ -138,12 +138,12 @@ test.each([
   ['listed words that are harmless here', 'می کونی، '],
   ['links', 'sara.me/x '],
   ['signs', '!@$.'],
-])('a page of %s is read to its end', (_, part) => {
+])('checks a long text of %s to its end', (_, part) => {
   const { hits } = checkWords(`${part.repeat(100_000 / part.length)} sara.com`, 'comment')
   expect(hits.at(-1)?.w).toBe('url')
 })
 
-test('the field decides what a finding means', () => {
+test('the field determines the consequence of a finding', () => {
   const verdicts = (text: string) => (['name', 'bio', 'request', 'message'] as const).map((field) => checkWords(text, field).verdict)
   expect(verdicts('احمق')).toEqual(['block', 'review', 'review', 'ok'])
   expect(verdicts('پفیوز')).toEqual(['block', 'block', 'block', 'ok'])
@@ -151,13 +151,13 @@ test('the field decides what a finding means', () => {
   expect(verdicts('09121112233')).toEqual(['block', 'review', 'review', 'ok'])
 })
 
-test('a form marks only what keeps the text out', () => {
+test('a form marks only the findings that block the text', () => {
   const check = checkWords('احمق پفیوز 09121112233', 'request')
   expect(check.hits.map(({ w }) => w)).toEqual(['اهمق', 'پفیوز', 'phone'])
   expect(blockingHits(check, 'request').map(({ w }) => w)).toEqual(['پفیوز'])
   expect(blockingHits(check, 'name')).toHaveLength(3)
 })
 
-test.each(['', ' \n ', '؟!… 🙂'])('nothing in «%s»', (text) =>
+test.each(['', ' \n ', '؟!… 🙂'])('finds nothing in «%s»', (text) =>
   expect(checkWords(text, 'name')).toEqual({ verdict: 'ok', hits: [], version: 1 }),
 )

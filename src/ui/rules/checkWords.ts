@@ -5,18 +5,18 @@ import { HARMLESS, WORD_LIST, type WordEntry } from './wordList'
 
 export type { WordHit }
 
-/** Of the rules and the list together. */
+/** The version of the rules and the list together. */
 export const WORDS_VERSION = 1
 
 type WordsVerdict = 'ok' | 'review' | 'block'
 const WEIGHT: Readonly<Record<WordsVerdict, number>> = { ok: 0, review: 1, block: 2 }
 
 type Policy = Readonly<Record<WordHit['sev'] | ContactKind, WordsVerdict>>
-/** Names stand where everyone sees them and nobody can answer. */
+/** Names are visible to everyone, and nobody can reply to them. */
 const NAMES: Policy = { review: 'block', block: 'block', phone: 'block', handle: 'block', url: 'block' }
 const TEXTS: Policy = { review: 'review', block: 'block', phone: 'review', handle: 'review', url: 'review' }
 
-/** What a finding means in each field: a word by its severity, a contact by its kind. */
+/** The consequence of a finding in each field: for a word by its severity, for a contact by its kind. */
 export const FIELD_POLICY = {
   name: NAMES,
   username: NAMES,
@@ -25,7 +25,7 @@ export const FIELD_POLICY = {
   bio: TEXTS,
   caption: TEXTS,
   comment: TEXTS,
-  /** The first message to someone who hasn't written yet. */
+  /** The first message to a user who hasn't written yet. */
   request: { ...TEXTS, url: 'block' },
   message: { review: 'ok', block: 'ok', phone: 'ok', handle: 'ok', url: 'ok' },
 } as const satisfies Record<string, Policy>
@@ -40,13 +40,15 @@ export interface WordsCheck {
 const verdictOf = ({ kind, sev }: WordHit, field: WordsField): WordsVerdict => FIELD_POLICY[field][kind === 'word' ? sev : kind]
 
 interface CompiledEntry extends WordEntry {
-  /** The entry in its normal form. */
+  /** The entry in normal form. */
   c: string
 }
 const compile = (entry: WordEntry): CompiledEntry => ({ ...entry, c: normalizeForWords(entry.w).text })
 let compiled: { listed: CompiledEntry[]; harmless: CompiledEntry[] } | undefined
 
-/** The forms of a text: as it is, with signs as the letters they stand for, and with single letters for runs. */
+/**
+ * The forms of a text: unchanged, with digits and signs replaced by the letters they stand for, and with repeated letters reduced to one.
+ */
 interface Forms {
   base: NormalForm
   leet: NormalForm
@@ -85,7 +87,7 @@ function findWords(base: NormalForm): WordHit[] {
   return hits.filter((hit) => !liesIn(harmless, hit))
 }
 
-/** One finding for each stretch of the text, the gravest. */
+/** Keeps only the most severe finding for each stretch of the text. */
 function withoutDoubles(hits: readonly WordHit[]): WordHit[] {
   const bySpan = new Map<string, WordHit>()
   for (const hit of hits) {
@@ -96,7 +98,7 @@ function withoutDoubles(hits: readonly WordHit[]): WordHit[] {
   return [...bySpan.values()].sort((a, b) => a.start - b.start)
 }
 
-/** Looks for offensive words and ways to reach someone outside the app, fast enough for every keystroke. */
+/** Finds offensive words and ways to contact a user outside the app. Fast enough to run at every keystroke. */
 export function checkWords(text: string, field: WordsField): WordsCheck {
   const form = normalizeForWords(text)
   const hits = findWords(form)
@@ -112,5 +114,5 @@ export function checkWords(text: string, field: WordsField): WordsCheck {
 
 export const isBlockedText = (text: string, field: WordsField): boolean => checkWords(text, field).verdict === 'block'
 
-/** The stretches that keep a text out of a field, for marking them. */
+/** The findings that block a text in this field, for marking them. */
 export const blockingHits = ({ hits }: WordsCheck, field: WordsField): WordHit[] => hits.filter((hit) => verdictOf(hit, field) === 'block')

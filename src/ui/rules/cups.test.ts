@@ -15,13 +15,13 @@ import {
   rankStandings,
 } from './cups'
 
-test('a cup opens, closes and is judged to the millisecond', () => {
+test('a cup opens, closes and ends its judging at the exact millisecond', () => {
   const cup = { startsAt: 100, endsAt: 200 }
   const times = [99, 100, 199, 200, 199 + JUDGING_MS, 200 + JUDGING_MS]
   expect(times.map((at) => cupStatus(cup, at))).toEqual(['upcoming', 'open', 'open', 'judging', 'judging', 'done'])
 })
 
-test('a prize belongs to the band that holds the rank', () => {
+test('a rank gets the prize of its band', () => {
   const bands = [
     { from: 1, to: 1, gems: 90 },
     { from: 2, to: 5, gems: 20 },
@@ -30,19 +30,19 @@ test('a prize belongs to the band that holds the rank', () => {
   expect([lastPaid({ bands }), lastPaid({ bands: [] })]).toEqual([5, 0])
 })
 
-test('a right answer earns more the sooner it comes', () => {
+test('a correct answer gives more points the faster it is', () => {
   expect([-5, 0, 5000, 10_000, 12_000].map((ms) => questionPoints(true, ms, 10_000, false))).toEqual([150, 150, 125, 100, 100])
   expect([questionPoints(false, 0, 10_000, false), questionPoints(true, 0, 10_000, true)]).toEqual([0, 0])
   expect(matchPoints([150, 100, 0], true)).toBe(350)
 })
 
-test('ludo pays by place and by pawns brought home', () => {
+test('ludo gives points for the place and for pawns that reached home', () => {
   expect([0, 1, 2, 3, 4, 5].map((place) => ludoMatchPoints(place, 4, 0))).toEqual([200, 200, 133, 67, 0, 0])
   expect([ludoMatchPoints(2, 2, 3), ludoMatchPoints(1, 1, 9), ludoMatchPoints(1, 2, 4)]).toEqual([45, 60, 260])
   expect([maxPointsOf('quiz', 6), maxPointsOf('monch2', 6), maxPointsOf('football', 6)]).toEqual([1000, 260, 275])
 })
 
-test('an entry scores its best games, and being away is no suspicion', () => {
+test('an entry counts its best games, and being away isn’t suspicious', () => {
   const points = [300, 120, 280, 90]
   expect([cupScore(points, 2), cupScore(points, 10)]).toEqual([580, 790])
   const entry = {
@@ -54,11 +54,11 @@ test('an entry scores its best games, and being away is no suspicion', () => {
   expect([entryScore(entry, { counted: 1 }), entryFlags(entry)]).toEqual([9, 2])
 })
 
-test('only a right answer can be too fast', () => {
+test('only a correct answer can be too fast', () => {
   expect([isFast([349], [true]), isFast([350], [true]), isFast([100, 900], [false, true])]).toEqual([true, false, false])
 })
 
-test('the board puts fewer games first, then the earlier one, and leaves the rows as they were', () => {
+test('the ranking puts fewer games first, then the earlier entry, and doesn’t change the original list', () => {
   const rows = [
     { id: 'a', points: 5, matches: 2, at: 1 },
     { id: 'b', points: 5, matches: 1, at: 9 },

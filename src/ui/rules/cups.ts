@@ -1,4 +1,4 @@
-/** How long the results of a closed cup are judged. */
+/** The time for judging the results of a closed cup. */
 export const JUDGING_MS = 7_200_000
 
 /** Gems for the ranks from `from` to `to`, both included. */
@@ -20,16 +20,16 @@ interface Prizes {
   bands: readonly PrizeBand[]
 }
 export const prizeFor = ({ bands }: Prizes, rank: number): number => bands.find(({ from, to }) => from <= rank && rank <= to)?.gems ?? 0
-/** The last rank that wins something; 0 without prizes. */
+/** The last rank with a prize; 0 if there are no prizes. */
 export const lastPaid = ({ bands }: Prizes): number => Math.max(0, ...bands.map(({ to }) => to))
 
 // Points of one game
 
 export const POINTS_CORRECT = 100
-/** The most that speed adds to a right answer. */
+/** The maximum bonus for the speed of a correct answer. */
 export const POINTS_SPEED = 50
 export const POINTS_WIN = 100
-/** The app may be hidden this long (ms) during a question before the answer stops counting. */
+/** If the app is hidden for longer than this during a question, the answer doesn't count. In ms. */
 export const AWAY_MS = 800
 
 export function questionPoints(correct: boolean, ms: number, limitMs: number, away: boolean): number {
@@ -47,7 +47,7 @@ export const LUDO_POINTS_WIN = 200
 export const LUDO_POINTS_HOME = 15
 export const LUDO_PAWNS = 4
 
-/** The first place earns all of a win, the last nothing, and every pawn that got home adds to it. */
+/** The first place gets all points of a win, the last one none. Each pawn that reached home adds more. */
 export function ludoMatchPoints(place: number, seats: number, pawnsHome: number): number {
   const share = seats > 1 ? Math.max(0, seats - Math.max(1, place)) / (seats - 1) : 0
   return Math.round(LUDO_POINTS_WIN * share) + LUDO_POINTS_HOME * Math.min(LUDO_PAWNS, Math.max(0, pawnsHome))
@@ -57,7 +57,7 @@ export const maxLudoMatchPoints = (): number => LUDO_POINTS_WIN + LUDO_PAWNS * L
 export const FOOTBALL_POINTS_WIN = 200
 export const FOOTBALL_POINTS_DRAW = 80
 export const FOOTBALL_POINTS_GOAL = 15
-/** More goals than these add nothing. */
+/** Further goals add no points. */
 export const FOOTBALL_GOAL_CAP = 5
 export const footballMatchPoints = (outcome: 'win' | 'draw' | 'lose', goals: number): number =>
   ({ win: FOOTBALL_POINTS_WIN, draw: FOOTBALL_POINTS_DRAW, lose: 0 })[outcome] + Math.min(FOOTBALL_GOAL_CAP, goals) * FOOTBALL_POINTS_GOAL
@@ -84,17 +84,17 @@ export const entryScore = ({ matches }: CupMatches, { counted }: { counted: numb
     counted,
   )
 
-/** From so many flags on, a prize waits for a review. */
+/** From this number of flags on, a prize is held back for a review. */
 export const HOLD_AFTER_FLAGS = 3
-/** Being away costs points but is no reason for suspicion. */
+/** Being away costs points but isn't suspicious. */
 export const entryFlags = ({ matches }: CupMatches): number =>
   matches.flatMap(({ flags }) => flags).filter((flag) => flag !== 'away').length
 
-/** Nobody reads a question faster than this. */
+/** Nobody can read a question faster than this. */
 export const MIN_READ_MS = 350
 export const isFast = (ms: readonly number[], correct: readonly boolean[]): boolean =>
   ms.some((time, i) => correct[i] === true && time < MIN_READ_MS)
 
-/** Cup order: points, then fewer games, then the earlier one. */
+/** Sorts a cup by points, then by fewer games, then by the earlier entry. */
 export const rankStandings = <Row extends { points: number; matches: number; at: number }>(rows: readonly Row[]): Row[] =>
   [...rows].sort((a, b) => b.points - a.points || a.matches - b.matches || a.at - b.at)

@@ -2,7 +2,7 @@ import { type NormalForm, sourceEnd } from './normalizeForWords'
 
 export type ContactKind = 'handle' | 'url' | 'phone'
 
-/** A finding in the text as it was written. */
+/** A finding, with its position in the original text. */
 export interface WordHit {
   start: number
   end: number
@@ -12,28 +12,28 @@ export interface WordHit {
   kind: 'word' | ContactKind
 }
 
-/** Services whose name is followed by an account: «instagram: sara» says as much as a link. */
+/** Services whose name is often followed by an account: «instagram: sara» says as much as a link. */
 const SERVICES = new Set(['instagram', 'telegram', 'youtube'])
-/** `www`, of which the normal form keeps two letters. */
+/** `www`, which the normal form shortens to two letters. */
 const WWW = 'ww'
 const ENDINGS = new Set(['com', 'ir', 'org', 'io', 'ws', 'xyz'])
-/** Endings that are words too. Written right behind the dot they make a link all the same: «sara.me». */
+/** Endings that are also words. Directly after a dot, they still make a link: «sara.me». */
 const WORDLIKE_ENDINGS = new Set(['me', 'app', 'link', 'co', 'net'])
-/** With these, the end of one sentence and the start of the next may have lost their space: «ok.me too». */
+/** After these words, a sentence may have ended without a space: «ok.me too». */
 const SENTENCE_ENDS = new Set(
   `ok okay yes yeah yep no nope it that this them me you us him her now then here there too well good great nice cool fine fun love
   lol haha wow thanks please sorry sure right true done works`.split(/\s+/),
 )
 
-/** The sentence goes on behind a word, where a link would end or have a path. */
+/** The sentence continues after the word. A link would end there, or continue with a path. */
 const GOES_ON = /^[^\p{L}\d/\n]*[\p{L}\d]/u
 const PATH = /^\/[\p{L}\d]/u
 
-/** Whether two neighbouring words are parts of a link. What stands around them tells it from a sentence. */
+/** Whether two neighbouring words are parts of a link. The text around them distinguishes it from a sentence. */
 function isLink(first: string, between: string, second: string, after: string): boolean {
   if (between.startsWith('://')) return true
   if (between.startsWith(':')) return SERVICES.has(first) && !GOES_ON.test(after)
-  // A full stop has its space behind it, «example .com» before it.
+  // After a full stop there is a space. In «example .com», the space comes before the dot.
   if (between.trim() !== '.' || /^\.\s/.test(between)) return false
   if (first === WWW) return true
   if (!/^[a-z0-9]+$/.test(first)) return false
@@ -45,11 +45,11 @@ function isLink(first: string, between: string, second: string, after: string): 
 
 const MOBILE = /^(?:98|0098|0)?9[0-9]{9}$/
 
-/** Adds the handles, links and Iranian mobile numbers of a text to the hits. */
+/** Adds the handles, links and Iranian mobile numbers in a text to `hits`. */
 export function detectContacts(form: NormalForm, hits: WordHit[]): void {
   const { text, map, source } = form
   const add = (kind: ContactKind, start: number, end: number) => hits.push({ start, end, w: kind, sev: 'review', kind })
-  /** Signs that part words are parts of an account's name: «sara_m». */
+  /** An account name may contain signs that separate words elsewhere: «sara_m». */
   const accountEnd = (end: number) => end + (/^[\w.]*\w/.exec(source.slice(end))?.[0].length ?? 0)
 
   const words = [...text.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
@@ -62,14 +62,14 @@ export function detectContacts(form: NormalForm, hits: WordHit[]): void {
 
     const next = words[i + 1]
     if (!next) return
-    // The rest of a run of letters, of which the form keeps two, still belongs to the word.
+    // The normal form keeps only two letters of a repetition. The others still belong to the word.
     const between = source.slice(end, next.start).replace(/^[^\s.:]+/, '')
     const isAccount = between.startsWith(':')
     const last = isAccount ? accountEnd(next.end) : next.end
     if (isLink(word, between, next.word, source.slice(last))) add('url', start, last)
   })
 
-  // The groups of a number may stand apart; a letter between them ends it.
+  // The groups of a number may be separated, but a letter between them ends the number.
   const runs = [...text.matchAll(/[0-9]+|[^0-9\s]+/g)]
   for (let i = 0; i < runs.length; i++) {
     let number = ''

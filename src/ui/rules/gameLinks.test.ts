@@ -18,9 +18,9 @@ test.each([
   ['game/invite/x/ludo', null],
   ['post/123456', null],
   ['', null],
-])('the path %s', (path, link) => expect(parseGameLink(path)).toEqual(link))
+])('reads the path %s', (path, link) => expect(parseGameLink(path)).toEqual(link))
 
-test('the links it builds are found again', () => {
+test('finds the links that it builds', () => {
   expect(findGameLink(roomLink('004200'))).toEqual({ kind: 'room', code: '004200' })
   expect(findGameLink(inviteLink(7, 'quiz'))).toEqual({ kind: 'invite', from: 7, game: 'quiz' })
 })

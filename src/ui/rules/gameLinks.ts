@@ -2,11 +2,11 @@ import { buildSettings } from '#/lib/buildSettings'
 
 const HOST = buildSettings.publicWebHost
 
-/** The games that a link can invite to. */
+/** The games that have invitation links. */
 export const INVITE_LINK_GAMES = ['quiz', 'monch', 'monch2', 'ludo'] as const
 export type InviteLinkGame = (typeof INVITE_LINK_GAMES)[number]
 
-/** To a table by its code, or to a game with the person who sends the link. */
+/** A link to a table by its code, or to a game with the user who sends the link. */
 export type GameLink = { kind: 'room'; code: string } | { kind: 'invite'; from: number; game: InviteLinkGame }
 
 export interface FoundLink {
@@ -18,7 +18,7 @@ export interface FoundLink {
 export const roomLink = (code: string): string => `https://${HOST}/g/${code}`
 export const inviteLink = (userId: number | string, game: string): string => `https://${HOST}/game/invite/${userId}/${game}`
 
-/** Reads what follows the host of a link. */
+/** Reads the part of a link after the host. */
 export function parseGameLink(path: string): GameLink | null {
   const way = path.split(/[?#]/, 1)[0]!.split('/').filter(Boolean).join('/')
   const code = /^(?:[gG]|game\/room)\/([0-9]{6})$/.exec(way)?.[1]
@@ -29,7 +29,7 @@ export function parseGameLink(path: string): GameLink | null {
 }
 
 const PUBLIC_LINK = new RegExp(`(?:kivora://|https?://)?(?:www\\.)?${HOST.replaceAll('.', '\\.')}/(\\S+)`, 'gi')
-/** Ends the sentence around a link, not the link. */
+/** Punctuation after a link that belongs to the sentence around it. */
 const CLOSING = /[)\]»،؛.,!?؟]+$/
 
 export function findGameLinks(text: string | null | undefined): FoundLink[] {

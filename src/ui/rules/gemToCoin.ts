@@ -1,2 +1,2 @@
-/** Coins that the wallet gives for one gem. There is no way back. */
+/** The number of coins for one gem. Coins can't be exchanged back. */
 export const GEM_TO_COIN = 10

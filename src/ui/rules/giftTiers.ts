@@ -22,6 +22,6 @@ export interface GiftDef extends GiftTier {
   tier: GiftTierId
 }
 
-/** Rows of the gift catalogue. Every gift of a tier costs the same. */
+/** Creates the entries of the gift catalogue for one tier, in which all gifts have the same price. */
 export const giftsOfTier = (tier: GiftTierId, gifts: readonly (readonly [id: string, fa: string, en: string])[]): GiftDef[] =>
   gifts.map(([id, fa, en]) => ({ ...GIFT_TIERS[tier], id, tier, name: { fa, en } }))

@@ -13,7 +13,7 @@ import {
   zoneOf,
 } from './leagues'
 
-test('tiers end at bronze and legend', () => {
+test('bronze is the lowest tier, and legend the highest', () => {
   expect(LEAGUE_TIERS.map(tierUp)).toEqual(['silver', 'gold', 'emerald', 'legend', 'legend'])
   expect(LEAGUE_TIERS.map(tierDown)).toEqual(['bronze', 'bronze', 'silver', 'gold', 'emerald'])
 })
@@ -25,16 +25,16 @@ test.each<[rank: number, tier: LeagueTier, zone: string, next: LeagueTier]>([
   [24, 'gold', 'relegate', 'silver'],
   [1, 'legend', 'hold', 'legend'],
   [30, 'bronze', 'hold', 'bronze'],
-])('rank %i of %s: %s', (rank, tier, zone, next) => {
+])('rank %i in %s: %s', (rank, tier, zone, next) => {
   expect(zoneOf(rank, tier)).toBe(zone)
   expect(nextTier(rank, tier)).toBe(next)
 })
 
-test('small groups promote before they relegate, and may relegate nobody', () => {
+test('in small groups, promotion has priority over relegation, and a group may relegate nobody', () => {
   expect([zoneOf(5, 'gold', 10), zoneOf(8, 'gold', 10), zoneOf(30, 'gold', 30, 7, 0)]).toEqual(['promote', 'relegate', 'hold'])
 })
 
-test('days in a row raise the points up to a cap', () => {
+test('consecutive days raise the points up to a limit', () => {
   expect([0, 1, 2, 7, 10].map((streak) => leagueMatchPoints(true, streak))).toEqual([30, 30, 35, 60, 60])
   expect(leagueMatchPoints(false, 1)).toBe(10)
 })
@@ -55,7 +55,7 @@ test('a season runs from one Saturday midnight in Tehran to the next', () => {
   expect(seasonOf('quiz', inTehran('2025-03-18T12:00'))).toEqual({ id: 'quiz-2025-03-14', game: 'quiz', startsAt, endsAt })
 })
 
-test('the board puts more games first', () => {
+test('with equal points, the ranking puts more games first', () => {
   const rows = [
     { id: 'a', points: 5, played: 1, at: 1 },
     { id: 'b', points: 5, played: 2, at: 9 },

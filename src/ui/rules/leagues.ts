@@ -10,9 +10,9 @@ export const tierDown = (tier: LeagueTier): LeagueTier => LEAGUE_TIERS[Math.max(
 
 /** Players in a group. */
 export const GROUP_SIZE = 30
-/** Places at the top of a group that go up a tier. */
+/** The number of places at the top of a group that move up a tier. */
 export const PROMOTE = 7
-/** Places at the bottom of a group that go down a tier. */
+/** The number of places at the bottom of a group that move down a tier. */
 export const RELEGATE = 7
 
 export type LeagueZone = 'promote' | 'hold' | 'relegate'
@@ -29,13 +29,13 @@ export function nextTier(rank: number, tier: LeagueTier, size?: number, promoted
 }
 
 export const LEAGUE_WIN = 30
-/** Points of a game that was not won. */
+/** Points for a game that wasn't won. */
 export const LEAGUE_PLAY = 10
-/** Points that each day of playing in a row adds, from the second on. */
+/** Extra points for each consecutive day with a game, from the second day on. */
 export const LEAGUE_STREAK = 5
 export const STREAK_CAP = 6
 
-/** `streak`: days played in a row, the day of the game included. */
+/** `streak`: the number of consecutive days with a game, including the day of this one. */
 export const leagueMatchPoints = (won: boolean, streak: number): number =>
   (won ? LEAGUE_WIN : LEAGUE_PLAY) + LEAGUE_STREAK * Math.min(STREAK_CAP, Math.max(0, streak - 1))
 
@@ -63,7 +63,7 @@ export const LEAGUE_BANDS: Readonly<Record<LeagueTier, readonly LeagueBand[]>> =
 export const leaguePrizeFor = (tier: LeagueTier, rank: number): LeaguePrize =>
   LEAGUE_BANDS[tier].find(({ from, to }) => from <= rank && rank <= to)?.prize ?? { gems: 0, goldDays: 0 }
 
-/** A league week of one game. */
+/** A week of the league for one game. */
 export interface Season {
   id: string
   game: string
@@ -79,6 +79,6 @@ export function seasonOf(game: string, at: number): Season {
   return { id: `${game}-${new Date(startsAt).toISOString().slice(0, 10)}`, game, startsAt, endsAt: startsAt + 7 * DAY }
 }
 
-/** League order: points, then more games, then the earlier one. */
+/** Sorts a league by points, then by more games, then by the earlier entry. */
 export const rankLeague = <Row extends { points: number; played: number; at: number }>(rows: readonly Row[]): Row[] =>
   [...rows].sort((a, b) => b.points - a.points || b.played - a.played || a.at - b.at)

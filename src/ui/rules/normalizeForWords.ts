@@ -1,24 +1,24 @@
 import { foldDigits } from '#/ui/text/foldDigits'
 
-/** A text as the words filter reads it: folded words with single spaces between them. */
+/** A text in the form that the words filter checks: with a unified spelling, and single spaces between words. */
 export interface NormalForm {
   text: string
-  /** For each character of `text`, where in `source` the character begins that gave it. */
+  /** For each character of `text`, the position in `source` of the character that it comes from. */
   map: readonly number[]
   source: string
 }
 
-/** Letters that sound alike in Persian, and so stand in for each other where a word is to slip through. */
+/** Persian letters that sound alike. Users replace one with another to get a word past the filter. */
 const FOLDS = new Map<string, string>()
 const SOUNDS = { ی: 'يىئ', ک: 'كڪ', ه: 'ةحۀەھہ', ا: 'أإآ', و: 'ؤ', س: 'صث', ز: 'ذضظ', ت: 'ط', ق: 'غ' }
 for (const [letter, others] of Object.entries(SOUNDS)) for (const other of others) FOLDS.set(other, letter)
 
-/** Short vowels, tatweel, half-spaces and direction marks: what they stand in stays one word. */
+/** Short vowels, tatweel, half-spaces and direction marks, which don't split a word. */
 const IGNORED = /[\u200b-\u200f\u202a-\u202e\u2066-\u2069\ufeff\u0640\u064b-\u0652\u0670]/
 const IN_WORD = /[\p{L}0-9@$]/u
 const ONE_LETTER = /^\p{L}$/u
 
-/** Letters of another shape («ｆｕｃｋ», «ﮐ») are the plain ones; up to the Arabic block none needs it. */
+/** Replaces special shapes of letters («ｆｕｃｋ», «ﮐ») with the plain ones. Characters up to the Arabic block don't need this. */
 const plain = (character: string) => (character < '\u0700' ? character : character.normalize('NFKC'))
 
 interface Word {
@@ -50,7 +50,7 @@ function splitWords(source: string): Word[] {
   return words
 }
 
-/** «b a d» is a word, «a b» are two. */
+/** Joins single letters if there are at least three: «b a d» is a word, «a b» are two. */
 function joinSpelledOut(words: readonly Word[]): Word[] {
   const joined: Word[] = []
   let i = 0
@@ -69,7 +69,7 @@ function joinSpelledOut(words: readonly Word[]): Word[] {
 }
 
 export function normalizeForWords(source: string): NormalForm {
-  // Joined once at the end: a text that is read while it grows is copied whole for every letter.
+  // Joined once at the end. A string that is read while it grows is copied for every letter.
   const letters: string[] = []
   const map: number[] = []
   for (const word of joinSpelledOut(splitWords(source))) {
@@ -79,7 +79,7 @@ export function normalizeForWords(source: string): NormalForm {
     }
     for (let i = 0; i < word.text.length; i++) {
       const letter = word.text[i]!
-      // Nobody writes a letter three times but for effect. Digits are another matter: phone numbers do.
+      // Letters are written three times only for effect. Digits stay, because phone numbers may contain the same one three times.
       if (letter === letters.at(-1) && letter === letters.at(-2) && !/[0-9]/.test(letter)) continue
       letters.push(letter)
       map.push(word.map[i]!)
@@ -90,19 +90,19 @@ export function normalizeForWords(source: string): NormalForm {
 
 const STAND_INS: Readonly<Record<string, string>> = { 1: 'i', 0: 'o', 3: 'e', 4: 'a', 5: 's', 7: 't', '@': 'a', $: 's', '!': 'i' }
 
-/** Digits and signs in Latin words as the letters that they stand in for. */
+/** Replaces digits and signs in Latin words with the letters they stand for. */
 export const leetForm = (form: NormalForm): NormalForm => ({
   ...form,
   text: form.text.replace(/\S+/g, (word) => (/[a-z]/.test(word) ? word.replace(/[013457@$!]/g, (sign) => STAND_INS[sign]!) : word)),
 })
 
-/** Each run of one letter as a single one. */
+/** Reduces each run of the same letter to a single one. */
 export function squeezedForm({ text, map, source }: NormalForm): NormalForm {
   const kept = map.map((_, i) => i).filter((i) => text[i] !== text[i - 1])
   return { text: kept.map((i) => text[i]).join(''), map: kept.map((i) => map[i]!), source }
 }
 
-/** Where the source character behind a character of the form ends. */
+/** The end of the source character that a character of `text` comes from. */
 export function sourceEnd({ map, source }: NormalForm, at: number): number {
   const start = map[at]!
   return start + (source.codePointAt(start)! > 0xffff ? 2 : 1)

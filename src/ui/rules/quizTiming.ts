@@ -1,17 +1,17 @@
-/** For one question. */
+/** The time limit for one question. */
 export const QUESTION_MS = 15_000
 
 export const REVEAL_HOLD_WRONG_MS = 1150
-/** How long the right answer stays on the screen. Who had it needs less. */
+/** How long the correct answer stays visible. It is shorter for a player who knew it. */
 export const revealHoldMs = (right: boolean): number => (right ? 650 : REVEAL_HOLD_WRONG_MS)
 
-/** How long the faces fly by, and how long an opponent who was found is shown before the match can begin. */
+/** How long the reel of faces spins, and how long the found opponent is shown before the match can start. */
 export const REEL_SPIN_MS = 2100
 export const FOUND_HOLD_MS = 2740
-/** Then it begins by itself. */
+/** After this time, the match starts by itself. */
 export const READY_SECONDS = 10
 
-/** The words before a match: both enter, 3, 2, 1, both part. */
+/** The intro before a match: both players enter, 3, 2, 1, both leave. */
 const COUNT_MS = 1000
 const HOLD_MS = 420
 const PART_MS = 380

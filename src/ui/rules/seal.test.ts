@@ -8,7 +8,7 @@ test.each([
   [{ photo_verified: true }, 'photo', null],
   [{ official: false }, null, null],
   [undefined, null, null],
-])('%o has the seal %s, and %s without the photo', (flags, seal, bare) => {
+])('%o has the badge %s, and %s if verified photos don’t count', (flags, seal, bare) => {
   expect(sealOf(flags)).toBe(seal)
   expect(sealOf(flags, { withPhoto: false })).toBe(bare)
 })

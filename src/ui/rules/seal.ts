@@ -1,7 +1,7 @@
-/** The one mark beside a name that says who vouches for the person. */
+/** The verification badge next to a name, which shows who vouches for the user. */
 export type Seal = 'account' | 'admin' | 'good' | 'photo'
 
-/** The server's flags of a person, as far as seals go. */
+/** The server's flags of a user that matter for the badge. */
 interface SealFlags {
   official?: unknown
   staff?: unknown
@@ -9,7 +9,7 @@ interface SealFlags {
   photo_verified?: unknown
 }
 
-/** The weightiest seal that the flags allow. Profiles leave the checked photo out, which lists of people show. */
+/** The most important badge that the flags allow. Lists of users show the badge for a verified photo, but profiles don't. */
 export function sealOf(flags: SealFlags | null | undefined, options: { withPhoto: false }): Exclude<Seal, 'photo'> | null
 export function sealOf(flags: SealFlags | null | undefined, options?: { withPhoto?: boolean }): Seal | null
 export function sealOf(flags: SealFlags | null | undefined, { withPhoto = true } = {}): Seal | null {

@@ -3,7 +3,7 @@ import { DAY, daysUntil } from '#/lib/time'
 export const STYLE_SLOTS = ['face', 'aura', 'name', 'entrance', 'victory', 'bubble'] as const
 export type StyleSlot = (typeof STYLE_SLOTS)[number]
 
-/** Seen wherever the person is seen, or for a moment only. */
+/** Visible wherever the user appears, or only for a moment. */
 type StyleGroup = 'always' | 'moment'
 export const SLOT_GROUP: Readonly<Record<StyleSlot, StyleGroup>> = {
   face: 'always',
@@ -14,9 +14,9 @@ export const SLOT_GROUP: Readonly<Record<StyleSlot, StyleGroup>> = {
   bubble: 'moment',
 }
 
-/** Days that a rental lasts when it is paid in coins. */
+/** The days of a rental paid in coins. */
 export const RENT_SHORT = 7
-/** Days that a rental lasts when it is paid in gems. */
+/** The days of a rental paid in gems. */
 export const RENT_LONG = 30
 
 const PRICES = [
@@ -55,23 +55,23 @@ export interface StyleItem {
   slot: StyleSlot
   currency: 'coin' | 'gem'
   price: number
-  /** How long one payment lasts. */
+  /** The number of days for one payment. */
   days: number
 }
 
-/** The slot of an item's id, which stands before its first dot. */
+/** The slot of an item: the part of its id before the first dot. */
 export function slotOf(id: string): StyleSlot | null {
   const slot = id.slice(0, Math.max(0, id.indexOf('.')))
   return STYLE_SLOTS.find((one) => one === slot) ?? null
 }
 
-/** What an item is within its slot: `neon` for `name.neon`. */
+/** The kind of an item within its slot, such as `neon` for `name.neon`. */
 export function kindOf(id: string | null | undefined): string | null {
   const dot = id?.indexOf('.') ?? -1
   return dot < 0 ? null : id!.slice(dot + 1)
 }
 
-/** What can be rented. Faces are bought once and have a catalogue of their own. */
+/** All items for rent. Faces are bought once and have their own catalogue. */
 export const STYLE_ITEMS: readonly StyleItem[] = PRICES.map(([id, currency, price]) => ({
   id,
   slot: slotOf(id)!,
@@ -84,23 +84,23 @@ export const styleById = (id: string): StyleItem | undefined => STYLE_ITEMS.find
 export const stylesIn = (slot: StyleSlot): StyleItem[] => STYLE_ITEMS.filter((item) => item.slot === slot)
 export const slotsIn = (group: StyleGroup): StyleSlot[] => STYLE_SLOTS.filter((slot) => SLOT_GROUP[slot] === group)
 
-/** When the rental of each item ends, in ms. */
+/** The end of each item's rental, in ms. */
 type Grants = Readonly<Record<string, number>>
 
 export const isLive = (grants: Grants, id: string, now: number): boolean => (grants[id] ?? 0) > now
 
-/** Whole days until a rental ends, a begun day counted; null without a rental. */
+/** Whole days until a rental ends. A started day counts as one. Null without a rental. */
 export const daysLeft = (end: number | null | undefined, now: number): number | null => (end == null ? null : daysUntil(end, now))
 
-/** The new end of a rental: what is left of it is kept. */
+/** The new end of a rental. The remaining time is kept. */
 export const extend = (end: number | null | undefined, days: number, now: number): number => Math.max(end ?? now, now) + days * DAY
 
-/** The items that others see on a person. */
+/** The items of a user that others see. */
 export type StyleLook = Readonly<Partial<Record<Exclude<StyleSlot, 'face'>, string>>>
 
 export const NO_STYLE: StyleLook = Object.freeze({})
 
-/** What is worn and still paid for. */
+/** The worn items whose rental is still valid. */
 export function liveStyle(grants: Grants, worn: Readonly<Partial<Record<StyleSlot, string>>>, now: number): StyleLook {
   const look: Partial<Record<StyleSlot, string>> = {}
   for (const slot of STYLE_SLOTS) {

@@ -1,7 +1,7 @@
 import { useDeferredValue } from 'react'
 import { blockingHits, checkWords, type WordsField } from './checkWords'
 
-/** The words filter for a field that someone types in. It follows a moment later, so that typing stays smooth. */
+/** The words filter for a text field. It runs slightly later, so that typing stays smooth. */
 export function useWordsCheck(text: string, field: WordsField) {
   const checked = useDeferredValue(text)
   const check = checkWords(checked, field)

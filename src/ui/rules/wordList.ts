@@ -1,17 +1,17 @@
 /**
- * What the words filter looks for: a moderation list, so it names what it keeps out.
+ * The entries of the words filter. This is a moderation list, so it contains the words that it keeps out.
  *
- * An entry is compared in the filter's normal form, where ح is ه and غ is ق, and half-spaces are gone. So before a word
- * is found `any`where, think of what it may stand in: «دقیقه‌به‌دقیقه», «بهرام‌زاده», «عکس کشیدم», «شکیرا».
+ * Entries are compared in the filter's normal form, in which ح is ه, غ is ق, and half-spaces are removed. Before an entry gets the mode
+ * `any`, consider which harmless texts contain it: «دقیقه‌به‌دقیقه», «بهرام‌زاده», «عکس کشیدم», «شکیرا».
  */
 export interface WordEntry {
-  /** A word, or a phrase of two. */
+  /** A word, or a phrase of two words. */
   w: string
-  /** `review` may be said in some places, `block` nowhere. */
+  /** `review` is allowed in some fields. `block` is allowed only in private messages. */
   sev: 'block' | 'review'
-  /** Found `any`where, inside longer words too, or only as `whole` words. */
+  /** `any`: also found inside longer words. `whole`: found only as a whole word. */
   mode: 'any' | 'whole'
-  /** Persian, Persian in Latin letters, or English. Every entry is tried on every text. */
+  /** Persian, Persian in Latin letters, or English. Every text is checked for all entries. */
   lang: 'fa' | 'fi' | 'en'
 }
 
@@ -64,8 +64,8 @@ export const WORD_LIST: readonly WordEntry[] = [
 ]
 
 /**
- * Where a listed word stands by accident: people draw and polish («عکس‌کشیدن», «واکس‌کشیدن»), seal windows, live in Birjand, care for
- * skin and hair, eat cheese, quote poems and follow politics. What lies in one of these is no finding.
+ * Harmless phrases that contain a listed word by accident: about drawing and polishing («عکس‌کشیدن», «واکس‌کشیدن»), sealing windows, living
+ * in Birjand, skin and hair care, cheese, poems and politics. A listed word inside one of these doesn't count.
  */
 export const HARMLESS: readonly WordEntry[] = [
   ...entries('fa', 'block', 'any', 'عکسکش, اکسکش, عکسخل, عکسمادر, عکسننه, عکس ننت, یکونکش, سنجنده, گنجنده, رنجنده, بیرجنده, محروم زاده'),

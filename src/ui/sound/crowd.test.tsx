@@ -28,7 +28,7 @@ afterEach(() => {
   tones.mockRestore()
 })
 
-test('only those who hear the crowd load it, and weak phones no chant', () => {
+test('the crowd’s recordings are loaded only if it is on, and weak phones load no chant', () => {
   const total = () => soundPreloadProgress(['football-bed']).total
   setPerfMode('lite')
   expect(total()).toBe(1)
@@ -39,7 +39,7 @@ test('only those who hear the crowd load it, and weak phones no chant', () => {
   setCrowdEnabled(true)
 })
 
-test('a crowd that was stopped while its recording loaded stays silent', async () => {
+test('a crowd that was stopped while its recording was loading stays silent', async () => {
   startCrowdBed()
   stopCrowdBed()
   await vi.waitFor(() => expect(getSample('fb-crowd')).not.toBeNull())
@@ -61,7 +61,7 @@ test('grains overlap by 0.9 s, and all end with the crowd', () => {
   for (const [when] of stopped.mock.calls) expect(when! - now).toBeLessThan(0.9)
 })
 
-test('a chant needs a crowd and a strong phone, and one is sung at a time', async () => {
+test('a chant needs the crowd and a strong phone, and there is only one at a time', async () => {
   void loadSample('fb-chant')
   await vi.waitFor(() => expect(getSample('fb-chant')).not.toBeNull())
   playChant()
@@ -73,17 +73,17 @@ test('a chant needs a crowd and a strong phone, and one is sung at a time', asyn
   playChant()
   playChant()
   expect(playing('fb-chant')).toHaveLength(1)
-  // two tones a drum, on every beat from 2 to 30
+  // two tones per drum, on every beat from 2 to 30
   expect(tones).toHaveBeenCalledTimes(58)
   stopped.mockClear()
   stopChant()
-  // the singers, and three sources of each drum that would have followed
+  // the singers, and three sources for each remaining drum
   expect(stopped).toHaveBeenCalledTimes(1 + 29 * 3)
   playChant()
   expect(playing('fb-chant')).toHaveLength(2)
 })
 
-test('rises with a shot of some length', () => {
+test('gets louder during a shot, unless the shot is very short', () => {
   crowdSwell(1)
   startCrowdBed()
   crowdSwell(0.2)
@@ -92,7 +92,7 @@ test('rises with a shot of some length', () => {
   expect(playing('fb-crowd')).toHaveLength(3)
 })
 
-test('whoever switches the crowd off hears no more of it', () => {
+test('switching the crowd off stops it and keeps it silent', () => {
   startCrowdBed()
   stopped.mockClear()
   setCrowdEnabled(false)

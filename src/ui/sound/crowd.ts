@@ -4,13 +4,13 @@ import { getSample, loadSample, onSampleReady } from './samples'
 import { between, connect, startNoise, startTone } from './shapes'
 import { type SampleName, SOUND_SAMPLES } from './soundSamples'
 
-/** The rhythm of a stand. */
+/** The drum rhythm of a stand. */
 export type TerraceStyle = 'home' | 'big' | 'clap' | 'horns'
 
 interface Drum {
-  /** How loud each of four steps is. */
+  /** The volume of each of the four beats. */
   bar: [number, number, number, number]
-  /** Hz. */
+  /** In Hz. */
   from: number
   to: number
   decay: number
@@ -27,7 +27,7 @@ const DRUMS: Record<TerraceStyle, Drum> = {
   horns: { bar: [1, 0, 0.7, 0], from: 233, to: 233, decay: 0.5, slap: 900, slapQ: 1.4, gain: 0.23, brass: true },
 }
 
-/** Seconds; the chant was sung to it. */
+/** In seconds. The chant was sung at this tempo. */
 const BEAT = 0.4075
 
 let terrace: TerraceStyle = 'home'
@@ -73,7 +73,7 @@ function playDrums(mixer: Mixer, into: AudioNode, t: number, style: TerraceStyle
   return beats.flatMap((beat) => hitDrum(mixer, into, t + BEAT * beat, style, level * DRUMS[style].bar[beat % 4]!, beat % 2 === 0))
 }
 
-/** The drums of a goal, with or without a crowd. */
+/** The drums after a goal, with or without a crowd. */
 export function terraceRoll(style: TerraceStyle, t: number): void {
   const mixer = getMixer()
   if (mixer) playDrums(mixer, mixer.buses.game, t, style, [0, 1, 2, 3, 4, 5], 1.35)
@@ -89,11 +89,11 @@ interface Bed {
   head: AudioNode
   grains: Set<AudioBufferSourceNode>
   buffer: AudioBuffer
-  /** When the next grain begins. */
+  /** The start time of the next grain. */
   next: number
 }
 
-/** Grains fade into each other by equal power, so that the crowd never swells or thins. */
+/** The time in which one grain fades into the next. The fades have equal power, so that the crowd's volume stays constant. */
 const CROSSFADE = 0.9
 const rising = Float32Array.from({ length: 32 }, (_, k) => Math.sin(((k / 31) * Math.PI) / 2))
 const falling = rising.toReversed()
@@ -101,7 +101,7 @@ const falling = rising.toReversed()
 let wanted = false
 let bed: Bed | null = null
 
-/** A few seconds from anywhere in the recording. Its end calls for the next but one, so two are always in the queue. */
+/** A few seconds from a random position in the recording. When a grain ends, it adds the next but one, so two are always scheduled. */
 function addGrain(to: Bed, ctx: AudioContext): void {
   const length = between(2.6, 4.2)
   const rate = between(0.96, 1.04)
@@ -138,7 +138,7 @@ function openBed(fade: number): void {
   addGrain(bed, ctx)
 }
 
-/** The crowd's murmur, until it is stopped. It begins by itself when its recording arrives later. */
+/** Plays the murmur of the crowd until it is stopped. If its recording loads later, it starts then. */
 export function startCrowdBed(fade = 3): void {
   if (!mayBeHeard()) return
   wanted = true
@@ -151,7 +151,7 @@ onSampleReady((name) => {
   if (name === 'fb-crowd' && wanted) openBed(1.5)
 })
 
-/** Lets a level sink to silence, then ends what still sounds there. */
+/** Fades the volume out, then stops the sources. */
 function fadeAway(out: GainNode, sources: Iterable<AudioScheduledSourceNode>, fade: number): void {
   fadeOut(out, fade)
   for (const source of sources) source.stop(out.context.currentTime + fade + 0.05)
@@ -169,7 +169,7 @@ onCrowdStop(stopCrowdBed)
 let chant: { out: GainNode; sources: AudioScheduledSourceNode[] } | null = null
 keepAwakeWhile(() => Boolean(bed ?? chant))
 
-/** The crowd sings for so many seconds, the drums of its stand under it. */
+/** The crowd sings for `seconds`, accompanied by the drums of its stand. */
 export function playChant(seconds = 16): void {
   const mixer = getMixer()
   if (!mixer || !mayBeHeard() || getPerfMode() === 'lite' || chant || !wanted) return
@@ -209,7 +209,7 @@ export function stopChant(fade = 0.5): void {
   chant = null
 }
 
-/** The crowd rises while a shot flies. */
+/** The crowd gets louder while a shot flies. */
 export function crowdSwell(seconds: number): void {
   const mixer = getMixer()
   const buffer = mixer && getSample('fb-crowd')

@@ -11,7 +11,7 @@ function pageHides(hidden: boolean): void {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
   document.dispatchEvent(new Event('visibilitychange'))
 }
-/** What these started has been heard to its end, whenever a busy machine is done with it. */
+/** Resolves when all these sources have ended, however long a busy machine takes. */
 const heardOut = (...starts: { mock: { contexts: unknown[] } }[]) =>
   Promise.all(
     starts.flatMap(({ mock }) =>
@@ -19,14 +19,14 @@ const heardOut = (...starts: { mock: { contexts: unknown[] } }[]) =>
     ),
   )
 
-test('the first touch opens the sound, and nothing before it', async () => {
+test('the first touch or key starts the audio, and nothing before it does', async () => {
   unlockAudio()
   expect(getAudioOut()).toBeNull()
   await userEvent.keyboard('a')
   await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
 })
 
-test('a finger opens it when it is lifted: platforms refuse before', () => {
+test('the audio starts when the finger is lifted, because platforms refuse it earlier', () => {
   vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
   const resumed = vi.spyOn(AudioContext.prototype, 'resume')
   window.dispatchEvent(new Event('pointerup'))
@@ -36,7 +36,7 @@ test('a finger opens it when it is lifted: platforms refuse before', () => {
 test.each([
   ['full', 48],
   ['lite', 32],
-] as const)('a burst on a %s phone sounds %i voices', async (mode, most) => {
+] as const)('a burst of sounds on a %s phone plays %i voices', async (mode, most) => {
   setPerfMode(mode)
   pageHides(false)
   const started = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
@@ -49,7 +49,7 @@ test.each([
   expect(started.mock.calls.length + noise.mock.calls.length).toBe(most + 1)
 })
 
-test('voices that outlast a hidden page free no place of later ones', async () => {
+test('voices that end only after the page was hidden don’t make room for newer ones', async () => {
   setPerfMode('full')
   const started = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
   const burst = (seconds: number) => {
@@ -67,7 +67,7 @@ test('voices that outlast a hidden page free no place of later ones', async () =
   pageHides(false)
 })
 
-test('rests while the page is hidden or sound is off', async () => {
+test('pauses while the page is hidden or sound is off', async () => {
   const ctx = getAudioContext()!
   pageHides(true)
   await vi.waitFor(() => expect(ctx.state).toBe('suspended'))
@@ -103,7 +103,7 @@ test('is suspended in silence, but not under a long sound, and the next sound wa
   expect(resumed).toHaveBeenCalledOnce()
 })
 
-test('what is cut short by switching sound off is not heard when it returns', async () => {
+test('a sound that was cut off by switching sound off doesn’t continue when it is on again', async () => {
   const { ctx, limiter } = getMixer()!
   const ear = new AnalyserNode(ctx)
   limiter.connect(ear)

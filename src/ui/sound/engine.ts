@@ -14,13 +14,13 @@ export interface Mixer {
   limiter: DynamicsCompressorNode
   master: GainNode
   buses: Record<SoundBus, GainNode>
-  /** 0.4 s that every noise voice shares. */
+  /** 0.4 s of noise, shared by all noise voices. */
   noise: AudioBuffer
 }
 
 let mixer: Mixer | null = null
 let spare: Mixer | null = null
-/** Leaves one that was made before the first touch, and sleeps until then. */
+/** Stores a mixer that was created before the first touch. It stays suspended until then. */
 export const keepSpareMixer = (made: Mixer): unknown => (spare = made)
 let gestured = false
 let enabled = true
@@ -33,20 +33,20 @@ let crowd = true
 export const isCrowdOn = (): boolean => crowd
 
 const crowdStops = new Set<(fade: number) => void>()
-/** Tells the football crowd to fade when the person no longer wants to hear it. */
+/** Registers a listener that fades out the football crowd when the user switches it off. */
 export const onCrowdStop = (listener: (fade: number) => void) => crowdStops.add(listener)
 function stopCrowd(fade: number): void {
   for (const listener of crowdStops) listener(fade)
 }
 
 const mixerListeners = new Set<() => void>()
-/** Tells once that there is something to decode and to play with. */
+/** Registers a listener that is called once, when there is an audio context for decoding and playing. */
 export const onMixer = (listener: () => void) => mixerListeners.add(listener)
 
-/** Sounding sources. One that ends after the page was hidden has left already, so none is counted twice. */
+/** The sources that are playing. Hiding the page clears the set, so the later end of a source isn't counted a second time. */
 const voices = new Set<AudioScheduledSourceNode>()
 
-/** Starts a source, unless as many sound as the phone bears. */
+/** Starts a source, unless the phone already plays as many as it can handle. */
 export function takeVoice<Source extends AudioScheduledSourceNode>(start: () => Source): Source | null {
   if (voices.size >= MOST_VOICES[getPerfMode()]) return null
   const source = start()
@@ -64,7 +64,7 @@ function createNoise(ctx: AudioContext): AudioBuffer {
 
 function createLimiter(ctx: AudioContext): DynamicsCompressorNode {
   const limiter = new DynamicsCompressorNode(ctx, { threshold: -8, knee: 0, ratio: 12, attack: 0.003, release: 0.15 })
-  // It wakes as if after a loud noise and would swallow the first tap. A slow attack leaves it open until it has settled.
+  // A new limiter behaves as if after a loud noise and would swallow the first tap. A slow attack keeps it open until it has settled.
   limiter.attack.setValueAtTime(1, 0)
   limiter.attack.setValueAtTime(0.003, 0.1)
   limiter.connect(ctx.destination)
@@ -120,7 +120,7 @@ function resume({ ctx }: Mixer): void {
   ctx.resume().catch(ignore)
 }
 
-/** Whatever its state: one that is still waking, or that a phone call interrupted, would run on afterwards. */
+/** Suspends the context in any state. One that is still starting, or was interrupted by a phone call, would otherwise continue later. */
 function suspend({ ctx }: Mixer): void {
   isSuspended = true
   ctx.suspend().catch(ignore)
@@ -138,8 +138,8 @@ function onVisibility(): void {
 }
 
 /**
- * The graph that everything plays into. None while sound is off or the platform has no audio, and none before the first
- * touch: what was played until then would pile up and sound all at once.
+ * The audio graph for all sounds. Null while sound is off, if the platform has no audio, and before the first touch, because sounds played
+ * until then would pile up and start all at once.
  */
 export function getMixer(): Mixer | null {
   if (typeof window === 'undefined' || !enabled) return null
@@ -148,7 +148,7 @@ export function getMixer(): Mixer | null {
     try {
       mixer = spare ?? createMixer()
     } catch {
-      // the device has no output to give
+      // the device has no audio output
     }
     if (!mixer) return null
     onForeground(onVisibility)
@@ -162,13 +162,13 @@ export const getAudioContext = (): AudioContext | null => getMixer()?.ctx ?? nul
 
 export const isAudioRunning = (): boolean => getAudioContext()?.state === 'running'
 
-/** Where a game plays sounds of its own making. */
+/** The output for sounds that a game generates itself. */
 export function getAudioOut(): { ctx: AudioContext; out: GainNode } | null {
   const mixer = getMixer()
   return mixer && { ctx: mixer.ctx, out: mixer.buses.game }
 }
 
-/** Platforms let sound start only from a gesture, so the first one opens it. */
+/** Platforms allow sound only after a gesture, so the first one starts the audio. */
 export function unlockAudio(): void {
   if (typeof window === 'undefined' || gestured) return
   const gestures = ['pointerdown', 'touchstart', 'keydown']
@@ -176,9 +176,9 @@ export function unlockAudio(): void {
     gestured = true
     for (const gesture of gestures) window.removeEventListener(gesture, open)
     const mixer = getMixer()
-    // Platforms count a finger's touch only when it is lifted.
+    // Platforms accept a touch as a gesture only when the finger is lifted.
     window.addEventListener('pointerup', getMixer, { once: true, passive: true })
-    // The first use of a wave costs a weak phone some 20 ms. Paid while the finger is down, it doesn't hold up what the tap does.
+    // The first use of a waveform takes some 20 ms on a weak phone. While the finger is still down, it doesn't delay the effect of the tap.
     if (mixer && !spare) setTimeout(() => (['sine', 'triangle'] as const).map((type) => new OscillatorNode(mixer.ctx, { type })))
   }
   for (const gesture of gestures) window.addEventListener(gesture, open, { passive: true })
@@ -189,7 +189,7 @@ export function setSoundEnabled(on: boolean): void {
   if (on) return
   stopCrowd(0.2)
   if (!mixer) return
-  // What still sounds fades out with its gains. New ones take their place, so that it isn't heard again when sound returns.
+  // Playing sounds fade out with the old gains. New gains replace them, so that these sounds aren't heard again when sound is switched on.
   fadeOut(mixer.master, 0.2)
   mixer = { ...mixer, ...createGains(mixer.limiter) }
   setTimeout(() => {
@@ -212,7 +212,7 @@ export function setSoundVolume(wanted: number): void {
   if (mixer) mixer.master.gain.value = MASTER_GAIN * volume
 }
 
-/** Stops a change where it stands, so that the next one starts there without a click. */
+/** Stops a change at its current value, so that the next one starts there without a click. */
 function holdValue(param: AudioParam, now: number): void {
   const { value } = param
   param.cancelScheduledValues(now)
@@ -224,7 +224,7 @@ export function fadeOut({ gain, context }: GainNode, seconds: number): void {
   gain.linearRampToValueAtTime(0, context.currentTime + seconds)
 }
 
-/** Lowers the games under a stinger, which starts at `t`. Lengths in seconds. */
+/** Lowers the volume of the games during a stinger that starts at `t`. Durations are in seconds. */
 export function duckGameBus(t: number, depth = 0.5, hold = 0.12, release = 0.26): void {
   const mixer = getMixer()
   if (!mixer) return

@@ -7,12 +7,12 @@ import { playSfx, type SfxName } from './sfx'
 import { type SampleGroup, type SampleName, SOUND_SAMPLES } from './soundSamples'
 
 const RATE = 48_000
-/** Seconds from one effect to the next: longer than any of them. */
+/** The seconds between two effects, longer than any of them. */
 const SLOT = 5
 
 const loudest = (sound: Float32Array) => sound.reduce((most, value) => Math.max(most, Math.abs(value)), 0)
 
-/** One that is the same every time is heard first and last. */
+/** The first and the last effect are the same one, which always sounds identical. */
 const names: SfxName[] = ['pawn-land', ...(Object.keys(RECIPES) as SfxName[]).filter((name) => RECIPES[name].play), 'pawn-land']
 const ctx = new OfflineAudioContext(1, (names.length + 1) * SLOT * RATE, RATE)
 const render = ctx.resume.bind(ctx)
@@ -30,7 +30,7 @@ beforeAll(async () => {
   await vi.waitFor(() => expect(soundPreloadProgress(groups)).toEqual({ ready: 29, total: 29 }))
 })
 
-test('a recording begins where it is trimmed to: earlier it would be cut, later its effect would lag', () => {
+test('recordings are trimmed exactly to their attack, so that they are neither cut off nor late', () => {
   const wrong = (Object.keys(SOUND_SAMPLES) as SampleName[]).filter((name) => {
     const sound = getSample(name)!.getChannelData(0)
     const trim = (SOUND_SAMPLES[name].trim ?? 0) * RATE
@@ -40,11 +40,11 @@ test('a recording begins where it is trimmed to: earlier it would be cut, later 
   expect(wrong).toEqual([])
 })
 
-test('every effect is heard and dies away, and the loudest moment of a match does not clip', async () => {
+test('every effect is audible and fades away, and the loudest moment of a match doesn’t clip', async () => {
   const at = (slot: number, play: () => void) =>
     ctx.suspend(slot * SLOT).then(async () => {
       play()
-      // They are made after the next paint.
+      // Sounds are created after the next paint.
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
       return render()
     })
@@ -75,6 +75,6 @@ test('every effect is heard and dies away, and the loudest moment of a match doe
   )
   expect(strange).toEqual([])
   expect(peak(names.length, names.length + 1)).toBeLessThan(1)
-  // the limiter doesn't swallow the first sound of all
+  // the limiter doesn't swallow the very first sound
   expect(peak(0, 1) / peak(names.length - 1, names.length)).toBeCloseTo(1, 1)
 })

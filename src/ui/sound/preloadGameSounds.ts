@@ -1,6 +1,6 @@
 import { preloadSoundGroups } from './samples'
 
-/** Gets the sounds of the games ready while nobody waits for them. */
+/** Loads the sounds of the games in an idle moment. */
 export function preloadGameSounds(): void {
   const load = () => preloadSoundGroups(['game', 'sheet'])
   if ('requestIdleCallback' in window) requestIdleCallback(load, { timeout: 2000 })

@@ -2,7 +2,10 @@ import { createMixer, isSoundOn, keepSpareMixer } from './engine'
 
 let prepared = false
 
-/** To make the graph costs a weak phone several frames, which a first stroke over the screen would miss: for an idle moment before it. */
+/**
+ * Creates the audio graph in an idle moment before the first touch. On a weak phone this takes several frames, which the first swipe would
+ * otherwise lose.
+ */
 export function prepareSound(): void {
   if (prepared || !isSoundOn('ui') || navigator.userActivation?.hasBeenActive) return
   prepared = true
@@ -10,7 +13,7 @@ export function prepareSound(): void {
     const mixer = createMixer()
     if (!mixer) return
     void mixer.ctx.suspend().catch(() => {})
-    // So does the first use of a wave.
+    // The first use of a waveform takes several frames too.
     for (const type of ['sine', 'triangle'] as const) new OscillatorNode(mixer.ctx, { type })
     keepSpareMixer(mixer)
   } catch {

@@ -5,20 +5,20 @@ import { between } from './shapes'
 import { type Knock, playBlip, playGlide, playImpact, playKnock, playNoiseSweep, playSwell, playWhistle } from './voices'
 
 export interface SfxOptions {
-  /** A board's seat, which has a pitch of its own. */
+  /** The seat at a board. Each seat has its own pitch. */
   seat?: number
-  /** How hard a disc or a board was hit, in the physics' units of speed. */
+  /** How hard a disc or a board was hit, as a speed in the units of the physics. */
   i?: number
-  /** Whose drums celebrate a goal; the stand's that is set when absent. */
+  /** The stand whose drums celebrate a goal. By default, it is the current one. */
   terrace?: TerraceStyle
 }
 
 interface Recipe {
-  /** `game` unless told. */
+  /** `game` by default. */
   category?: SoundCategory
-  /** Ms within which it doesn't sound again. */
+  /** The time in ms during which the effect isn't played again. */
   spacing?: number
-  /** `t` is when it starts, in seconds on the audio clock. */
+  /** `t`: the start time, in seconds on the audio clock. */
   play?: (t: number, options: SfxOptions) => void
 }
 
@@ -28,13 +28,16 @@ function playBlips(t: number, blips: Blip[], bus: SoundBus = 'ui'): void {
   for (const [frequency, after, length, peak] of blips) playBlip(frequency, t + after, length, peak, bus)
 }
 
-/** How long before it is heard a knock of a row is made, in seconds. */
+/** In a series of knocks, how long each one is created before it is heard. In seconds. */
 const AHEAD = 0.08
 
-/** Five knocks at once take a weak phone longer than a frame: each is made shortly before it is heard, and one that comes too late isn't. */
+/**
+ * Creating five knocks at once takes a weak phone longer than a frame. Each one is therefore created shortly before it is heard, and
+ * skipped if it would be late.
+ */
 function knockIn(after: number, t: number, frequency: number, knock: Knock): void {
   const at = t + after
-  // The clock stands still while the page is hidden: what is made then would be heard on the return.
+  // The audio clock stands still while the page is hidden. A sound created then would be heard when the user returns.
   const isInTime = () => !document.hidden && (getAudioContext()?.currentTime ?? 0) < at
   if (after <= AHEAD) playKnock(frequency, at, knock)
   else setTimeout(() => isInTime() && playKnock(frequency, at, knock), (after - AHEAD) * 1000)
@@ -42,7 +45,7 @@ function knockIn(after: number, t: number, frequency: number, knock: Knock): voi
 
 /** C4, D4, E4 and G4. */
 const SEATS = [261.63, 293.66, 329.63, 392]
-/** The note so many semitones from the seat's. */
+/** The note of a seat, moved by a number of semitones. */
 const note = (seat = 0, semitones = 0): number => SEATS[seat & 3]! * 2 ** (semitones / 12)
 
 const unlocked = (t: number) =>
@@ -177,7 +180,7 @@ const recipes = {
       if (!playSample('step-3', t + 0.06, { gain: 0.9 })) playKnock(note(seat), t + 0.06, { gain: 0.05, decay: 0.16 })
     },
   },
-  // Moments that the games announce and that stay silent.
+  // Events that games report but that have no sound.
   safe: {},
   turn: {},
   burn: {},

@@ -5,7 +5,7 @@ import { getAudioContext, getMixer, isCrowdOn, onMixer, type SoundBus, takeVoice
 import { connect } from './shapes'
 import { type SampleGroup, type SampleName, SOUND_SAMPLES } from './soundSamples'
 
-/** Bytes wait here for an audio context to decode them. What failed isn't tried again in this run. */
+/** Files are stored here until there is an audio context that can decode them. Failed ones aren't loaded again before the next start. */
 const samples = new Map<SampleName, 'loading' | 'failed' | ArrayBuffer | AudioBuffer>()
 
 export function getSample(name: SampleName): AudioBuffer | null {
@@ -43,7 +43,7 @@ onMixer(() => {
   for (const name of samples.keys()) void loadSample(name)
 })
 
-/** Without the crowd its recordings aren't needed, and weak phones sing no chants. */
+/** Without the crowd, its recordings aren't needed, and weak phones play no chant. */
 const wanted = (groups: SampleGroup[]): SampleName[] =>
   (Object.keys(SOUND_SAMPLES) as SampleName[]).filter((name) => {
     const { group, bed } = SOUND_SAMPLES[name]
@@ -56,7 +56,7 @@ export function preloadSoundGroups(groups: SampleGroup[]): void {
 }
 
 let hasWaves = false
-/** The first use of a wave costs a weak phone some 20 ms, and these are first heard with a hit, while things move. */
+/** The first use of a waveform takes some 20 ms on a weak phone. These waveforms would first be used for a hit, while things move. */
 function prepareWaves(): void {
   const ctx = getAudioContext()
   if (!ctx || hasWaves) return
@@ -64,20 +64,23 @@ function prepareWaves(): void {
   for (const type of ['square', 'sawtooth'] as const) whenIdle(() => new OscillatorNode(ctx, { type }))
 }
 
-/** What a loading screen still has to wait for. Bytes without an audio context, as while sound is off, hold nobody up. */
+/**
+ * What a loading screen still has to wait for. Files that can't be decoded because there is no audio context count as ready, such as while
+ * sound is off.
+ */
 export function soundPreloadProgress(groups: SampleGroup[]): { ready: number; total: number } {
   const names = wanted(groups)
   return { ready: names.filter((name) => samples.has(name) && samples.get(name) !== 'loading').length, total: names.length }
 }
 
 interface SampleOptions {
-  /** Playback speed, which moves the pitch too. */
+  /** The playback speed, which also changes the pitch. */
   rate?: number
   gain?: number
   bus?: SoundBus
 }
 
-/** False while there is nothing to play yet: the caller's stand-in sounds instead. */
+/** Returns false if the recording isn't ready yet, so that the caller plays a replacement. */
 export function playSample(name: SampleName, t: number, { rate = 1, gain = 1, bus = 'game' }: SampleOptions = {}): boolean {
   const mixer = getMixer()
   const buffer = mixer && getSample(name)

@@ -7,7 +7,7 @@ import { getSample, loadSample, preloadSoundGroups, soundPreloadProgress } from 
 import { playSfx, type SfxName } from './sfx'
 import { type SampleName, SOUND_SAMPLES } from './soundSamples'
 
-/** The audio clock, which only the tests move. */
+/** The audio clock, which only the tests change. */
 let now = 1000
 let tones: MockInstance
 let recordings: MockInstance<AudioBufferSourceNode['start']>
@@ -22,17 +22,17 @@ beforeEach(() => {
   vi.spyOn(BaseAudioContext.prototype, 'currentTime', 'get').mockImplementation(() => now)
   tones = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
   recordings = vi.spyOn(AudioBufferSourceNode.prototype, 'start')
-  document.dispatchEvent(new Event('visibilitychange')) // the clock stands still, so earlier voices never end
+  document.dispatchEvent(new Event('visibilitychange')) // the clock stands still, so earlier voices never end by themselves
 })
 afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** What is played before it is made after it. */
+/** Sounds are created after the next paint. */
 const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
 const started = () => tones.mock.calls.length + recordings.mock.calls.length
 
-/** Whether the effect makes any sound now. */
+/** Plays the effect, and returns whether it makes a sound. */
 async function sounds(name: SfxName, after = 10): Promise<boolean> {
   now += after
   const before = started()
@@ -45,18 +45,18 @@ const played = (): (SampleName | undefined)[] =>
     (Object.keys(SOUND_SAMPLES) as SampleName[]).find((name) => getSample(name) === (source as AudioBufferSourceNode).buffer),
   )
 
-test('what a tap has changed is seen before its sound is made', async () => {
+test('the result of a tap is visible before its sound is created', async () => {
   playSfx('dice-roll')
   expect(started()).toBe(0)
   await painted()
   expect(started()).toBeGreaterThan(0)
 })
 
-test('rapid repeats sound once', async () => {
+test('quick repetitions play only once', async () => {
   expect([await sounds('tap'), await sounds('tap', 0.03), await sounds('tap', 0.05)]).toEqual([true, false, true])
 })
 
-test('each kind is switched off by itself, and everything at once', async () => {
+test('each category can be switched off separately, and all at once', async () => {
   setSoundCategory('game', false)
   expect([await sounds('coin'), await sounds('tap'), await sounds('match')]).toEqual([false, true, true])
   setSoundCategory('game', true)
@@ -66,7 +66,7 @@ test('each kind is switched off by itself, and everything at once', async () => 
   expect(await sounds('coin')).toBe(true)
 })
 
-test('a hidden page is silent, and its attempts delay nothing', async () => {
+test('a hidden page is silent, and a sound requested there doesn’t delay the next one', async () => {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   expect(await sounds('tap')).toBe(false)
   hidden.mockReturnValue(false)
@@ -78,7 +78,7 @@ test('a hidden page is silent, and its attempts delay nothing', async () => {
   expect(started()).toBe(before)
 })
 
-test('nothing piles up while the audio clock stands still; a touch is about to wake it', async () => {
+test('while the audio clock stands still, sounds play only if a touch is about to start it', async () => {
   vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
   const touched = vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
   expect(await sounds('message')).toBe(false)
@@ -99,7 +99,7 @@ test('pawns of different seats have different pitches', async () => {
   expect(pitch.mock.calls.map(([value]) => value)).toContainEqual(expect.closeTo(293.66 * 2 ** (-5 / 12) * 1.55, 6))
 })
 
-test('a missing recording is asked for once; its stand-in sounds every time', async () => {
+test('a missing recording is requested once, and its replacement plays every time', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { status: 404 }))
   expect(await sounds('whistle')).toBe(true)
   await vi.waitFor(() => expect(soundPreloadProgress(['football']).ready).toBe(1))
@@ -108,28 +108,28 @@ test('a missing recording is asked for once; its stand-in sounds every time', as
   expect(tones.mock.calls.length).toBeGreaterThan(4)
 })
 
-test('a sheet is silent until its recording is there', async () => {
+test('a sheet is silent until its recording has loaded', async () => {
   expect(await sounds('sheet-open')).toBe(false)
   await vi.waitFor(() => expect(getSample('slide-up')).not.toBeNull())
   expect(await sounds('sheet-open')).toBe(true)
   expect(played()).toEqual(['slide-up'])
 })
 
-test('the wheel ticks in threes', async () => {
+test('every third tick of the wheel sounds different', async () => {
   preloadSoundGroups(['wheel'])
   await vi.waitFor(() => expect(soundPreloadProgress(['wheel'])).toEqual({ ready: 3, total: 3 }))
   for (let k = 0; k < 6; k++) await sounds('wheel-tick', 0.03)
   expect(played()).toEqual(['tick-1', 'tick-2', 'tick-2', 'tick-1', 'tick-2', 'tick-2'])
 })
 
-test('a recording plays from its attack to its stop', async () => {
+test('a recording plays from its attack to its stop time', async () => {
   await loadSample('vs')
   playSfx('vs')
   await painted()
   expect(recordings.mock.calls).toEqual([[now + 0.01, 0.153, expect.closeTo(3.447, 9)]])
 })
 
-test('what was fetched while sound was off is decoded later and holds no loading screen up', async () => {
+test('recordings loaded while sound is off are decoded later, and no loading screen waits for them', async () => {
   setSoundEnabled(false)
   preloadSoundGroups(['shop'])
   await vi.waitFor(() => expect(soundPreloadProgress(['shop'])).toEqual({ ready: 1, total: 1 }))
@@ -140,7 +140,7 @@ test('what was fetched while sound was off is decoded later and holds no loading
   await vi.waitFor(() => expect(getSample('buy')).not.toBeNull())
 })
 
-test('the crowd begins by itself when its recording arrives', async () => {
+test('the crowd starts by itself when its recording has loaded', async () => {
   startCrowdBed()
   expect(played()).toEqual([])
   await vi.waitFor(() => expect(played()).toEqual(['fb-crowd', 'fb-crowd']))

@@ -4,20 +4,22 @@ import { RECIPES, type SfxName, type SfxOptions } from './recipes'
 
 export type { SfxName }
 
-/** When each effect last sounded, on the audio clock. */
+/** The time when each effect was last played, on the audio clock. */
 const lastPlayed = new Map<SfxName, number>()
 
-/** Where no frame comes, a sound isn't held back for longer: it would be heard late. */
+/** If no frame is drawn, a sound waits no longer than this, because it would be heard too late. */
 const LONGEST_MS = 80
 
-/** To make a sound takes a weak phone longer than a frame: what a tap has changed is seen before that. */
+/**
+ * Waits for the next paint. Creating a sound takes a weak phone longer than a frame, and the result of a tap must be visible before that.
+ */
 const painted = () =>
   new Promise<void>((resolve) => {
     onceDrawn(resolve)
     setTimeout(resolve, LONGEST_MS)
   })
 
-/** Plays a named sound, or nothing: while its kind is switched off, the page is hidden, or it has only just sounded. */
+/** Plays the effect with this name. Does nothing if its category is off, the page is hidden, or it was played only just before. */
 export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   const recipe = RECIPES[name]
   if (!recipe || !isSoundOn(recipe.category ?? 'game') || document.hidden) return
@@ -27,7 +29,7 @@ export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   if (recipe.spacing && now - (lastPlayed.get(name) ?? -Infinity) < recipe.spacing / 1000) return
   lastPlayed.set(name, now)
   void painted().then(() => {
-    // Made for a page that was hidden meanwhile, it would be heard on the return.
+    // If the page was hidden meanwhile, the sound would be heard when the user returns.
     if (!document.hidden) recipe.play?.(ctx.currentTime + 0.01, options)
   })
 }

@@ -2,22 +2,22 @@ import type { Mixer } from './engine'
 
 export const between = (low: number, high: number): number => low + Math.random() * (high - low)
 
-/** The level of a sound. Times in seconds after its start. */
+/** The volume of a sound over time. Times are in seconds from its start. */
 interface Level {
   peak: number
-  /** When the straight rise from silence ends; without it the sound starts at its peak. */
+  /** The end of the linear rise from silence. Without it, the sound starts at its peak. */
   rise?: number
-  /** Until when the peak holds before it dies away. */
+  /** How long the peak lasts before the sound fades. */
   hold?: number
   length: number
 }
 
-/** A pitch in Hz, or the glide from one to another within `by` seconds. */
+/** A pitch in Hz, or a glide from one pitch to another within `by` seconds. */
 interface Pitch {
   from: number
   to?: number
   by?: number
-  /** Where it glides from there until the sound's end. */
+  /** The pitch to which it then glides until the end of the sound. */
   last?: number
 }
 
@@ -27,9 +27,9 @@ export interface Tone extends Pitch, Level {
 }
 
 export interface Noise extends Pitch, Level {
-  /** How narrow the band around the pitch is. */
+  /** How narrow the frequency band around the pitch is. */
   q: number
-  /** Where in the shared noise it begins, in seconds; anywhere unless told. */
+  /** The start position in the shared noise, in seconds. By default, it is random. */
   offset?: number
 }
 
@@ -48,7 +48,7 @@ function shapePitch(frequency: AudioParam, t: number, { from, to, by = 0, last, 
   if (last) frequency.exponentialRampToValueAtTime(last, t + length)
 }
 
-/** Connects the source through the nodes, all of which are let go when it ends. */
+/** Connects the source through the nodes, and disconnects them when it ends. */
 export function connect(source: AudioScheduledSourceNode, ...way: AudioNode[]): void {
   const nodes = [source, ...way]
   way.forEach((node, k) => {
@@ -69,7 +69,7 @@ export function startTone(ctx: BaseAudioContext, into: AudioNode, t: number, ton
 }
 
 export function startNoise({ ctx, noise }: Mixer, into: AudioNode, t: number, shape: Noise): AudioBufferSourceNode {
-  // Looped, because a voice that begins late in the noise would break off with a click.
+  // Looped, because a voice that starts late in the noise would otherwise end early, with a click.
   const source = new AudioBufferSourceNode(ctx, { buffer: noise, loop: true })
   const band = new BiquadFilterNode(ctx, { type: 'bandpass', Q: shape.q })
   shapePitch(band.frequency, t, shape)

@@ -4,15 +4,15 @@ interface SoundSample {
   file: string
   group: SampleGroup
   gain: number
-  /** Where its attack begins, in seconds. */
+  /** The start of the attack, in seconds. */
   trim?: number
-  /** Where playing ends; the file's end when absent. */
+  /** The end of playback, in seconds. By default, this is the end of the file. */
   stop?: number
-  /** Seconds over which it fades out before that. */
+  /** The length of the fade-out before that, in seconds. */
   fade?: number
-  /** Cut-off of a low-pass, in Hz. */
+  /** The cut-off frequency of a low-pass filter, in Hz. */
   lp?: number
-  /** Belongs to the crowd that plays throughout a match. */
+  /** Belongs to the crowd noise that plays during a whole match. */
   bed?: boolean
 }
 
@@ -54,5 +54,5 @@ const table = {
 
 export type SampleName = keyof typeof table
 
-/** What is recorded. `scripts/sounds` makes the files by this table. */
+/** All recorded sounds. `scripts/sounds` creates the files from this table. */
 export const SOUND_SAMPLES: Record<SampleName, SoundSample> = table

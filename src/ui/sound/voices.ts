@@ -4,7 +4,7 @@ import { between, connect, startNoise, startTone, type Tone } from './shapes'
 
 type Layer = (into: AudioNode) => AudioScheduledSourceNode
 
-/** Plays what finds a voice of the layers, all through one low-pass. */
+/** Plays as many layers as there are free voices, all through one low-pass filter. */
 function playLayers({ ctx, buses }: Mixer, bus: SoundBus, cutoff: number, Q: number, layers: Layer[]): AudioScheduledSourceNode[] {
   const filter = new BiquadFilterNode(ctx, { type: 'lowpass', frequency: cutoff, Q })
   filter.connect(buses[bus])
@@ -19,7 +19,7 @@ function playLayers({ ctx, buses }: Mixer, bus: SoundBus, cutoff: number, Q: num
   return sources
 }
 
-/** A short pure note. */
+/** A short sine tone. */
 export function playBlip(frequency: number, t: number, length = 0.08, peak = 0.05, bus: SoundBus = 'ui'): void {
   const mixer = getMixer()
   if (!mixer) return
@@ -33,7 +33,7 @@ export interface Knock {
   cents?: number
 }
 
-/** A small wooden body that is struck: the sound that the whole family is known by. */
+/** A knock on a small wooden body, the sound that the app's effects have in common. */
 export function playKnock(frequency: number, t: number, { gain = 0.05, decay = 0.055, bus = 'game', cents }: Knock = {}): void {
   const mixer = getMixer()
   if (!mixer) return
@@ -60,7 +60,7 @@ export function playKnock(frequency: number, t: number, { gain = 0.05, decay = 0
 
 interface Impact {
   gain?: number
-  /** Moves all its pitches. */
+  /** A factor for all pitches of the hit. */
   scale?: number
   bright?: number
 }
@@ -86,7 +86,7 @@ export function playImpact(t: number, { gain = 0.05, scale = 1, bright = 1 }: Im
   ])
 }
 
-/** Air that rushes from one pitch to another. */
+/** A rush of air that moves from one pitch to another. */
 export function playNoiseSweep(t: number, length: number, from: number, to: number, peak = 0.03, bus: SoundBus = 'game'): void {
   const mixer = getMixer()
   if (!mixer) return
@@ -102,7 +102,7 @@ export function playGlide(from: number, to: number, t: number, length: number, p
   takeVoice(() => startTone(mixer.ctx, mixer.buses.stinger, t, tone))
 }
 
-/** The referee's. */
+/** The referee's whistle. */
 export function playWhistle(t: number, length: number, peak: number): void {
   const mixer = getMixer()
   if (!mixer) return
@@ -131,7 +131,7 @@ export function playWhistle(t: number, length: number, peak: number): void {
   pea.stop(t + length + 0.1)
 }
 
-/** The roar of a crowd, where its recording is missing. */
+/** The roar of a crowd, used if its recording is missing. */
 export function playSwell(t: number, length: number, peak: number): void {
   const mixer = getMixer()
   if (!mixer) return

@@ -5,10 +5,10 @@ test.each([
   ['سلام Sara', 'fa'],
   ['«12» Hello سلام', 'en'],
   ['۱۲ 😀', undefined],
-])('%s is read out in the voice of its first letter', (text, lang) => {
+])('%s is read aloud in the language of its first letter', (text, lang) => {
   expect(asWritten(text)).toEqual({ dir: 'auto', lang })
 })
 
-test('an empty field runs as the page does', () => {
+test('an empty field has the text direction of the page', () => {
   expect(asWritten('')).toEqual({})
 })

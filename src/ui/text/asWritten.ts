@@ -1,4 +1,4 @@
-/** The language in which somebody has written, by the first letter: one that runs from the right is Persian here. */
+/** The language of a user's text, determined by its first letter. A right-to-left letter counts as Persian. */
 export function languageOf(text: string): 'fa' | 'en' | undefined {
   const letter = /\p{L}/u.exec(text)?.[0]
   if (!letter) return undefined
@@ -6,8 +6,8 @@ export function languageOf(text: string): 'fa' | 'en' | undefined {
 }
 
 /**
- * For what somebody has written or is writing, in whatever language: `<p {...asWritten(text)}>`. It runs its own way, and a screen reader
- * takes the voice that can say it. An empty field runs as the page does: its placeholder is a sentence of the app's own.
+ * For text that a user has written or is writing, in any language: `<p {...asWritten(text)}>`. It gets its own text direction, and screen
+ * readers use the right voice. An empty field keeps the direction of the page, because its placeholder is one of the app's own texts.
  */
 export const asWritten = (text: string | null | undefined): { dir?: 'auto'; lang?: 'fa' | 'en' } =>
   text ? { dir: 'auto', lang: languageOf(text) } : {}

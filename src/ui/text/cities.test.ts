@@ -8,7 +8,7 @@ const inProvince = (name: string) =>
     .filter(({ province }) => province.en === name)
     .map(({ id }) => id)
 
-test('every line of the gazetteer is a city of a known province, with an id of its own and a place in the country', () => {
+test('each line of the city list is a city with its own id, a known province and a position in the country', () => {
   const cities = allCities()
   expect(cities).toHaveLength(1355)
   expect(new Set(cities.map(({ id }) => id)).size).toBe(1355)
@@ -26,7 +26,7 @@ test('every line of the gazetteer is a city of a known province, with an id of i
   expect(odd).toEqual([])
 })
 
-test('a city is known by its id', () => {
+test('finds a city by its id', () => {
   expect(cityById('hamedan')).toEqual({
     id: 'hamedan',
     name: { fa: 'همدان', en: 'Hamadan' },
@@ -38,7 +38,7 @@ test('a city is known by its id', () => {
   expect(DEFAULT_CENTER).toEqual([53.688, 32.4279])
 })
 
-test('own names come before names of provinces, and equals stay in order', () => {
+test('matches in city names come before those in province names, and equal matches keep their order', () => {
   expect(searchCities('  ')).toBe(allCities())
   expect(ids('Shiraz')).toEqual(['shiraz'])
   expect(ids('fars')).toEqual(['farsan', 'farsafaj', ...inProvince('Fars')])
@@ -51,7 +51,7 @@ test('own names come before names of provinces, and equals stay in order', () =>
   expect(ids('sardasht')).toEqual(['sardasht', 'sardasht-hormozgan', 'sardasht-chaharmahal-bakhtiari', 'sar-dasht'])
 })
 
-test('every word of a query must be found', () => {
+test('all words of a query must match', () => {
   expect(ids('shahr fars')).toHaveLength(11)
   expect(ids('shiraz tehran')).toEqual([])
 })

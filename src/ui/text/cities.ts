@@ -3,7 +3,7 @@ import gazetteer from './gazetteer/cities.txt?raw'
 import { type FoldedField, matchFolded, searchTokens } from './match'
 import { normalizePersian, normalizeText } from './normalize'
 
-/** The gazetteer's lines name a province by its position here. */
+/** The lines of the city list refer to a province by its index here. */
 export const PROVINCES: readonly Bilingual[] = [
   { fa: 'تهران', en: 'Tehran' },
   { fa: 'خراسان رضوی', en: 'Razavi Khorasan' },
@@ -39,7 +39,7 @@ export const PROVINCES: readonly Bilingual[] = [
 ]
 
 export interface City {
-  /** The name that the server knows it by, too. */
+  /** The server uses the same id. */
   id: string
   name: Bilingual
   province: Bilingual
@@ -48,7 +48,7 @@ export interface City {
 let cities: City[] | undefined
 let byId: Map<string, City> | undefined
 
-/** The whole gazetteer in its order, major cities first. It is read when it is first asked for, not when the app starts. */
+/** All cities in the order of the list, with major cities first. The list is parsed when it is first needed, not when the app starts. */
 export function allCities(): readonly City[] {
   if (cities) return cities
   cities = []
@@ -67,15 +67,15 @@ export function cityById(id: string | null | undefined): City | undefined {
 
 interface Entry {
   city: City
-  /** The city's line, folded, with its province's names. */
+  /** The city's line in unified spelling, with the names of its province. */
   line: string
-  /** The same without spaces, for names typed in one piece. */
+  /** The same without spaces, for names typed as one word. */
   joined: string
   fields?: FoldedField[]
 }
 let index: Entry[] | undefined
 
-/** The gazetteer is folded as one text: folding name by name would hold up the first letter that someone types. */
+/** Unifies the spelling of the whole list at once. Name by name, it would delay the first typed letter. */
 function buildIndex(): Entry[] {
   const provinces = PROVINCES.map(({ fa, en }) => normalizeText(`${fa}|${en}`))
   const folded = normalizePersian(gazetteer).replace(/\d+$/gm, (province) => provinces[Number(province)]!)
@@ -85,13 +85,16 @@ function buildIndex(): Entry[] {
 }
 
 /**
- * What a hit in each cell of a line is worth: the id, both names, both names of the province.
- * Some ids spell a name as most people do: «urmia» is Orumiyeh.
+ * The weight of a match in each column: the id, both names, and both names of the province. Some ids have the most common spelling: «urmia»
+ * is Orumiyeh.
  */
 const CELL_WEIGHTS = [0.9, 1, 1, 0.6, 0.6]
 const readFields = (line: string): FoldedField[] => line.split('|').map((cell, i) => [cell, CELL_WEIGHTS[i]!])
 
-/** Best first, by the names of cities and provinces; among equals, and without a query, in the gazetteer's order. */
+/**
+ * Searches the names of cities and provinces, and returns the best matches first. Equal matches are in the order of the list, and so are
+ * all cities without a query.
+ */
 export function searchCities(query: string): readonly City[] {
   const tokens = searchTokens(query)
   if (!tokens.length) return allCities()

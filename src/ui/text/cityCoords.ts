@@ -1,10 +1,10 @@
 import { allCities } from './cities'
 import positions from './gazetteer/positions.txt?raw'
 
-/** Longitude and latitude, as maps take them. */
+/** Longitude and latitude, in the order that maps expect. */
 export type LngLat = readonly [number, number]
 
-/** The middle of the country. */
+/** The centre of the country. */
 export const DEFAULT_CENTER: LngLat = [53.688, 32.4279]
 
 let lines: string[] | undefined

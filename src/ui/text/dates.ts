@@ -9,7 +9,7 @@ const ymdOf = (time: number): CalendarDate => {
   const day = new Date(time)
   return { y: day.getFullYear(), m: day.getMonth() + 1, d: day.getDate() }
 }
-/** A day as the server writes it: "2026-12-23". */
+/** Reads a day in the server's format: "2026-12-23". */
 export function parseIsoDay(text: string): CalendarDate | null {
   if (!/^\d{4}-\d\d-\d\d$/.test(text)) return null
   const [y, m, d] = text.split('-').map(Number)
@@ -18,7 +18,7 @@ export function parseIsoDay(text: string): CalendarDate | null {
 
 const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
 
-/** A Gregorian day in words: "۲ دی ۱۴۰۵", "23 December 2026". */
+/** Formats a Gregorian day: "۲ دی ۱۴۰۵", "23 December 2026". */
 export function formatYmd(date: CalendarDate, locale = getLocale()): string {
   if (locale === 'en') return `${date.d} ${GREGORIAN_MONTHS_EN[date.m - 1]} ${date.y}`
   const { y, m, d } = gregorianToJalali(date)
@@ -27,7 +27,7 @@ export function formatYmd(date: CalendarDate, locale = getLocale()): string {
 
 export const formatDay = (time: number, locale = getLocale()): string => formatYmd(ymdOf(time), locale)
 
-/** A text that is no day stays as it is. */
+/** Returns a text that isn't a valid day unchanged. */
 export function formatIsoDay(text: string, locale = getLocale()): string {
   const day = parseIsoDay(text)
   return day ? formatYmd(day, locale) : text
@@ -38,9 +38,9 @@ export function formatHourMinute(time: number, locale = getLocale()): string {
   return clockDigits([day.getHours(), day.getMinutes()], locale, true)
 }
 
-/** The time of today, the day and time of yesterday, the day of anything else. */
+/** For today the time, for yesterday the day and time, otherwise the day. */
 export function formatWhen(time: number, locale = getLocale(), now = serverNow()): string {
-  // Rounded, because a change of the clock makes a day an hour longer or shorter.
+  // Rounded, because a day on which the clocks change is an hour longer or shorter.
   const days = Math.round((startOfDay(now) - startOfDay(time)) / DAY)
   if (days === 0) return formatHourMinute(time, locale)
   return days === 1 ? `${formatDay(time, locale)} · ${formatHourMinute(time, locale)}` : formatDay(time, locale)

@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/ui/i18n/locale'
 
-/** One block of a legal document: heading, paragraph, bullet, note, warning, or a row of label and value. */
+/** A block of a legal document: a heading, paragraph, list item, note or warning, or a row with a label and a value. */
 export type DocBlock = { k: 'h' | 'p' | 'li' | 'note' | 'warn'; text: Bilingual } | { k: 'row'; a: Bilingual; b: Bilingual }
 
 const block =

@@ -6,20 +6,20 @@ import { type TextKey, translate } from '#/ui/i18n/translate'
 
 type FormatNumber = (value: number) => string
 
-/** Numbers with colons between them, the later ones with two digits: "2:05". `wide`: "02:05". */
+/** Joins numbers with colons. All but the first have two digits: "2:05". With `wide`, the first has two as well: "02:05". */
 export function clockDigits(parts: readonly number[], locale = getLocale(), wide = false): string {
   const text = parts.map((part, at) => (at || wide ? String(part).padStart(2, '0') : part)).join(':')
   return localizeDigits(text, locale)
 }
 
-/** 65 seconds are "1:05", and 3665 are "1:01:05". A begun second doesn't count. */
+/** Formats 65 seconds as "1:05", and 3665 as "1:01:05". Fractions of a second are dropped. */
 export function timerText(seconds: number, locale = getLocale(), wide = false): string {
   const whole = Math.max(0, Math.floor(seconds) || 0)
   const minutes = Math.floor(whole / 60)
   return clockDigits(minutes < 60 ? [minutes, whole % 60] : [Math.floor(minutes / 60), minutes % 60, whole % 60], locale, wide)
 }
 
-/** How long ago something was, as short as a list needs it: "5 min", "yesterday". Both times in epoch ms. */
+/** A short text for how long ago something was, such as "5 min" or "yesterday". Both times are in ms since 1970. */
 export function agoLabel(time: number, now: number, locale = getLocale()): string {
   const age = Math.max(0, now - time)
   const count = (unit: number) => ({ n: formatNum(Math.floor(age / unit), locale) })
@@ -30,7 +30,7 @@ export function agoLabel(time: number, now: number, locale = getLocale()): strin
   return age < 7 * DAY ? translate(locale, 'msg.ago.day', count(DAY)) : translate(locale, 'msg.ago.week', count(7 * DAY))
 }
 
-/** When somebody was last here, in minutes: "5 min ago". */
+/** When a user was last active, from the time in minutes: "5 min ago". */
 export function lastSeenLabel(minutes: number, locale = getLocale()): string {
   const say = (key: TextKey, value: number) => translate(locale, key, { n: formatNum(Math.round(value), locale) })
   if (minutes < 1) return translate(locale, 'time.ago.now')
@@ -39,7 +39,7 @@ export function lastSeenLabel(minutes: number, locale = getLocale()): string {
   return minutes < 10_080 ? say('time.ago.day', minutes / 1440) : translate(locale, 'time.ago.long')
 }
 
-/** The two largest units of so many minutes: "1 hr 30 min", "2 d 3 h". A boost knows no days. */
+/** The two largest units of a duration in minutes: "1 hr 30 min", "2 d 3 h". A boost is never shown in days. */
 export function spanText(minutes: number, area: 'boost' | 'promote', t: Translate, num: FormatNumber): string {
   const d = area === 'boost' ? 0 : Math.floor(minutes / 1440)
   const h = Math.floor(minutes / 60) - 24 * d
@@ -49,7 +49,7 @@ export function spanText(minutes: number, area: 'boost' | 'promote', t: Translat
   return m ? t(`${area}.span.hourMin`, { h: num(h), m: num(m) }) : t(`${area}.span.hour`, { n: num(h) })
 }
 
-/** The largest unit of so many minutes, as far as there is a text for it: "2 days left", "2h". */
+/** The largest unit of a duration in minutes for which there is a text: "2 days left", "2h". */
 export function largestUnitText(
   minutes: number,
   { day, hour, min }: { day?: TextKey; hour: TextKey; min: TextKey },

@@ -1,21 +1,21 @@
 import type { ReactNode } from 'react'
 
-/** A drawn sign, or half a flag. */
+/** An emoji, or half of a flag. */
 export const EMOJI_CHAR = /[\p{Extended_Pictographic}\p{Regional_Indicator}]/u
 export const PICTOGRAPHIC = /\p{Extended_Pictographic}/u
 
 let segmenter: Intl.Segmenter | null | undefined
 
-/** Cuts a text into what people take for one character: a family or a flag is never torn. Null where the phone can't. */
+/** Splits a text into characters as people see them, so that a family or a flag stays whole. Null if the phone doesn't support this. */
 export function graphemeSegmenter(): Intl.Segmenter | null {
   segmenter ??= typeof Intl.Segmenter === 'function' ? new Intl.Segmenter(undefined, { granularity: 'grapheme' }) : null
   return segmenter
 }
 
-/** Draws an emoji, or leaves it to the font. */
+/** Renders an emoji, or returns nothing so that the font shows it. */
 export type EmojiRenderer = (character: string) => ReactNode
 
-/** The text with its emoji drawn; null when there is nothing to draw. */
+/** The text with its emoji rendered; null if there is nothing to render. */
 export function splitEmoji(text: string, draw: EmojiRenderer): ReactNode[] | null {
   const cutter = PICTOGRAPHIC.test(text) ? graphemeSegmenter() : null
   if (!cutter) return null

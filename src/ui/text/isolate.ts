@@ -1,8 +1,8 @@
-/** Keeps a number, a time or an address in its own order within Persian text, and the text around it undisturbed. */
+/** Keeps the order of a number, time or address within Persian text, without affecting the text around it. */
 export const isolate = (text: string): string => `\u2066${text}\u2069`
 
-/** A gain: "+5". */
+/** A gain, such as "+5". */
 export const isolatePlus = (text: string): string => isolate(`+${text}`)
 
-/** A name runs its own way, whatever the language around it. */
+/** Gives a name its own text direction, whatever the language around it. */
 export const isolateName = (name: string): string => `\u2068${name}\u2069`

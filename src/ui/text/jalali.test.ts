@@ -6,7 +6,7 @@ const date = (text: string): CalendarDate => {
   return { y: y!, m: m!, d: d! }
 }
 
-/** Every day of these years, first and last included. */
+/** All days from the first year to the last one, both included. */
 function* daysOf(first: number, last: number): Generator<[Date, CalendarDate]> {
   for (let at = Date.UTC(first, 0, 1); at < Date.UTC(last + 1, 0, 1); at += 86_400_000) {
     const day = new Date(at)
@@ -14,8 +14,8 @@ function* daysOf(first: number, last: number): Generator<[Date, CalendarDate]> {
   }
 }
 
-// In 2058 the two part for a year: the platform follows the equinox, this calendar its fixed rule.
-test("each day from 1900 to 2057 has the date of the platform's Persian calendar", () => {
+// In 2058, the two calendars differ for a year: the platform's follows the equinox, and this one a fixed rule.
+test('each day from 1900 to 2057 has the same date as in the platform’s Persian calendar', () => {
   const platform = new Intl.DateTimeFormat('fa-IR-u-ca-persian-nu-latn', {
     timeZone: 'UTC',
     year: 'numeric',
@@ -30,7 +30,7 @@ test("each day from 1900 to 2057 has the date of the platform's Persian calendar
   expect(wrong).toEqual([])
 })
 
-test('each day from 1900 to 2100 comes back from the Jalali calendar', () => {
+test('each day from 1900 to 2100 can be converted to the Jalali calendar and back', () => {
   const lost = [...daysOf(1900, 2100)].filter(([, day]) => {
     const { y, m, d } = jalaliToGregorian(gregorianToJalali(day))
     return y !== day.y || m !== day.m || d !== day.d
@@ -38,7 +38,7 @@ test('each day from 1900 to 2100 comes back from the Jalali calendar', () => {
   expect(lost).toEqual([])
 })
 
-test('months end where the leap years say', () => {
+test('the length of a month depends on leap years', () => {
   expect([1399, 1403, 1404, 1407, 1408].map((year) => jalaliMonthLength(year, 12))).toEqual([30, 30, 29, 29, 30])
   expect([1, 6, 7, 11].map((month) => jalaliMonthLength(1404, month))).toEqual([31, 31, 30, 30])
   expect([1900, 2000, 2023, 2024].map((year) => gregorianMonthLength(year, 2))).toEqual([28, 29, 28, 29])
@@ -48,7 +48,7 @@ test.each([
   ['1/1/1', '622/3/22'],
   ['1404/7/31', '2025/10/23'],
   ['1404/13/1', '2026/3/21'],
-])('Jalali %s is %s, days past a month and a year carried over', (jalali, gregorian) =>
+])('Jalali %s is %s, and surplus days and months are carried over', (jalali, gregorian) =>
   expect(jalaliToGregorian(date(jalali))).toEqual(date(gregorian)),
 )
 

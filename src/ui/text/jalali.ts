@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/net/serverClock'
 import { DAY } from '#/lib/time'
 
-/** A day of the Gregorian or of the Jalali calendar; the months count from 1. */
+/** A day in the Gregorian or Jalali calendar. Months count from 1. */
 export interface CalendarDate {
   y: number
   m: number
@@ -54,20 +54,20 @@ export const GREGORIAN_MONTHS_EN = [
 const { floor, min } = Math
 const mod = (n: number, by: number) => n - by * floor(n / by)
 
-/** 683 leap years in every 2,820. */
+/** There are 683 leap years in every 2,820 years. */
 const isJalaliLeap = (y: number) => mod((y + 2346) * 683, 2820) < 683
 
 export const jalaliMonthLength = (y: number, m: number): number => (m <= 6 ? 31 : m <= 11 || isJalaliLeap(y) ? 30 : 29)
-/** The day before the next month's first. */
+/** Day 0 of the next month is the last day of this one. */
 export const gregorianMonthLength = (y: number, m: number): number => new Date(Date.UTC(y, m, 0)).getUTCDate()
 
-// Both calendars meet in a plain count of days, from 1970 on.
+// Both calendars are converted through a day number, which counts from 1970.
 
-/** 1 Farvardin of the year 1. */
+/** The day number of 1 Farvardin in the year 1. */
 const JALALI_EPOCH = Date.UTC(622, 2, 22) / DAY
 /** Days from the epoch to the first day of a year. */
 const daysBeforeYear = (y: number) => 365 * (y - 1) + floor((683 * (y + 2345)) / 2820) - 568
-/** Days of a Jalali year before a month, here counted from 0: six months have 31 days, the others 30. */
+/** Days of a Jalali year before a month, which is counted from 0 here. Six months have 31 days, the others 30. */
 const daysBeforeMonth = (month: number) => 30 * month + min(month, 6)
 
 function jalaliToDayNumber({ y, m, d }: CalendarDate): number {
@@ -95,7 +95,7 @@ function dayNumberToGregorian(day: number): CalendarDate {
 export const gregorianToJalali = (date: CalendarDate): CalendarDate => dayNumberToJalali(gregorianToDayNumber(date))
 export const jalaliToGregorian = (date: CalendarDate): CalendarDate => dayNumberToGregorian(jalaliToDayNumber(date))
 
-/** Whole years from a Gregorian birth date to the device's local day. */
+/** The age in whole years on the device's local day, from a Gregorian birth date. */
 export function ageFrom(birth: CalendarDate, at: Date | number = serverNow()): number {
   const day = new Date(at)
   const months = day.getMonth() + 1 - birth.m

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readLink } from '#/core/net/readLink'
 import { type LinkKind, linkTokens, normalizeHashtag } from './linkTokens'
 
-/** The marked pieces of a text, each after its kind. */
+/** The tokens of a text that aren't plain text, each after its kind. */
 const marks = (text: string, service = false) =>
   linkTokens(text, service)
     .filter((token): token is { text: string; kind: LinkKind } => token.kind !== null)
@@ -27,11 +27,11 @@ test.each([
   ['👨‍👩‍👧#سفر👍🏽 1️⃣ #️⃣', ['tag #سفر']],
 ])('%s', (text, found) => expect(marks(text)).toEqual(found))
 
-test('the app’s own texts name codes', () => {
+test('finds codes in the app’s own texts', () => {
   expect(marks('KV-2041 kv-2041 KIVORA 20412 AB1', true)).toEqual(['code KV-2041'])
 })
 
-test('the pieces together are the text', () => {
+test('the tokens together give the text again', () => {
   const text = 'سلام @sara 👩🏽‍🚀 https://example.org/🇮🇷, #سفر!'
   expect(
     linkTokens(text)
@@ -40,7 +40,7 @@ test('the pieces together are the text', () => {
   ).toBe(text)
 })
 
-test('a hashtag has one key, whichever keyboard wrote it', () => {
+test('a hashtag has the same key, whichever keyboard it was typed on', () => {
   expect(normalizeHashtag('#كتاب‌خواني')).toBe('کتابخوانی')
   expect(normalizeHashtag(`#A_${'b'.repeat(80)}`)).toBe(`a_${'b'.repeat(62)}`)
 })
@@ -54,6 +54,6 @@ test.each([
   ['javascript:alert(1)', null],
 ])('%s leads to %j', (text, place) => expect(readLink(text)).toEqual(place))
 
-test('no hidden mark turns an address into another one', () => {
+test('invisible marks can’t make an address look like another one', () => {
   expect(marks('https://example.org/\u202egpj.exe')).toEqual(['link https://example.org/'])
 })

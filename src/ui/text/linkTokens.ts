@@ -5,25 +5,28 @@ export interface LinkToken {
   kind: LinkKind | null
 }
 
-/** What makes an address without a scheme a link. */
+/** An address without a scheme counts as a link if it has one of these endings. */
 export const LINK_TLDS = [
   ...['com', 'net', 'org', 'ir', 'io', 'dev', 'app', 'me', 'co', 'tv', 'info', 'biz', 'xyz', 'online', 'site'],
   ...['shop', 'store', 'ai', 'world', 'live', 'news', 'blog', 'space', 'link', 'cloud', 'page', 'art', 'fun', 'life'],
 ]
 
 const DIGIT = '[0-9۰-۹]'
-/** Neither they nor the hidden marks that turn the direction belong to an address: with them it could show another one than it opens. */
+/**
+ * These characters and the invisible direction marks aren't part of an address. With them, a link could show a different address than it
+ * opens.
+ */
 const OUTSIDE = '\\s<>"\'\\u200e\\u200f\\u202a-\\u202e\\u2066-\\u2069'
-/** They end the sentence around a link, not the link. */
+/** Punctuation after a link that belongs to the sentence around it. */
 const CLOSING = '.,!?:;)\\]'
-/** Persian letters, marks and digits without the commas and question marks that stand among them. */
+/** Persian letters, marks and digits, without the commas and question marks in the same range. */
 const PERSIAN = '\\u0610-\\u061a\\u0620-\\u0669\\u066e-\\u06d3\\u06d5-\\u06ff'
 const GAP = '[ -]?'
 
 const PATTERNS = [
   // A web address.
   `(?:https?://|www\\.)[^${OUTSIDE}\\u0600-\\u06ff]*[^${OUTSIDE}\\u0600-\\u06ff${CLOSING}]`,
-  // An address without its beginning, but not the second half of a mail address.
+  // An address without its scheme, but not the second half of an e-mail address.
   `(?<![\\w@.-])(?:[a-z0-9-]{1,63}\\.)+(?:${LINK_TLDS.join('|')})\\b(?!@)(?:/[^${OUTSIDE}]*[^${OUTSIDE}${CLOSING}])?`,
   `#[a-z0-9_\\u200c${PERSIAN}]+`,
   '(?<![\\w.-])@[a-z0-9_](?:[a-z0-9_.]{0,28}[a-z0-9_])?',
@@ -33,7 +36,7 @@ const PATTERNS = [
   `(?<!${DIGIT})[0۰]${DIGIT}{2}${GAP}${DIGIT}{8}(?!${DIGIT})`,
 ]
 const LINK_PATTERNS = new RegExp(PATTERNS.join('|'), 'gi')
-/** Texts of the app itself name codes: any word of some length may be one. */
+/** For the app's own texts, which contain codes. Any word of a certain length may be one. */
 const SERVICE_LINK_PATTERNS = new RegExp([...PATTERNS, '(?<![\\w-])[a-z0-9][a-z0-9-]{3,22}[a-z0-9](?![\\w-])'].join('|'), 'gi')
 
 /** Capital letters with at least one digit, such as KV-2041. */
@@ -48,7 +51,7 @@ export function tokenKind(match: string, service = false): LinkKind | null {
   return service && isServiceCode(match) ? 'code' : null
 }
 
-/** Cuts a text into plain pieces and those that can be tapped. Together they are the text, without the quotes of its codes. */
+/** Splits a text into plain pieces and tappable ones. Together they give the text again, except for the backticks around codes. */
 export function linkTokens(text: string, service = false): LinkToken[] {
   const tokens: LinkToken[] = []
   let end = 0
@@ -66,7 +69,7 @@ export function linkTokens(text: string, service = false): LinkToken[] {
 const LONGEST_TAG = 64
 const SPELLINGS: Readonly<Record<string, string>> = { ي: 'ی', ك: 'ک', ۀ: 'ه', ة: 'ه' }
 
-/** The key under which the server lists a hashtag: «#كتاب‌خوانی» is «کتابخوانی». */
+/** The server's key for a hashtag: «#كتاب‌خوانی» becomes «کتابخوانی». */
 export function normalizeHashtag(tag: string): string {
   const letters = tag
     .slice(1)

@@ -12,7 +12,7 @@ test.each([
   ['Shiraz', 'x', 0],
   ['Shiraz', '', 0],
   [null, 'x', 0],
-])('%s answers «%s» with %i', (text, token, score) => expect(fuzzyScore(text, token)).toBe(score))
+])('%s matches «%s» with a score of %i', (text, token, score) => expect(fuzzyScore(text, token)).toBe(score))
 
 test.each([
   ['علی رضا کاظمی', 'علیرضا', true],
@@ -24,7 +24,7 @@ test.each([
   ['سلام', 'خداحافظ', false],
 ])('«%s» holds «%s»: %s', (text, query, holds) => expect(holdsFolded(normalizeText(text), normalizeText(query))).toBe(holds))
 
-test('a field counts by its weight, and every word must be somewhere', () => {
+test('a match counts by the weight of its field, and all words must match', () => {
   const fields = [
     ['Shiraz', 1],
     ['Fars', 0.6],
@@ -35,7 +35,7 @@ test('a field counts by its weight, and every word must be somewhere', () => {
   expect(matchScore(fields, [])).toBe(0)
 })
 
-test('a query falls into folded words without their signs', () => {
+test('a query is split into words in unified spelling, without # and @', () => {
   expect(searchTokens(' ##Tehran  @كرج ۱۲ ')).toEqual(['tehran', 'کرج', '12'])
   expect(searchTokens('# @ ##')).toEqual([])
 })

@@ -1,15 +1,15 @@
 import { normalizePersian, normalizeText } from './normalize'
 
-/** The folded words of a query. Hash and at signs before them don't count. */
+/** The words of a query in unified spelling, without # and @ before them. */
 export const searchTokens = (query: string): string[] =>
   normalizeText(query)
     .split(' ')
     .map((word) => word.replace(/^[#@]+/, ''))
     .filter(Boolean)
 
-/** A text to search and what a hit in it is worth: 1 for a main field, less for others. */
+/** A text to search, and the weight of a match in it: 1 for a main field, less for others. */
 type SearchField = readonly [text: string | null | undefined, weight: number]
-/** The same with its text normalised already: what a search over many records keeps ready. */
+/** The same with its text already in unified spelling. A search over many records prepares these. */
 export type FoldedField = readonly [text: string, weight: number]
 
 const fold = (fields: readonly SearchField[]): FoldedField[] => fields.map(([text, weight]) => [normalizeText(text ?? ''), weight])
@@ -20,7 +20,7 @@ function scoreFolded(text: string, token: string): number {
   const at = text.indexOf(token)
   if (at === 0) return 72
   if (at > 0) return text.includes(` ${token}`) ? 56 : 34
-  // A name typed without its spaces, or a token with some of its own.
+  // A name typed without its spaces, or with additional ones.
   if (!text.includes(' ') && !token.includes(' ')) return 0
   const joined = token.replaceAll(' ', '')
   return joined && text.replaceAll(' ', '').includes(joined) ? 20 : 0
@@ -32,7 +32,7 @@ function bestFolded(fields: readonly FoldedField[], token: string): number {
   return best
 }
 
-/** `matchScore` over fields that are normalised already. */
+/** Like `matchScore`, for fields whose spelling is already unified. */
 export function matchFolded(fields: readonly FoldedField[], tokens: readonly string[]): number {
   let total = 0
   for (const token of tokens) {
@@ -43,12 +43,12 @@ export function matchFolded(fields: readonly FoldedField[], tokens: readonly str
   return total
 }
 
-/** How well a text answers one word of `searchTokens`: 0 for not at all, 100 for being that word. */
+/** How well a text matches one word of `searchTokens`: from 0 for not at all to 100 for the same word. */
 export const fuzzyScore = (text: string | null | undefined, token: string): number => scoreFolded(normalizeText(text ?? ''), token)
 
 export const bestFieldScore = (fields: readonly SearchField[], token: string): number => bestFolded(fold(fields), token)
 
-/** The sum over all words of a query, each by its best field; 0 when one of them is nowhere. */
+/** The sum for all words of a query, each with its best field. 0 if one of them doesn't match. */
 export const matchScore = (fields: readonly SearchField[], tokens: readonly string[]): number => matchFolded(fold(fields), tokens)
 
 /**
@@ -68,12 +68,12 @@ export function holdsFolded(text: string, wanted: string): boolean {
   })
 }
 
-/** Where a query stands in a shown text, for marking it: start and end in the text as it is written. */
+/** The position of a query in a displayed text, for highlighting it: the start and end in the original text. */
 export function matchRange(text: string | null | undefined, query: string | null | undefined): [start: number, end: number] | null {
   const wanted = normalizeText(query ?? '')
   if (!text || !wanted) return null
   let folded = ''
-  /** For each character of `folded`, the place in the text that it comes from. */
+  /** For each character of `folded`, its position in the original text. */
   const from: number[] = []
   for (let at = 0; at < text.length; at++) {
     const unit = normalizePersian(text[at]!)

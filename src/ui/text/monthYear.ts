@@ -2,7 +2,7 @@ import { localizeDigits } from '#/ui/i18n/format'
 import { getLocale } from '#/ui/i18n/locale'
 import { GREGORIAN_MONTHS_EN, gregorianToJalali, JALALI_MONTHS_FA } from './jalali'
 
-/** "دی ۱۴۰۵", "December 2026". */
+/** Formats the month and year: "دی ۱۴۰۵", "December 2026". */
 export function formatMonthYear(time: number, locale = getLocale()): string {
   const day = new Date(time)
   const date = { y: day.getFullYear(), m: day.getMonth() + 1, d: day.getDate() }

@@ -9,6 +9,6 @@ test.each([
   ['half-space and space', 'می‌رود', 'می رود'],
   ['direction marks', '\u2067\u202bسلام\u202c\u2069\u200f', 'سلام'],
   ['case and runs of white space', '  Bandar\u00a0\n Abbas ', 'bandar abbas'],
-])('%s are written alike', (_, text, folded) => expect(normalizeText(text)).toBe(folded))
+])('unifies %s', (_, text, folded) => expect(normalizeText(text)).toBe(folded))
 
-test('a compact text holds no separators', () => expect(compactText('Sar-e_Pol. ذهاب')).toBe('sarepolذهاب'))
+test('a compact text has no separators', () => expect(compactText('Sar-e_Pol. ذهاب')).toBe('sarepolذهاب'))

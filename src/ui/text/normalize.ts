@@ -1,6 +1,6 @@
 import { foldDigits } from './foldDigits'
 
-/** Letters that Arabic keyboards and careful spellings write differently: «كتاب» is «کتاب», «مسئله» is «مسیله». */
+/** Letters that Arabic keyboards and careful writers use, and their common spelling: «كتاب» is «کتاب», «مسئله» is «مسیله». */
 const FOLDS: Readonly<Record<string, string>> = {
   '\u064a': 'ی',
   '\u0649': 'ی',
@@ -17,10 +17,13 @@ const FOLDS: Readonly<Record<string, string>> = {
   '\u0624': 'و',
 }
 const FOLDED = new RegExp(`[${Object.keys(FOLDS).join('')}]`, 'g')
-/** Short vowels, tatweel, joiners and direction marks: they change how a word looks, not which word it is. */
+/** Short vowels, tatweel, joiners and direction marks. They change how a word looks, but it stays the same word. */
 const INVISIBLE = /[\u200d-\u200f\u202a-\u202e\u0640\u064b-\u0670\u2066-\u2069\ufeff]/g
 
-/** One spelling for all: letters, digits and case folded, marks gone, the half-space a space. */
+/**
+ * Unifies the spelling: replaces variants of letters and digits, makes letters lower-case, removes marks, and turns half-spaces into
+ * spaces.
+ */
 export const normalizePersian = (text: string): string =>
   foldDigits(text)
     .replace(FOLDED, (letter) => FOLDS[letter]!)
@@ -28,8 +31,8 @@ export const normalizePersian = (text: string): string =>
     .replace(INVISIBLE, '')
     .toLowerCase()
 
-/** Folded, with single spaces between words and none around them. */
+/** Unified spelling, with single spaces between words and none at the ends. */
 export const normalizeText = (text: string): string => normalizePersian(text).replace(/\s+/g, ' ').trim()
 
-/** Folded, and written in one piece. */
+/** Unified spelling, without any separators. */
 export const compactText = (text: string): string => normalizeText(text).replace(/[\s._-]+/g, '')

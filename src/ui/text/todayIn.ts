@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/net/serverClock'
 import { type CalendarDate, gregorianToJalali } from './jalali'
 
-/** The phone's own day in either calendar. */
+/** Today's date on the phone, in either calendar. */
 export function todayIn(calendar: 'jalali' | 'gregorian', now = new Date(serverNow())): CalendarDate {
   const today = { y: now.getFullYear(), m: now.getMonth() + 1, d: now.getDate() }
   return calendar === 'jalali' ? gregorianToJalali(today) : today

@@ -8,11 +8,11 @@ test.each([
   ['https://elsewhere.example/x', '/'],
   ['javascript:alert(1)', '/'],
   [undefined, '/'],
-])('a push with the link %s leads to %s', (link, leads) => {
+])('a push message with the link %s opens %s', (link, leads) => {
   expect(notificationOf({ link }).options.data.link).toBe(leads)
 })
 
-test('two buttons at most, of those that have a label; one notification for each tag', () => {
+test('a notification has at most two buttons, all with labels, and its tag defaults to its type', () => {
   vi.setSystemTime(7)
   const { options } = notificationOf({ actions: 'reply, roll ,toString,claim', type: 'turn', alertOnce: '1', at: 'soon' })
   expect(options.actions.map(({ action }) => action)).toEqual(['reply', 'roll'])

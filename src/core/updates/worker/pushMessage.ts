@@ -1,6 +1,6 @@
 import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 
-/** What the server pushes; every field is a text. */
+/** The data of a push message. All fields are strings. */
 type PushPayload = Partial<
   Record<
     'title' | 'body' | 'avatar' | 'picture' | 'tag' | 'type' | 'alertOnce' | 'groupAlert' | 'style' | 'at' | 'link' | 'params' | 'actions',
@@ -8,7 +8,7 @@ type PushPayload = Partial<
   >
 >
 
-/** What a notification keeps for the moment in which it is tapped. */
+/** Data for when the notification is tapped. */
 export interface NotificationData {
   link: string
   type: string
@@ -25,7 +25,7 @@ const ACTION_LABEL: Record<string, string> = {
   claim: 'دریافت',
 }
 
-/** At most two buttons have room. */
+/** There is only space for two buttons. */
 export function buildActions(ids = ''): { action: string; title: string }[] {
   const actions = ids
     .split(',')
@@ -34,10 +34,10 @@ export function buildActions(ids = ''): { action: string; title: string }[] {
   return actions.slice(0, 2).map((action) => ({ action, title: ACTION_LABEL[action]! }))
 }
 
-/** A link of the app, or a path inside it: a push leads nowhere else. */
+/** Push messages may only open links and paths of the app. */
 const innerLink = (link: string) => (routeForLink(link) ? link : safeRoute(link))
 
-/** How a push shows. */
+/** Converts a push message to a notification. */
 export function notificationOf(push: PushPayload) {
   const { type = '', params = '', tag = '' } = push
   return {

@@ -1,4 +1,4 @@
-// What the worker uses of its surroundings. The library of types for workers can't stand beside the one for pages.
+// Types of the service worker's environment, as far as it is used. TypeScript's own types for workers conflict with those for pages.
 
 interface Lasting extends Event {
   waitUntil: (work: Promise<unknown>) => void

@@ -10,8 +10,8 @@ async function digestOf(bytes: ArrayBuffer): Promise<string> {
 const LONGEST_SILENCE_MS = 12_000
 
 /**
- * The file's bytes, as long as they keep coming. A server that takes a request and falls silent would otherwise hold up the file, and
- * with it the next version of this worker.
+ * Downloads a file, with a timeout between chunks. A server that stops sending would otherwise block the file, and with it the next version
+ * of this worker.
  */
 async function readSteadily(url: string): Promise<ArrayBuffer | null> {
   const stop = new AbortController()
@@ -22,7 +22,7 @@ async function readSteadily(url: string): Promise<ArrayBuffer | null> {
   }
   heard()
   try {
-    // Past the browser's own cache, which could give a damaged copy again and again.
+    // Bypasses the browser's HTTP cache, which could return a damaged copy again and again.
     const reply = await fetch(url, { mode: 'cors', credentials: 'omit', cache: 'no-store', signal: stop.signal })
     if (!reply.ok || !reply.body) return null
     const reader = reply.body.getReader()
@@ -37,7 +37,7 @@ async function readSteadily(url: string): Promise<ArrayBuffer | null> {
   }
 }
 
-/** The file, if its bytes are those that its name was taken from. */
+/** Returns the file if its content matches the hash in its name. */
 async function fetchVerified(url: string, name: string): Promise<Response | null> {
   const bytes = await readSteadily(url)
   if (!bytes) return null
@@ -51,14 +51,14 @@ async function obtain(url: string, name: string): Promise<Response | null> {
   const kept = await cache.match(url)
   if (kept) return kept
   const file = await fetchVerified(url, name)
-  // Written before it is answered: the page looks into the cache as soon as it has its answer.
+  // Cached before it is returned, because the page checks the cache as soon as it has the response.
   if (file) await cache.put(url, file.clone()).catch(() => {})
   return file
 }
 
 const onTheWay = new Map<string, Promise<Response | null>>()
 
-/** All who ask for a file while it is on its way share one download. */
+/** Simultaneous requests for a file share one download. */
 function obtainOnce(url: string, name: string): Promise<Response | null> {
   let file = onTheWay.get(url)
   if (!file) {
@@ -75,13 +75,13 @@ async function fallback(path: string): Promise<Response> {
   return rule ? fetch(path.replace(...rule)) : new Response(null, { status: 404 })
 }
 
-/** The remote asset of a local path, or what stands in for it. */
+/** The remote asset of a local path, or its replacement. */
 export async function serveRemote(path: string, name: string): Promise<Response> {
   const file = await obtainOnce(remoteAssets.base + name, name)
   return file?.clone() ?? fallback(path)
 }
 
-/** Drops what this build no longer names. */
+/** Deletes cached files that this build doesn't use. */
 export async function pruneRemote(): Promise<void> {
   const named = new Set(Object.values(remoteAssets.files).map((name) => remoteAssets.base + name))
   const cache = await caches.open(ASSET_CACHE)

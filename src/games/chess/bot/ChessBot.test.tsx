@@ -17,7 +17,7 @@ async function open(query: string) {
   )
 }
 
-/** Counted from the upper left corner. */
+/** Taps a square. Columns and rows count from the upper left corner. */
 async function tap(column: number, row: number): Promise<void> {
   const finger = await touchSquare(page.getByRole('img', { name: /^(شطرنج|Chess)$/ }).element(), column, row)
   await finger.lift()
@@ -25,7 +25,7 @@ async function tap(column: number, row: number): Promise<void> {
 const button = (name: RegExp) => page.getByRole('button', { name })
 const game = () => useChessStore.getState().local
 
-test('a game that waited goes on to its mate, and the next level is played with the other colour', async () => {
+test('a stored game continues to checkmate, and the next level is played with the other colour', async () => {
   const moves = ['e2e4', 'e7e5', 'f1c4', 'b8c6', 'd1h5', 'g8f6']
   useChessStore.getState().saveLocal({ ...newBotGame(3, 'w'), moves, undos: 1 })
   await open('resume=1')
@@ -40,7 +40,7 @@ test('a game that waited goes on to its mate, and the next level is played with 
   expect(game()).toMatchObject({ level: 4, colour: 'b', undos: 0 })
 })
 
-test('two moves by keyboard alone, with the computer’s answers spoken', async () => {
+test('moves can be made by keyboard alone, and the computer’s replies are announced', async () => {
   await open('level=1&colour=w')
   const spoken = page.getByRole('status').filter({ hasText: /^(سیاه|Black): / })
   const moves = page.getByRole('group', { name: /^(حرکت‌های شما|Your moves)$/ })
@@ -50,7 +50,7 @@ test('two moves by keyboard alone, with the computer’s answers spoken', async 
   ] as const) {
     await expect.element(moves.getByRole('button', { name: move })).toBeInTheDocument()
     while (!move.test(document.activeElement!.textContent)) await userEvent.keyboard('{Tab}')
-    // Who sees the board sees which move it is.
+    // The board highlights the focused move for sighted users.
     expect(document.querySelectorAll('.chess-target.chess-chosen')).toHaveLength(1)
     await userEvent.keyboard('{Enter}')
     await expect.poll(() => game()?.moves.length).toBe(count)
@@ -59,7 +59,7 @@ test('two moves by keyboard alone, with the computer’s answers spoken', async 
   }
 })
 
-test('the computer answers, a hint points somewhere, and both moves can be taken back', async () => {
+test('the computer replies, a hint shows an arrow, and undo takes back both moves', async () => {
   await open('level=1&colour=w')
   await tap(4, 6)
   await tap(4, 4)

@@ -32,11 +32,11 @@ import { useBotGame } from './useBotGame'
 
 type Layer = 'resign' | 'settings' | 'mate' | 'result' | 'review'
 
-/** Until the last move has been seen. */
+/** Leaves time to see the last move. */
 const MATE_AFTER_MS = 350
 const RESULT_AFTER_MS = 500
 
-/** A game against the computer, all on the phone. */
+/** A game against the computer, which runs entirely on the phone. */
 export function ChessBot() {
   const t = useT()
   const num = useNum()
@@ -53,7 +53,7 @@ export function ChessBot() {
   const { level, colour, moves, hints, undos } = record
   const [layer, setLayer] = useState<Layer | null>(null)
   const [flipped, setFlipped] = useState(false)
-  /** An earlier position that the person looks at. The next move leads back. */
+  /** An earlier position that the user is looking at. Ends with the next move. */
   const [browsed, setBrowsed] = useState<{ moves: readonly string[]; ply: number } | null>(null)
 
   const last = line.moves.length
@@ -65,10 +65,10 @@ export function ChessBot() {
   const fallen = mate && live ? board.kings[board.turn >> 3]! : null
   const king = fallen === null && board.inCheck() ? board.kings[board.turn >> 3]! : null
 
-  // A reload goes on with the game instead of beginning another.
+  // After a reload, the address resumes the game instead of starting a new one.
   const isNew = asked.get('resume') !== '1'
   const keepAddress = useEffectEvent(() => {
-    // Who went back while this was loading isn't fetched back.
+    // The user may have gone back while this was loading, and must not be brought back.
     if (isAtPath('/chess/bot')) ask({ resume: '1' }, { replace: true })
   })
   useEffect(() => {

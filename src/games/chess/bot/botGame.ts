@@ -2,17 +2,17 @@ import { serverNow } from '#/core/net/serverClock'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { ColourLetter } from '../rules/pieces'
 
-/** The game against the computer, as it is kept: enough to set it up again. */
+/** A game against the computer in the form in which it is stored. */
 export interface BotGameRecord {
   /** 1 to 10. */
   level: number
-  /** The person's. */
+  /** The user's colour. */
   colour: ColourLetter
-  /** In UCI, from the usual start. */
+  /** In UCI, from the standard starting position. */
   moves: string[]
-  /** How many were given. */
+  /** Number of hints given. */
   hints: number
-  /** How often moves were taken back. */
+  /** Number of undos. */
   undos: number
   /** In ms since 1970. */
   startedAt: number
@@ -27,14 +27,14 @@ export const newBotGame = (level: number, colour: ColourLetter): BotGameRecord =
   startedAt: serverNow(),
 })
 
-/** Undoes the person's last move, with the answer to it. */
+/** Undoes the user's last move and the reply to it. */
 export function takeBack(moves: readonly string[], colour: ColourLetter): string[] {
   const left = moves.slice(0, -1)
   const turn = left.length % 2 === 0 ? 'w' : 'b'
   return turn === colour ? left : left.slice(0, -1)
 }
 
-/** What was kept may be damaged; a game that makes no sense is none. */
+/** Reads a stored game. Returns null if it is damaged. */
 export function readBotGame(stored: unknown): BotGameRecord | null {
   const { level, colour, moves, hints, undos, startedAt } = (stored ?? {}) as Record<string, unknown>
   const isLevel = typeof level === 'number' && Number.isInteger(level) && level >= 1 && level <= 10
@@ -49,7 +49,6 @@ export function readBotGame(stored: unknown): BotGameRecord | null {
   }
 }
 
-/** The names of the levels, from the first. */
 export const LEVEL_KEY: readonly TextKey[] = [
   'chess.level.1',
   'chess.level.2',

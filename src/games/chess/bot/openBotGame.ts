@@ -3,10 +3,10 @@ import { GameLine } from '../rules/gameLine'
 import { useChessStore } from '../table/chessSettingsStore'
 import { type BotGameRecord, newBotGame } from './botGame'
 
-/** The game that an address asks for: `resume=1` for the one that waits, else `level` and `colour` of a new one. */
+/** The game for an address: the stored one for `resume=1`, or else a new one with `level` and `colour`. */
 export function openBotGame(asked: URLSearchParams): BotGameRecord {
   const { local, level } = useChessStore.getState()
-  // Moves that are not legal would stand in the way of every later one.
+  // Drops everything from the first illegal move on, which would make all later moves fail.
   if (asked.get('resume') === '1' && local) return { ...local, moves: new GameLine(START_FEN, local.moves).ucis() }
   const wanted = Number(asked.get('level')) || level
   const colour = asked.get('colour')

@@ -14,14 +14,14 @@ import type { ChessOutcome } from '../table/chessTables'
 import { sanSoundKind } from '../table/san'
 import { type BotGameRecord, newBotGame, takeBack } from './botGame'
 
-/** A quick answer waits, as if it had been thought about: from 450 to 950 ms. */
+/** Minimum duration of the bot's turn in ms, random between 450 and 950, so that it seems to think. */
 const answerTime = () => 450 + Math.random() * 500
 const HINT_MS = 600
 
 interface BotGame {
   record: BotGameRecord
   resigned: boolean
-  /** Grows with every other position. */
+  /** Increases with every new position. */
   version: number
 }
 
@@ -34,13 +34,13 @@ function outcomeOf(verdict: Verdict, colour: ColourLetter, resigned: boolean): C
   return (verdict.result === '1-0') === (colour === 'w') ? 'win' : 'lose'
 }
 
-/** A game against the engine, kept after every move until it ends. */
+/** A game against the engine, stored after every move until it ends. */
 export function useBotGame(open: () => BotGameRecord) {
   useEngine()
   useEffect(() => whenIdle(prepareEngine), [])
   const [{ record, resigned, version }, setGame] = useState<BotGame>(() => ({ record: open(), resigned: false, version: 0 }))
   const [thinking, setThinking] = useState(false)
-  /** Of one position: it goes with the next. Without an arrow it is still being thought of. */
+  /** Only valid for the position after `moves`. Without an arrow, the engine is still searching. */
   const [hint, setHint] = useState<{ moves: readonly string[]; arrow?: BoardArrow } | null>(null)
 
   const { moves, colour, level } = record
@@ -115,12 +115,12 @@ export function useBotGame(open: () => BotGameRecord) {
         ? ({ from: squareIndex(reply.uci.slice(0, 2)), to: squareIndex(reply.uci.slice(2, 4)), tone: 'hint' } as const)
         : undefined
       setHint((now) => (now?.moves === moves ? arrow && { moves, arrow } : now) ?? null)
-      // Who has moved on in the meantime was not helped.
+      // If the user has moved meanwhile, the hint doesn't count.
       if (arrow)
         setGame((game) => (game.record.moves === moves ? { ...game, record: { ...game.record, hints: game.record.hints + 1 } } : game))
     },
     resign: () => setGame((game) => ({ ...game, resigned: true })),
-    /** Who has won goes up a level. Colours change sides. */
+    /** Starts a new game with the other colour. After a win, it is one level higher. */
     again(): void {
       const next = outcome === 'win' ? Math.min(10, level + 1) : level
       useChessStore.getState().setLevel(next)

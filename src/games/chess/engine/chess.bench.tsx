@@ -5,15 +5,15 @@ import { GameLine } from '../rules/gameLine'
 import { chooseEngineMove } from './chooseEngineMove'
 import { Searcher } from './searcher'
 
-// In Chromium, because the Node runner wraps every import, which costs the engine six sevenths of its speed.
+// Runs in Chromium, because the Node runner wraps every import, which makes the engine seven times slower.
 
 const MANY_MOVES = 'r3k2r/p1ppqpb1/bn2pnp1/3PN3/1p2P3/2N2Q1p/PPPBBPPP/R3K2R w KQkq - 0 1'
-/** The slowest for the levels without a clock among five thousand positions of played and random games. */
+/** For levels without a time limit, the slowest of five thousand positions from real and random games. */
 const MANY_EXCHANGES = 'r3k3/5p2/p3bp1r/2n1Q1N1/Pb6/2pqn1KP/1B3PB1/2R4R b q - 1 31'
 
 describe('the rules', () => {
   const board = new Board(MANY_MOVES)
-  bench('97,862 moves generated, made and taken back', () => {
+  bench('97,862 moves generated, made and undone', () => {
     countLines(board, 3)
   })
 
@@ -30,13 +30,13 @@ describe('the engine', () => {
     searcher.clear()
     searcher.search(new Board(MANY_MOVES), { nodes: 200_000 })
   })
-  bench('100 ms by the clock, and not 20 more', () => {
+  bench('a search limited to 100 ms takes at most 20 ms more', () => {
     searcher.search(new Board(MANY_MOVES), { ms: 100 })
   })
 })
 
-// A cheap phone takes four times as long and should still answer within a second.
-describe('a bot without a clock, at its slowest', () => {
+// A cheap phone is four times slower, and should still reply within a second.
+describe('a bot without a time limit, at its slowest', () => {
   const searcher = new Searcher(19)
   for (let level = 1; level <= 7; level++) {
     bench(`level ${level}`, () => {

@@ -7,7 +7,7 @@ import { bookNext } from './openingBook'
 import { MATE_SCORE, Searcher } from './searcher'
 
 const searcher = new Searcher(16)
-/** A beginning that no book knows. */
+/** An opening that isn't in the book. */
 const OFF_BOOK = ['a2a3']
 
 function play(fen: string, level: number, moves: string[], random: () => number) {
@@ -22,7 +22,7 @@ test.each([
   ['by a queen given away', 3, 5, 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1'],
   ['by a quiet queen', 5, 8, 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1'],
 ])('a mate %s in %i plies is played from level %i on', (_, plies, from, fen) => {
-  // It has all the time that it needs, however busy the machine is.
+  // Stops the clock, so that the engine has enough time even on a busy machine.
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0)
   for (let level = from; level <= 10; level++) {
     for (const drawn of [0, 0.999]) expect(play(fen, level, OFF_BOOK, () => drawn).score).toBe(MATE_SCORE - plies)
@@ -31,7 +31,7 @@ test.each([
 })
 
 describe('the opening book', () => {
-  test('weighs a move by its lines', () => {
+  test('prefers moves that occur in more lines', () => {
     expect(bookNext([])).toEqual([
       { uci: 'e2e4', lines: 29 },
       { uci: 'd2d4', lines: 14 },
@@ -55,7 +55,7 @@ describe('the opening book', () => {
     expect(play(new GameLine(START_FEN, moves).board.fen(), level, moves, () => 0.5).book).toBe(book)
   })
 
-  test('holds only legal lines', () => {
+  test('contains only legal lines', () => {
     const follow = (moves: string[]): void => {
       for (const { uci } of bookNext(moves)) {
         const line = [...moves, uci]
@@ -66,7 +66,7 @@ describe('the opening book', () => {
     follow([])
   })
 
-  test('gives way where its move cannot be played', () => {
+  test('is skipped if its move is illegal', () => {
     expect(play('4k3/8/8/8/8/8/8/4K2R w K - 0 1', 8, [], () => 0)).toMatchObject({ book: false, uci: expect.stringMatching(/^[eh]1/) })
   })
 })
@@ -75,12 +75,12 @@ describe('the weaker levels', () => {
   const board = new Board('r1bqkbnr/pppp1ppp/2n5/4p3/4P3/5N2/PPPP1PPP/RNBQKB1R w KQkq - 2 3')
   const ranked = new Searcher(16).scoreAll(board, 1).map(({ move }) => board.uci(move))
 
-  test('slip into the worse half', () => {
+  test('sometimes choose from the worse half of the moves', () => {
     const half = Math.floor(ranked.length / 2)
     expect(play(board.fen(), 1, OFF_BOOK.concat('a7a6'), () => 0).uci).toBe(ranked[half])
   })
 
-  test('play well more often as they rise', () => {
+  test('play better the higher they are', () => {
     const random = mulberry32(4)
     const ranks = [1, 2].map((level) => {
       let sum = 0
@@ -99,7 +99,7 @@ describe('the weaker levels', () => {
   })
 })
 
-test('a board full of queens ends the thought by the clock', () => {
+test('a time limit ends the search on a board full of queens', () => {
   let now = 0
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 1000))
   expect(play('qqqqkqqq/2q2q2/8/8/8/8/2Q2Q2/QQQQKQQQ w - - 0 1', 1, OFF_BOOK, () => 0.5).uci).toHaveLength(4)
@@ -110,8 +110,8 @@ test('a board full of queens ends the thought by the clock', () => {
 test.each([
   [-3, 1],
   [14, 10],
-])('level %i is taken for %i', (asked, level) => {
-  // At the fourth ply the champion still has the book and the beginner has not.
+])('level %i counts as level %i', (asked, level) => {
+  // For the fourth ply, the highest level still uses the book, but the lowest doesn't.
   const moves = ['e2e4', 'e7e5', 'g1f3']
   expect(play(new GameLine(START_FEN, moves).board.fen(), asked, moves, () => 0.5).book).toBe(level === 10)
 })

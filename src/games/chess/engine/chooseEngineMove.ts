@@ -4,21 +4,21 @@ import { pickBookMove } from './openingBook'
 import { pickWeighted } from './pickWeighted'
 import type { Searcher } from './searcher'
 
-/** From this level on a mate that is seen is played. */
+/** From this level on, the bot always plays a mate that it finds. */
 const MATING_LEVEL = 3
 
-/** Ends the thought of the levels without a clock on a board full of queens. Nothing else comes near it. */
+/** Limits the search of levels without a time limit. Only a board full of queens takes this long. */
 const LONGEST_MS = 3000
 
 interface EngineMove {
-  /** 0 when there is none. */
+  /** 0 if there is none. */
   move: number
-  /** From the bot's side; 0 for a move out of the book. */
+  /** From the bot's perspective; 0 for a book move. */
   score: number
   book: boolean
 }
 
-/** The bot's move at a level from 1 to 10. `moves` are those played so far. */
+/** Returns the bot's move at a level from 1 to 10. `moves`: all moves so far. */
 export function chooseEngineMove(
   searcher: Searcher,
   board: Board,

@@ -15,13 +15,13 @@ beforeEach(() => {
   vi.stubGlobal('Worker', CountedWorker)
 })
 
-test('every request gets its own answer, and a review tells how far it is', async () => {
+test('every request gets its own response, and a review reports its progress', async () => {
   const screen = await renderHook(() => useEngine())
   const progress: string[] = []
   const review = engineReview(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'd8h4'], 20, (done, total) => progress.push(`${done}/${total}`))
   const mated = engineHint(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'd8h4'], 20)
   const hint = engineHint(START_FEN, ['f2f3', 'e7e5', 'g2g4'], 20)
-  // The move before the one that is not legal is the last that counts.
+  // The last move is illegal, so the engine uses the position before it.
   const move = engineMove(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'e5e6'], 8)
 
   expect((await review)?.moves).toHaveLength(4)
@@ -33,7 +33,7 @@ test('every request gets its own answer, and a review tells how far it is', asyn
   await screen.unmount()
 })
 
-test('a review lets a move pass', async () => {
+test('a move request doesn’t wait for the end of a review', async () => {
   const screen = await renderHook(() => useEngine())
   let reviewed = 0
   const review = engineReview(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'd8h4'], 100, (done) => {
@@ -45,7 +45,7 @@ test('a review lets a move pass', async () => {
   await screen.unmount()
 })
 
-test('an engine that fails leaves nobody waiting and starts again', async () => {
+test('if the engine fails, pending requests get null, and the next one restarts it', async () => {
   const screen = await renderHook(() => useEngine())
   const noLevel = Number.NaN
   expect(await Promise.all([engineMove(START_FEN, [], noLevel), engineMove(START_FEN, [], 1)])).toEqual([null, null])
@@ -54,7 +54,7 @@ test('an engine that fails leaves nobody waiting and starts again', async () => 
   await screen.unmount()
 })
 
-test('the engine ends with the last screen that needs it, and what it was asked with it', async () => {
+test('the engine stops with the last screen that uses it, and pending requests get null', async () => {
   const [board, sheet] = [await renderHook(() => useEngine()), await renderHook(() => useEngine())]
   await board.unmount()
   expect(await engineMove(START_FEN, [], 1)).toMatchObject({ book: true })

@@ -3,7 +3,7 @@ import type { EngineAnswers, EngineKind, EngineQuestions, EngineReply, EngineReq
 
 type OnProgress = (done: number, total: number) => void
 
-/** A worker of its own, so that no screen waits while the engine thinks. All chess screens share it. */
+/** A worker, so that searches don't block the page. All chess screens share it. */
 let engineWorker: Worker | null = null
 let engineUsers = 0
 let lastId = 0
@@ -26,7 +26,7 @@ function startEngine(): Worker {
   return worker
 }
 
-/** Nobody is left waiting: what was asked and not answered gets null. */
+/** Pending requests get null. */
 function endEngine(): void {
   engineWorker?.terminate()
   engineWorker = null
@@ -35,7 +35,10 @@ function endEngine(): void {
   for (const { settle } of abandoned) settle(null)
 }
 
-/** Null for a start that is no position, for a review that was dropped, and when the engine fails or is ended first; the next request starts it afresh. */
+/**
+ * Returns null if the starting position is invalid, the review was cancelled, or the engine has failed or was stopped. The next request
+ * restarts the engine.
+ */
 export function engineRequest<Kind extends EngineKind>(
   request: { kind: Kind } & EngineQuestions[Kind],
   onProgress?: OnProgress,
@@ -49,7 +52,7 @@ export function engineRequest<Kind extends EngineKind>(
   })
 }
 
-/** Its code comes before somebody waits for its first answer. */
+/** Loads the engine before the first request. */
 export function prepareEngine(): void {
   engineWorker ??= startEngine()
 }
@@ -62,7 +65,7 @@ function holdEngine() {
   }
 }
 
-/** Keeps the engine while a screen that may ask it is open. It ends with the last of them. */
+/** Keeps the engine running while a component that uses it is mounted. */
 export const useEngine = (): void => useEffect(holdEngine, [])
 
 /** The bot's move after `moves`, at a level from 1 to 10. */
@@ -70,9 +73,9 @@ export const engineMove = (start: string, moves: readonly string[], level: numbe
 
 export const engineHint = (start: string, moves: readonly string[], ms = 700) => engineRequest({ kind: 'hint', start, moves, ms })
 
-/** `ms` is for each position. There is one at a time: the next one ends it. */
+/** `ms`: time per position. A new review cancels the previous one. */
 export const engineReview = (start: string, moves: readonly string[], ms: number, onProgress?: OnProgress) =>
   engineRequest({ kind: 'review', start, moves, ms }, onProgress)
 
-/** Nobody reads the review that is on its way: the engine is free for others. */
+/** Cancels the current review, so that the engine is free for other requests. */
 export const dropReview = (): void => engineWorker?.postMessage({ id: ++lastId, kind: 'drop' } satisfies EngineRequest)

@@ -1,13 +1,13 @@
 interface EngineLevel {
-  /** How many plies it looks ahead. */
+  /** Search depth in plies. */
   depth: number
-  /** How freely it picks among the moves, in hundredths of a pawn; 0 for always the best. */
+  /** How randomly it chooses among the moves, in centipawns; 0 always plays the best one. */
   noise: number
-  /** How often it slips and plays one of the worse half. */
+  /** Probability of choosing from the worse half of the moves. */
   slip: number
-  /** 0 for as long as its depth takes. */
+  /** Time limit in ms; 0 for none. */
   ms: number
-  /** For how many plies it knows the opening book. */
+  /** Number of plies for which it uses the opening book. */
   book: number
 }
 

@@ -2,14 +2,14 @@ import type { Board } from '../rules/board'
 import { BISHOP, BLACK, KNIGHT, QUEEN, ROOK, WHITE } from '../rules/pieces'
 import { fileOf, rankOf } from '../rules/squares'
 
-/** What the side to move has over the other, in hundredths of a pawn. */
+/** The advantage of the side to move, in centipawns. */
 export function evaluate(board: Board): number {
   const { counts, turn } = board
   const whiteBishops = counts[WHITE | BISHOP]!
   const blackBishops = counts[BLACK | BISHOP]!
   const pair = (whiteBishops >= 2 ? 1 : 0) - (blackBishops >= 2 ? 1 : 0)
 
-  // 24 with all pieces on the board, 0 with pawns alone.
+  // 24 with all pieces on the board, 0 with only pawns.
   const phase = Math.min(
     24,
     counts[WHITE | KNIGHT]! +
@@ -27,7 +27,10 @@ export function evaluate(board: Board): number {
   return (turn === WHITE ? score : -score) + 10
 }
 
-/** A won endgame is brought home by driving the losing king from the centre and bringing one's own near. */
+/**
+ * A bonus for driving the losing king away from the centre and bringing the own king close to it. Without it, the engine can't finish a won
+ * endgame.
+ */
 function mopUp(winner: number, loser: number): number {
   const file = fileOf(loser)
   const rank = rankOf(loser)

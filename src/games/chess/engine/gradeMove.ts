@@ -6,29 +6,29 @@ export type ReviewGrade = 'book' | 'brilliant' | 'best' | 'good' | 'inaccuracy' 
 
 const MOST_CP = 1500
 
-/** How likely hundredths of a pawn are to win, from 0 to 100. */
+/** Converts centipawns to a win probability from 0 to 100. */
 export function winPercent(cp: number): number {
   const held = Math.max(-MOST_CP, Math.min(MOST_CP, cp))
   return 50 + 50 * (2 / (1 + Math.exp(-0.00368208 * held)) - 1)
 }
 
-/** From 0 to 100, by how much of the chance to win a move gave away. */
+/** From 0 to 100, depending on how much win probability the move has lost. */
 export function moveAccuracy(before: number, after: number): number {
   const accuracy = 103.1668 * Math.exp(-0.04354 * Math.max(0, before - after)) - 3.1669
   return Math.max(0, Math.min(100, accuracy))
 }
 
-/** A score as hundredths of a pawn, and the moves to a mate when it tells of one. */
+/** Splits a search score into centipawns and, if it stands for a mate, the number of moves to it. */
 export function splitMateScore(score: number): { cp: number; mate: number | null } {
   if (Math.abs(score) <= MATE_BOUND) return { cp: score, mate: null }
   const sign = Math.sign(score)
   return { cp: sign * MOST_CP, mate: sign * Math.max(1, Math.ceil((MATE_SCORE - Math.abs(score)) / 2)) }
 }
 
-/** A score of the side to move, seen from White; and back. */
+/** Converts a score between the side to move and White's perspective, in both directions. */
 export const whiteView = (score: number, turn: number): number => (turn === WHITE ? score : 0 - score)
 
-/** Whether the piece that has just reached the square can be taken for less than it is worth. */
+/** Whether the piece that has just moved to the square can be captured for less than its value. */
 export function isSacrifice(board: Board, square: number, mover: number): boolean {
   const enemy = mover ^ BLACK
   if ((board.sq[square]! & 7) === PAWN || !board.attacked(square, enemy)) return false
@@ -37,7 +37,7 @@ export function isSacrifice(board: Board, square: number, mover: number): boolea
   return byPawn || !board.attacked(square, mover)
 }
 
-/** By what the move gave away, in points of the chance to win. */
+/** Grades a move by the win probability that it has lost, in percentage points. */
 export function gradeMove(loss: number, sacrifice: boolean, best: boolean): Exclude<ReviewGrade, 'book'> {
   if (loss <= 2) return sacrifice && best ? 'brilliant' : 'best'
   if (loss <= 6) return 'good'

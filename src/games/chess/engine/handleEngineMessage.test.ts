@@ -13,7 +13,7 @@ test.each([
   ['4k3/8/8/8/8/8/8/K3R3 w - - 0 1', 'refused'],
   ['4k3/8/8/8/8/8/8/K3R3 b - - 0 1', null],
   [START_FEN, null],
-])('a game from "%s" is answered with %s', (start, answer) => {
+])('requests with the starting position "%s" get the response %s', (start, answer) => {
   const replies: EngineReply[] = []
   const requests: EngineRequest[] = [
     { id: 1, kind: 'move', start, moves: [], level: 1 },
@@ -27,7 +27,7 @@ test.each([
 test.each<[string, EngineRequest]>([
   ['a newer one', { id: 2, kind: 'review', start: START_FEN, moves: ['e2e4'], ms: 5 }],
   ['somebody who closes it', { id: 2, kind: 'drop' }],
-])('%s ends a review, whoever waits for it hears so, and the engine is free', async (_, next) => {
+])('%s cancels a review, whose request is refused, and the engine is free', async (_, next) => {
   const replies: EngineReply[] = []
   const ask = (request: EngineRequest) => handleEngineMessage(searcher, request, (reply) => replies.push(reply))
   ask({ id: 1, kind: 'review', start: START_FEN, moves: ['d2d4', 'd7d5', 'c2c4', 'e7e6'], ms: 5 })

@@ -6,10 +6,10 @@ import type { EngineReply, EngineRequest } from './engineMessages'
 import { reviewGame } from './reviewGame'
 import type { Searcher } from './searcher'
 
-/** The review that somebody waits for. The next one ends it. */
+/** Id of the current review. A new review replaces it. */
 let awaited: number | null = null
 
-/** Answers with one reply; a review tells of its progress before, and lets other requests pass between two moves. */
+/** Posts one response per request. A review also reports its progress, and lets other requests run between two moves. */
 export function handleEngineMessage(searcher: Searcher, request: EngineRequest, post: (reply: EngineReply) => void): void {
   if (request.kind === 'drop') {
     awaited = null
@@ -47,7 +47,7 @@ export function handleEngineMessage(searcher: Searcher, request: EngineRequest, 
   }
 }
 
-/** The search relies on one king a side, and on none that could be taken. */
+/** The search needs exactly one king per side, and the side to move must not be able to capture one. */
 function isPosition(fen: string): boolean {
   try {
     const board = new Board(fen)

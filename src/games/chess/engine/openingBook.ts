@@ -1,6 +1,6 @@
 import { pickWeighted } from './pickWeighted'
 
-/** Lines from the standard start. A move that more of them share is played more often. */
+/** Lines from the standard starting position. A move that occurs in more of them is played more often. */
 const OPENING_BOOK: readonly string[][] = [
   'e2e4 e7e5 g1f3 b8c6 f1b5 a7a6 b5a4 g8f6 e1g1 f8e7 f1e1 b7b5 a4b3 d7d6',
   'e2e4 e7e5 g1f3 b8c6 f1b5 g8f6 e1g1 f6e4 d2d4 e4d6',
@@ -54,11 +54,11 @@ const OPENING_BOOK: readonly string[][] = [
 
 interface BookMove {
   uci: string
-  /** How many lines go on with it. */
+  /** Number of lines that continue with it. */
   lines: number
 }
 
-/** The moves with which the book goes on, in its own order. */
+/** The book's next moves, in the order of its lines. */
 export function bookNext(moves: readonly string[]): BookMove[] {
   const next: BookMove[] = []
   for (const line of OPENING_BOOK) {
@@ -71,7 +71,7 @@ export function bookNext(moves: readonly string[]): BookMove[] {
   return next
 }
 
-/** Null, and nothing is drawn, where the book has ended. */
+/** Returns null at the end of the book, without calling `random`. */
 export function pickBookMove(moves: readonly string[], random: () => number): string | null {
   const next = bookNext(moves)
   return next.length === 0 ? null : pickWeighted(next, ({ lines }) => lines, random).uci

@@ -1,4 +1,4 @@
-/** One of the items, as often as its share of the whole weight. There must be one. */
+/** Returns a random item, with probabilities proportional to the weights. The list must not be empty. */
 export function pickWeighted<Item>(items: readonly Item[], weigh: (item: Item) => number, random: () => number): Item {
   const weights = items.map(weigh)
   let rest = random() * weights.reduce((sum, weight) => sum + weight, 0)
@@ -6,6 +6,6 @@ export function pickWeighted<Item>(items: readonly Item[], weigh: (item: Item) =
     rest -= weight
     return rest <= 0
   })
-  // Rounding can leave a last crumb that no weight covers.
+  // Rounding errors may leave a small rest after the last weight.
   return items[Math.max(0, drawn)]!
 }

@@ -17,7 +17,7 @@ const review = (moves: string, start = START_FEN) => {
   }
 }
 
-test('a game is graded move by move to its mate', () => {
+test('a game is graded move by move until checkmate', () => {
   const { moves, accuracy, progress } = review('f2f3 e7e5 g2g4 d8h4')
   expect(progress).toEqual([1, 2, 3, 4])
   expect(moves[2]).toMatchObject({ ply: 3, cp: -1500, mate: -1, grade: 'blunder', better: expect.stringMatching(/^....$/) })
@@ -27,26 +27,26 @@ test('a game is graded move by move to its mate', () => {
   expect(accuracy.w).toBeLessThan(accuracy.b)
 })
 
-test('the book is nobody’s merit', () => {
+test('book moves don’t count for the accuracy', () => {
   const { moves, accuracy } = review('e2e4 e7e5 g1f3')
   expect(moves.map(({ grade }) => grade)).toEqual(['book', 'book', 'book'])
   expect(accuracy).toEqual({ w: 100, b: 100 })
 })
 
-test('a move that is not legal ends the review', () => {
+test('an illegal move ends the review', () => {
   const { moves, progress } = review('a2a3 e2e4 a7a6')
   expect([moves.length, progress]).toEqual([1, [1]])
   expect(review('')).toEqual({ moves: [], accuracy: { w: 100, b: 100 }, progress: [] })
 })
 
-test('who began has the odd moves', () => {
-  // Black throws the queen away, White takes it.
+test('the odd moves belong to the side that has started', () => {
+  // Black gives the queen away, and White takes it.
   const { accuracy } = review('d8d2 e1d2', '3qk3/8/8/8/8/8/8/R3K3 b - - 0 1')
   expect(accuracy.b).toBeLessThan(50)
   expect(accuracy.w).toBeGreaterThan(95)
 })
 
-test('scores become chances, and mates a number of moves', () => {
+test('scores are converted to win probabilities, and mates to a number of moves', () => {
   expect([0, 100, -100, 9000].map((cp) => Math.round(winPercent(cp)))).toEqual([50, 59, 41, 100])
   expect([moveAccuracy(50, 60), moveAccuracy(60, 50), moveAccuracy(100, 0)].map(Math.round)).toEqual([100, 64, 0])
   expect([29999, 29997, -29998, -29996, 1600].map(splitMateScore)).toEqual([
@@ -65,6 +65,6 @@ test.each([
   ['a defended knight facing a rook', '4k3/4r3/8/4N3/3P4/8/8/4K3 b - - 0 1', 'e5', false],
   ['an undefended one', '4k3/4r3/8/4N3/8/8/8/4K3 b - - 0 1', 'e5', true],
   ['a pawn', '4k3/4r3/8/4P3/8/8/8/4K3 b - - 0 1', 'e5', false],
-])('%s: given away is %s', (_, fen, square, given) => {
+])('%s: counts as a sacrifice: %s', (_, fen, square, given) => {
   expect(isSacrifice(new Board(fen), squareIndex(square), WHITE)).toBe(given)
 })

@@ -6,14 +6,14 @@ import { bookNext } from './openingBook'
 import { MATE_SCORE, type Searcher } from './searcher'
 
 export interface ReviewEntry {
-  /** From 1. */
+  /** Starts at 1. */
   ply: number
-  /** After the move and from White's side, in hundredths of a pawn. */
+  /** Score after the move, from White's perspective, in centipawns. */
   cp: number
-  /** In how many moves White mates, negative when Black does. */
+  /** Number of moves until White mates; negative for Black. */
   mate: number | null
   grade: ReviewGrade
-  /** The move that the engine would have played instead. */
+  /** The move that the engine prefers, unless it was played. */
   better: string | null
   /** 0 to 100. */
   accuracy: number
@@ -28,13 +28,13 @@ export interface Review {
 export interface ReviewedGame {
   start: string
   moves: readonly string[]
-  /** For each position. */
+  /** Time per position. */
   ms: number
 }
 
 /**
- * Weighs a game move by move, up to the first that is not legal. After each it gives their number and waits to be told
- * to go on: the searcher may serve others meanwhile.
+ * Reviews a game move by move, up to the first illegal one. Yields the number of reviewed moves after each, so that other requests can use
+ * the searcher in between.
  */
 export function* reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGame): Generator<number, Review, void> {
   const board = new Board(start)
@@ -67,7 +67,7 @@ export function* reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGa
   return { moves: entries, accuracy: first === WHITE ? { w: firsts, b: seconds } : { w: seconds, b: firsts } }
 }
 
-/** The engine's move, 0 at the end of a game, and the score from White's side. */
+/** The engine's move (0 if the game is over), and the score from White's perspective. */
 function weigh(searcher: Searcher, board: Board, ms: number): { best: number; score: number } {
   const verdict = board.verdict()
   if (verdict.over) return { best: 0, score: verdict.reason === 'checkmate' ? whiteView(1 - MATE_SCORE, board.turn) : 0 }
@@ -77,7 +77,7 @@ function weigh(searcher: Searcher, board: Board, ms: number): { best: number; sc
 
 const chance = (score: number, mover: number): number => winPercent(whiteView(splitMateScore(score).cp, mover))
 
-/** Moves out of the book are nobody's merit. */
+/** Book moves don't count. */
 function meanAccuracy(entries: readonly ReviewEntry[]): number {
   const own = entries.filter(({ grade }) => grade !== 'book')
   if (own.length === 0) return 100

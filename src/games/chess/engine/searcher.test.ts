@@ -5,7 +5,7 @@ import { MATE_SCORE, Searcher } from './searcher'
 
 const MIDDLE_GAME = 'r4rk1/1pp1qppp/p1np1n2/2b1p1B1/2B1P1b1/P1NP1N2/1PP1QPPP/R4RK1 w - - 0 10'
 
-/** What the engine plays on, as text. The nodes are bounded, so that a fault fails a test and doesn't hang it. */
+/** The engine's search result with moves as text. The number of nodes is limited, so that a bug fails the test instead of blocking it. */
 function solve(fen: string, limits: { depth?: number; nodes?: number }, searcher = new Searcher(16)) {
   const board = new Board(fen)
   const { pv, move, ...found } = searcher.search(board, { nodes: 3_000_000, ...limits })
@@ -13,7 +13,7 @@ function solve(fen: string, limits: { depth?: number; nodes?: number }, searcher
   return { ...found, move: move && board.uci(move), line: pv.map((next) => board.uci(next)).join(' ') }
 }
 
-describe('a position is weighed', () => {
+describe('the evaluation of a position', () => {
   test.each([
     ['level but for the turn', START_FEN, 10],
     ['a pawn about to promote', '7k/P7/8/8/8/8/8/K7 w - - 0 1', 94 + 178 - 53 + 43 + 10],
@@ -22,7 +22,7 @@ describe('a position is weighed', () => {
     expect(evaluate(new Board(fen))).toBe(score)
   })
 
-  test('a won endgame wants the king in the corner', () => {
+  test('in a won endgame, the losing king in the corner scores higher', () => {
     const corner = evaluate(new Board('k7/8/8/8/4K3/8/8/4Q3 w - - 0 1'))
     const centre = evaluate(new Board('8/8/8/3k4/8/4K3/8/4Q3 w - - 0 1'))
     expect(corner).toBeGreaterThan(centre + 100)
@@ -35,13 +35,13 @@ test.each([
   ['in two, by a queen given away', 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1', 3, 'd2h6'],
   ['in two, where only having to move undoes Black', 'kbK5/pp6/1P6/8/8/8/8/R7 w - - 0 1', 3, 'a1a6'],
   ['in three', 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1', 5, 'c4b5'],
-])('finds a mate %s and looks no further', (_, fen, plies, move) => {
+])('finds a mate %s and searches no deeper', (_, fen, plies, move) => {
   const found = solve(fen, { depth: 9 })
   expect(found).toMatchObject({ move, score: MATE_SCORE - plies })
   expect(found.depth).toBeLessThan(9)
 })
 
-test('a mate in the table is counted from where it is looked up', () => {
+test('a mate in the transposition table is counted from the position that looks it up', () => {
   const searcher = new Searcher(16)
   const board = new Board('r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1')
   const { pv, score } = searcher.search(board, { depth: 9, nodes: 3_000_000 })
@@ -50,7 +50,7 @@ test('a mate in the table is counted from where it is looked up', () => {
   expect(searcher.search(board, { depth: 9, nodes: 3_000_000 }).score).toBe(MATE_SCORE - 3)
 })
 
-test('perpetual check saves a lost game', () => {
+test('finds a perpetual check that saves a lost game', () => {
   expect(solve('6k1/5p1p/8/6Q1/8/8/qr6/7K w - - 0 1', { depth: 8 })).toMatchObject({ move: 'g5d8', score: 0 })
 })
 
@@ -61,7 +61,7 @@ test.each([
   expect(solve(fen, { depth: 9 })).toMatchObject(found)
 })
 
-test('a search that is cut short answers with the last depth it finished', () => {
+test('an interrupted search returns the result of the last completed depth', () => {
   const cut = solve(MIDDLE_GAME, { nodes: 50_000 })
   expect(cut.depth).toBeGreaterThan(2)
   const { nodes, ...whole } = solve(MIDDLE_GAME, { depth: cut.depth })
@@ -70,14 +70,14 @@ test('a search that is cut short answers with the last depth it finished', () =>
   expect(cut.nodes).toBeLessThan(52_100)
 })
 
-test.each([{}, { ms: 0 }, { ms: 0, nodes: 0 }])('with no limit in %o it still ends', (limits) => {
+test.each([{}, { ms: 0 }, { ms: 0, nodes: 0 }])('without any limit (%o) the search still ends', (limits) => {
   const board = new Board(MIDDLE_GAME)
   const { move, depth } = new Searcher(16).search(board, limits)
   expect(board.legal()).toContain(move)
   expect(depth).toBe(1)
 })
 
-test('every root move is scored as if it alone had been played', () => {
+test('every root move gets a score, sorted from the best', () => {
   const board = new Board(MIDDLE_GAME)
   const scored = new Searcher(16).scoreAll(board, 1)
   expect(scored.map(({ move }) => move).sort()).toEqual(board.legal().sort())

@@ -3,16 +3,16 @@ import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
 import { BISHOP, KNIGHT, PAWN, QUEEN, ROOK } from '../rules/pieces'
 import { evaluate } from './evaluate'
 
-/** Mated at once; a mate so many plies away is worth that much less. */
+/** Score of an immediate mate. It decreases by one for each ply until the mate. */
 export const MATE_SCORE = 30000
-/** Beyond it a score tells of a mate. */
+/** Scores above this stand for a mate. */
 export const MATE_BOUND = 29500
 const INFINITE_SCORE = 32000
 
-/** So far below the root a position is only weighed: there is room for no more plies. */
+/** At this ply the search only evaluates the position, because its arrays have no more space. */
 const LAST_PLY = 94
 
-/** By piece type, for the order in which moves are tried. */
+/** Piece values by type, only for the order in which moves are tried. */
 const ORDER_VALUE = new Int32Array([0, 100, 320, 330, 500, 900, 2000])
 
 const EXACT = 1
@@ -21,7 +21,7 @@ const UPPER_BOUND = 3
 
 const CAPTURE_OR_PROMOTION = MOVE_CAPTURE | (7 << 14)
 
-/** With none of them, or only zeros, the search looks one ply ahead. */
+/** Without any limit, or if all are 0, the search is one ply deep. */
 interface SearchLimits {
   /** In plies. */
   depth?: number
@@ -30,12 +30,12 @@ interface SearchLimits {
 }
 
 interface SearchResult {
-  /** 0 when there is none. */
+  /** 0 if there is none. */
   move: number
   score: number
   depth: number
   nodes: number
-  /** The moves expected from here. */
+  /** The expected continuation. */
   pv: number[]
 }
 
@@ -44,7 +44,7 @@ interface ScoredMove {
   score: number
 }
 
-/** Looks ahead. Scores are from the side to move, in hundredths of a pawn. */
+/** Searches for the best move. Scores are in centipawns, from the perspective of the side to move. */
 export class Searcher {
   private readonly ttMask: number
   private readonly ttKey: Int32Array
@@ -81,7 +81,7 @@ export class Searcher {
     this.history.fill(0)
   }
 
-  /** Deepens ply by ply until a limit, a mate or the only move. */
+  /** Searches deeper ply by ply until a limit is reached, a mate is found, or there is only one legal move. */
   search(board: Board, { depth, ms, nodes }: SearchLimits): SearchResult {
     this.begin(board, ms, nodes)
     this.killers.fill(0)
@@ -102,7 +102,10 @@ export class Searcher {
     return result
   }
 
-  /** From the fourth ply on the score is expected near the last one; only when it is not, a full window is searched. */
+  /**
+   * From depth 4 on, the search starts with a narrow window around the previous score, and repeats with a full window if the result is
+   * outside.
+   */
   private searchRoot(depth: number, expected: number): number {
     this.rootBest = 0
     if (depth >= 4) {
@@ -113,7 +116,7 @@ export class Searcher {
     return this.negamax(depth, -INFINITE_SCORE, INFINITE_SCORE, 0, true)
   }
 
-  /** Every legal move with its score, the best first. */
+  /** Returns every legal move with its score, the best first. */
   scoreAll(board: Board, depth: number, ms = 0): ScoredMove[] {
     this.begin(board, ms)
     const scored = board.legal().map((move) => {
@@ -138,7 +141,7 @@ export class Searcher {
     if ((this.stopAt > 0 && performance.now() >= this.stopAt) || (this.maxNodes > 0 && this.nodes >= this.maxNodes)) this.stopped = true
   }
 
-  /** The value of the position at `depth` plies; 0, to be dropped by every caller, once the search has stopped. */
+  /** Returns the score of the position at `depth` plies. Once the search has stopped it returns 0, which callers must ignore. */
   private negamax(depth: number, alpha: number, beta: number, ply: number, nullAllowed: boolean): number {
     const { b } = this
     this.nodes++
@@ -214,7 +217,7 @@ export class Searcher {
     return best
   }
 
-  /** A move after the first must show in a null window, at first perhaps less deep, that it deserves a full one. */
+  /** Moves after the first get a null-window search, possibly with reduced depth. A full search follows only if they look better. */
   private searchLater(depth: number, reduction: number, alpha: number, beta: number, ply: number): number {
     let score = -this.negamax(depth - reduction, -alpha - 1, -alpha, ply, true)
     if (score > alpha && reduction > 0) score = -this.negamax(depth, -alpha - 1, -alpha, ply, true)
@@ -222,7 +225,7 @@ export class Searcher {
     return score
   }
 
-  /** Follows captures and promotions until the position is quiet enough to be weighed. */
+  /** Searches only captures and promotions, until the position is quiet enough to evaluate. */
   private quiesce(alpha: number, beta: number, ply: number): number {
     const { b } = this
     this.nodes++
@@ -268,12 +271,12 @@ export class Searcher {
     }
   }
 
-  /** The most valuable victim first, taken by the least valuable piece. */
+  /** Captures of the most valuable piece come first, and among them those by the least valuable piece. */
   private exchangeScore(move: number): number {
     return 10 * this.victimValue(move) - ORDER_VALUE[this.b.sq[moveFrom(move)]! & 7]! / 10
   }
 
-  /** A pawn's where the move reaches an empty square. */
+  /** An empty target square counts as a pawn, because of en passant captures and promotions. */
   private victimValue(move: number): number {
     return ORDER_VALUE[this.b.sq[moveTo(move)]! & 7 || PAWN]!
   }
@@ -282,7 +285,7 @@ export class Searcher {
     return move === this.killers[ply * 2] || move === this.killers[ply * 2 + 1]
   }
 
-  /** A quiet move that has refuted one line is tried early in the next. */
+  /** Remembers a quiet move that caused a cutoff, because it may also refute sibling lines. */
   private rememberCut(move: number, depth: number, ply: number): void {
     const { killers } = this
     if (killers[ply * 2] !== move) {
@@ -294,18 +297,18 @@ export class Searcher {
 
   private isDrawn(): boolean {
     const { b } = this
-    // A mate comes before the fifty-move rule.
+    // A checkmate takes precedence over the fifty-move rule.
     if (b.half >= 100 && (!b.inCheck() || b.hasLegal())) return true
     return b.repeatedOnce() || b.insufficient()
   }
 
-  /** With a single piece or none, having to move may itself be the trouble, and passing would hide it. */
+  /** The null move is unsafe with fewer than two pieces besides pawns, because of zugzwang. */
   private mayPass(): boolean {
     const { counts, turn } = this.b
     return counts[turn | KNIGHT]! + counts[turn | BISHOP]! + counts[turn | ROOK]! + counts[turn | QUEEN]! > 1
   }
 
-  /** Where the table holds the position, else -1. */
+  /** The position's slot in the transposition table; -1 if it isn't there. */
   private findSlot(): number {
     const slot = this.b.hashLo & this.ttMask
     return this.ttFlag[slot] !== 0 && this.ttKey[slot] === this.b.hashHi ? slot : -1
@@ -339,7 +342,7 @@ export class Searcher {
   }
 }
 
-/** Swaps the best of the moves from `i` on to `i`; the earlier one where two are equal. */
+/** Swaps the highest-ranked move from `i` on into position `i`. Of equal ones, the earlier one wins. */
 function pickNext(list: Int32Array, order: Int32Array, i: number, end: number): void {
   let best = i
   for (let k = i + 1; k < end; k++) if (order[k]! > order[best]!) best = k
@@ -352,6 +355,6 @@ function pickNext(list: Int32Array, order: Int32Array, i: number, end: number): 
   order[best] = score
 }
 
-// The table holds a mate's distance from the position itself, the search counts it from its root.
+// The table stores the distance to a mate from the position itself, while the search counts from the root.
 const toNode = (score: number, ply: number): number => (score > MATE_BOUND ? score + ply : score < -MATE_BOUND ? score - ply : score)
 const fromNode = (score: number, ply: number): number => (score > MATE_BOUND ? score - ply : score < -MATE_BOUND ? score + ply : score)

@@ -15,7 +15,7 @@ import { useChessStore } from '../table/chessSettingsStore'
 import { PieceIcon } from '../table/PieceIcon'
 
 const LEVELS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10]
-/** The stronger the piece, the stronger the computer. */
+/** Stronger pieces stand for stronger levels. */
 const LEVEL_PIECES: readonly PieceLetter[] = ['p', 'p', 'n', 'n', 'b', 'b', 'r', 'r', 'q', 'k']
 
 type Wish = ColourLetter | 'r'
@@ -25,11 +25,11 @@ const Dot = ({ colour }: { colour: ColourLetter }) => (
 )
 
 interface BotCardProps {
-  /** The highest level that is open, when somebody taps a locked one; null: all is well again. */
+  /** Called with the highest unlocked level when the user taps a locked one, and with null when they choose an unlocked one. */
   onLocked: (highest: number | null) => void
 }
 
-/** The way to a game against the computer. */
+/** Starts or resumes a game against the computer. */
 export function BotCard({ onLocked }: BotCardProps) {
   const t = useT()
   const num = useNum()

@@ -26,7 +26,7 @@ const SETUP: LobbySetup = {
   isWanted: ({ board }) => readChessBoard(board).tc !== 'daily',
 }
 
-/** From here one finds somebody to play chess with: anyone, a friend, or the computer. */
+/** Where the user finds an opponent: anyone, a friend, or the computer. */
 export function ChessLobby() {
   const t = useT()
   const num = useNum()

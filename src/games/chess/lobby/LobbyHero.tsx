@@ -3,11 +3,11 @@ import { Board } from '../rules/board'
 import { squareIndex } from '../rules/squares'
 import { ChessBoard } from '../table/ChessBoard'
 
-/** The shortest way to win against somebody who doesn't look. */
+/** The final position of the scholar's mate. */
 const MATED = new Board('r1bqkb1r/pppp1Qpp/2n2n2/4p3/2B1P3/8/PPPP1PPP/RNB1K1NR b KQkq - 0 4')
 const LAST_MOVE = { from: squareIndex('h5'), to: squareIndex('f7') }
 
-/** What the game is about, in one picture and one word. */
+/** The lobby's header: a checkmate on a small board. */
 export function LobbyHero() {
   const t = useT()
   return (

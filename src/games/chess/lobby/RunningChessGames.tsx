@@ -7,7 +7,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { matchPath } from '../../platform/gamePaths'
 import { useGamesHub } from '../../platform/hub/hubStore'
 
-/** Daily games above all: those in which somebody has to move. */
+/** The user's running games. Most are daily ones, which wait for someone's move. */
 export function RunningChessGames() {
   const t = useT()
   const navigate = useNavigate()

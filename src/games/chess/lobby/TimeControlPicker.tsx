@@ -21,7 +21,7 @@ const TIME_CONTROLS: Record<ChessTimeControl, TimeControl> = {
 }
 export const tcName = (tc: ChessTimeControl): TextKey => TIME_CONTROLS[tc].name
 
-/** How long a game takes: four stones, one of them chosen. */
+/** The four time controls to choose from. */
 export function TimeControlPicker({ value, onChange }: { value: ChessTimeControl; onChange: (tc: ChessTimeControl) => void }) {
   const t = useT()
   const num = useNum()

@@ -16,7 +16,7 @@ import { ChessLobby } from './ChessLobby'
 const { post, signIn } = claimStandIn()
 setLocale('en')
 
-/** Somebody else on another phone. */
+/** Another user on another phone. Returns a function that sends their requests. */
 async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
@@ -54,11 +54,11 @@ const open = (query = '') =>
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const isAt = (id: number) => expect.element(page.getByText(`/chess?match=${id}`)).toBeVisible()
 
-test('a search finds who waits for a game of the same time', async () => {
+test('a search finds an opponent who waits for the same time control', async () => {
   const theirs = await friend()
   const asks = () => theirs('chess/queue', { tc: 'bullet' })
   expect(await asks()).toEqual({ status: 'waiting' })
-  // Who asks no more for a while has gone.
+  // Requests must continue, because the server drops users who stop asking.
   const found = vi.waitFor(async () => {
     const answer = await asks()
     expect(answer.status).toBe('matched')
@@ -74,7 +74,7 @@ test('a search finds who waits for a game of the same time', async () => {
   expect(takePendingMatch(data.id)).toMatchObject({ board: { tc: 'bullet' } })
 })
 
-test('a friend comes by the code of one’s table; for a daily game there is no other way', async () => {
+test('a friend joins with the table’s code, which is the only way into a daily game', async () => {
   useChessStore.setState({ tc: 'daily' })
   await open('?friend=1')
   await expect.element(button('Find an opponent')).not.toBeInTheDocument()
@@ -88,7 +88,7 @@ test('a friend comes by the code of one’s table; for a daily game there is no 
   await isAt(match.id)
 })
 
-test('a code that leads nowhere is refused; that of a running game shows it', async () => {
+test('an unknown code is rejected, and the code of a running game opens it for watching', async () => {
   const [theirs, another] = [await friend(), await friend()]
   const { data: room } = await theirs('rooms', { game: 'chess', private: true, cup_id: null })
   const { match } = await another(`rooms/${room.id}/join`)

@@ -32,7 +32,7 @@ import { useTableTalk } from './useTableTalk'
 
 const LOBBY = '/chess/lobby'
 
-/** A game against somebody else, or one that the person looks on at: `/chess?match=7&watch=1`. */
+/** An online game that the user plays or watches: `/chess?match=7&watch=1`. */
 export function ChessGame() {
   const [asked] = useSearchParams()
   const match = asked.get('match') ?? ''

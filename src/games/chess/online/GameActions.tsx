@@ -15,7 +15,7 @@ interface GameActionsProps {
   onChat: () => void
 }
 
-/** A player's keys. After the game their room stays empty, and the board in its place. */
+/** A player's buttons. After the game they are hidden but keep their space, so that the board doesn't move. */
 export function GameActions({ state, seat, facesOpen, onAbort, onResign, onDraw, onFaces, onChat }: GameActionsProps) {
   const t = useT()
   const canAbort = state.moves.length <= seat

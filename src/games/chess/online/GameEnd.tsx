@@ -21,7 +21,7 @@ interface GameEndProps {
   onExit: () => void
 }
 
-/** What comes once a game is over: the mate, if it was one, and then the result. */
+/** Shown when a game is over: first the checkmate, if there was one, then the result. */
 export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
   const [shown, setShown] = useState<'mate' | 'result' | null>(null)
   const navigate = useNavigate()
@@ -34,7 +34,7 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
   const plies = state.moves.length
 
   const announce = useEffectEvent(() => {
-    // The mate brings its own.
+    // The checkmate overlay plays its own sound.
     if (!isMate) playChessSound(outcome === 'lose' ? 'lose' : outcome === 'draw' || outcome === 'void' ? 'draw' : 'win')
     return setTimeout(() => setShown(isMate ? 'mate' : 'result'), isMate ? MATE_AFTER_MS : RESULT_AFTER_MS)
   })

@@ -7,7 +7,7 @@ import type { FollowedChessMatch } from './followChessMatch'
 import { useTimeLeft } from './useTimeLeft'
 import './online.css'
 
-/** What the game waits for, and what has just happened. */
+/** A line about the game's state and latest events. */
 export function GameNotice({ match, state }: { match: FollowedChessMatch; state: ChessMatchState }) {
   const t = useT()
   const { notice, view } = state
@@ -36,7 +36,7 @@ export function GameNotice({ match, state }: { match: FollowedChessMatch; state:
   )
 }
 
-/** Before both sides have moved: who has to, and how soon. */
+/** Shown until both sides have moved: whose turn it is, and the time left for it. */
 function FirstMove({ state }: { state: ChessMatchState }) {
   const t = useT()
   const num = useNum()

@@ -19,9 +19,9 @@ const INTRO_MS = 1800
 interface OnlineBoardProps {
   match: FollowedChessMatch
   state: ChessMatchState
-  /** The whole game, with the person's own move on its way. */
+  /** The whole game, including the user's unconfirmed move. */
   line: GameLine
-  /** The position that is shown, after so many plies. */
+  /** The visible position, which is the one after `plies` plies. */
   board: Board
   plies: number
   colour: ColourLetter

@@ -17,7 +17,7 @@ import './online.css'
 interface SeatBarProps {
   match: ChessMatchState
   seat: number
-  /** The person sits here. */
+  /** This is the user's own seat. */
   mine: boolean
   material: Material
   flights: readonly ReactionFlight[]
@@ -25,7 +25,7 @@ interface SeatBarProps {
   onOpen: (person: Person) => void
 }
 
-/** A player of an online game: who they are, their time, and what they throw and say. */
+/** A player of an online game with their clock, reactions and phrases. */
 export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }: SeatBarProps) {
   const t = useT()
   const locale = useLocale()
@@ -41,7 +41,7 @@ export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }
   const left = useTimeLeft(runs ? view.deadline : null)
   const clock = seatClock(match, seat, left)
   const low = clock?.low ?? false
-  // The last tenth belongs to the end of the game.
+  // Silent in the last tenth of a second, because the sound of the game's end follows.
   useEffect(() => {
     if (mine && low && left > 100) playChessSound('low')
   }, [mine, low, left])

@@ -10,32 +10,32 @@ import { CHESS_TC_IDS, type ChessTimeControl } from '../table/chessSettingsStore
 import type { ChessEndReason } from '../table/chessTables'
 
 export interface ChessVerdict {
-  /** `*`: the game counts for nobody. */
+  /** `*`: the game doesn't count. */
   result: '1-0' | '0-1' | '1/2-1/2' | '*'
   reason: ChessEndReason
 }
 
-/** By seat: White's, then Black's. */
+/** By seat: White, then Black. */
 export type ByColour = readonly [number, number]
 
 export interface ChessMatch extends GameMatch {
-  /** False: today's coins were already earned. */
+  /** False: the user has already earned today's coins. */
   coins_now?: boolean
 }
 
-/** The board of a chess match as the server sends it. */
+/** The board of a chess match in the server's format. */
 export interface ChessBoardWire {
-  /** UCI, from the standard start. */
+  /** In UCI, from the standard starting position. */
   moves: string[]
-  /** In ms, as they stood after the last row. */
+  /** Remaining time in ms after the last row. */
   clock: ByColour
   tc: ChessTimeControl
-  /** Whose draw offer stands. */
+  /** The seat that has offered a draw. */
   draw_offer: number | null
   verdict: ChessVerdict | null
 }
 
-/** One change of a match. */
+/** One event of a match. */
 export interface ChessRow extends MatchStep {
   kind: 'move' | 'offer' | 'decline'
   seat: number
@@ -44,14 +44,14 @@ export interface ChessRow extends MatchStep {
   clock: ByColour
 }
 
-/** What is told with a row. Only what is told is there. */
+/** Changes that the server sent with a row. Missing fields haven't changed. */
 export interface RowNews {
   drawOffer?: number | null
   verdict?: ChessVerdict | null
   presence?: PresenceBySeat
 }
 
-/** A row with what was told with it. */
+/** A row with the changes that the server sent with it. */
 export interface ChessStep extends MatchStep {
   row: ChessRow
   deadline: number | null
@@ -85,7 +85,7 @@ export function readChessBoard(value: unknown): ChessBoardWire {
   }
 }
 
-/** Null for what is no row. */
+/** Returns null for an invalid row. */
 export function readRow(value: unknown): ChessRow | null {
   const row = fieldsOf(value)
   const [version, seat] = [numberOf(row.version), numberOf(row.seat)]
@@ -93,7 +93,7 @@ export function readRow(value: unknown): ChessRow | null {
   return { ...row, version, seat, clock: readClock(row.clock) } as ChessRow
 }
 
-/** A move of one's own. `version`: what the board showed when it was made. */
+/** Sends the user's move. `version`: the match version that the board showed at that time. */
 export async function playChessMove(id: number, uci: string, version: number): Promise<MatchWord<ChessStep>> {
   const reply = await playAction('chess', id, 'play', { uci, version })
   const [row, match] = [readRow(fieldsOf(reply).row), matchIn(reply)]
@@ -109,14 +109,14 @@ export const abortChessMatch = async (id: number): Promise<GameMatch> => matchIn
 export const leaveChessMatch = (id: number): Promise<GameMatch> => leaveMatch('chess', id)
 export const setChessAway = (id: number, away = true): Promise<void> => setMatchAway('chess', id, away)
 
-/** The whole match. It throws for one without a board. */
+/** Loads the whole match. Throws if the response contains no board. */
 export async function syncChessMatch(id: number): Promise<GameMatch> {
   const match = await syncMatch(id)
   if (!listOf(fieldsOf(match.board).moves, 'string')) throw new Error('the reply holds no board')
   return match
 }
 
-/** The rows after a version. */
+/** Loads the rows after a version. */
 export async function chessSince(id: number, version: number): Promise<MatchWord<ChessStep>> {
   const { events, board, deadline_at: deadline, result, version: now } = await matchSince(id, version)
   const { draw_offer: drawOffer, verdict } = readChessBoard(board)
@@ -124,14 +124,14 @@ export async function chessSince(id: number, version: number): Promise<MatchWord
   const rows = events.map(readRow).filter((row) => row !== null)
   return {
     steps: rows.map((row) => ({ version: row.version, row, deadline, news })),
-    // An end may have no row of its own.
+    // The end of a game may have no row of its own.
     version: verdict ? Number.POSITIVE_INFINITY : now,
     deadlineAt: deadline,
     result,
   }
 }
 
-/** Moves in every chess match that is followed: whoever listens looks for their own. */
+/** Called for moves in every match that the app follows, so listeners must check the match id. */
 export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => void) =>
   onRealtimeEvent((_, event) => {
     if (event.name !== 'chess.move') return
@@ -147,11 +147,11 @@ export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => v
     })
   })
 
-/** Looks for an opponent. Null: nobody has come yet, and one asks again. */
+/** Looks for an opponent. Returns null if there is none yet, and the caller must try again. */
 export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> => askQueue('chess', { tc })
 export const leaveChessQueue = () => leaveQueue('chess')
 
-/** The time for which tables of one's own are opened. Null: it wasn't saved. */
+/** Saves the time control for tables that the user opens. Returns null if that fails. */
 export const saveChessTc = (tc: ChessTimeControl): Promise<string | null> =>
   fromServer(null, async () => {
     const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)

@@ -13,6 +13,6 @@ test.each([
   ['flag', 0],
   ['flag_material', 0],
   ['resign', 2700],
-])('when a game has ended by %s, who had to move shows %i ms', (reason, left) => {
+])('when a game has ended by %s, the clock of the side to move shows %i ms', (reason, left) => {
   expect([0, 1].map((seat) => seatClock(after(reason), seat, 0)?.left)).toEqual([41_000, left])
 })

@@ -13,45 +13,45 @@ import type { ChessTimeControl } from '../table/chessSettingsStore'
 import type { ChessOutcome } from '../table/chessTables'
 import { type ByColour, type ChessMatch, type ChessVerdict, readChessBoard } from './chessApi'
 
-/** What the screen shows of a match besides its moves. */
+/** The visible data of a match, except for its moves. */
 export interface ChessMatchView {
   players: readonly MatchPlayer[]
   presence: PresenceBySeat
-  /** What each side had left at the last row, in ms. */
+  /** Remaining time of each side after the last row, in ms. */
   clock: ByColour
-  /** When the side to move runs out of time, by the server's clock. */
+  /** When the side to move runs out of time, in server time. */
   deadline: number | null
-  /** The seat whose draw offer stands. */
+  /** The seat that has offered a draw. */
   drawOffer: number | null
   verdict: ChessVerdict | null
   state: GameMatch['state']
-  /** Once it is settled. */
+  /** Null until the server has settled the match. */
   result: MatchResult | null
   tc: ChessTimeControl
   phrases: readonly SayPhrase[]
-  /** False: today's coins were already earned. */
+  /** False: the user has already earned today's coins. */
   coinsNow: boolean
 }
 
 export interface ChessMatchState {
-  /** `gone`: there is no such match, or no way to it. */
+  /** `gone`: the match doesn't exist or can't be reached. */
   phase: 'booting' | 'playing' | 'over' | 'gone'
-  /** Who watches sits nowhere, even at a table of their own. */
+  /** The user watches and has no seat, even in one of their own matches. */
   watching: boolean
   /** Null while booting. */
   view: ChessMatchView | null
-  /** The confirmed ones, in UCI. */
+  /** Confirmed moves, in UCI. */
   moves: readonly string[]
-  /** The person's own move, on its way. */
+  /** The user's own move until the server confirms it. */
   pending: string | null
-  /** Of the last row or snapshot. */
+  /** Version of the last row or snapshot. */
   version: number
-  /** How many look on. */
+  /** Number of spectators. */
   crowd: number
   notice: TextKey | null
-  /** The ply that the person looks back at; null for the present. */
+  /** The ply of an earlier position that the user is looking at; null for the current one. */
   reviewPly: number | null
-  /** It was opened before anybody had moved. */
+  /** The match was opened before the first move. */
   fresh: boolean
 }
 
@@ -76,13 +76,13 @@ export function toChessMatchView(match: ChessMatch): ChessMatchView {
 export const isViewOver = ({ verdict, state }: ChessMatchView): boolean => verdict !== null || state === 'done' || state === 'void'
 export const isMatchOver = ({ phase, view }: ChessMatchState): boolean => phase === 'over' || (view !== null && isViewOver(view))
 
-/** Where the person sits; null for who looks on. */
+/** The user's seat; null for spectators. */
 export const mySeatIn = ({ watching, view }: ChessMatchState): number | null => view && ownSeat(view, watching)
 
 export const colourOf = (seat: number | null): ColourLetter => (seat === 1 ? 'b' : 'w')
-/** Whose turn it is, by seat, once the confirmed moves are made. */
+/** The seat to move after the confirmed moves. */
 export const seatToMove = ({ moves }: Pick<ChessMatchState, 'moves'>): number => moves.length % 2
-/** Until both sides have moved no clock runs. */
+/** True until both sides have moved. No clock runs before that. */
 export const isOpening = ({ moves }: Pick<ChessMatchState, 'moves'>): boolean => moves.length < 2
 
 export const canMove = (state: ChessMatchState): boolean =>
@@ -97,20 +97,20 @@ interface SeatClock {
 
 const LOW_MS = 10_000
 
-/** Null where a daily game shows none. `left`: until the deadline, in ms. */
+/** The clock of a seat; null if a daily game shows none. `left`: ms until the deadline. */
 export function seatClock(state: ChessMatchState, seat: number, left: number): SeatClock | null {
   const { view, pending } = state
   if (!view) return null
   const running = !isMatchOver(state) && pending === null && seatToMove(state) === seat && !isOpening(state)
   const counts = running && view.deadline !== null
   if (view.tc === 'daily') return counts ? { left, running, low: false } : null
-  // Nothing tells the clocks of a game that time has ended: who had to move has none left.
+  // After a timeout, the server doesn't send new clocks. The side to move has no time left.
   const isUp = view.verdict?.reason.startsWith('flag') && seatToMove(state) === seat
   const shown = counts ? left : isUp ? 0 : (view.clock[seat] ?? 0)
   return { left: shown, running, low: counts && left <= LOW_MS }
 }
 
-/** How the game ended for who sees it: a player by their seat, or somebody who looks on. */
+/** The result from the user's perspective: by seat for a player, neutral for a spectator. */
 export function outcomeOf({ verdict, state }: ChessMatchView, seat: number | null): ChessOutcome {
   const result = verdict?.result
   if (result === '*' || state === 'void') return 'void'

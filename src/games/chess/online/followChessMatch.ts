@@ -27,14 +27,14 @@ import {
 import { type ChessMatchState, type ChessMatchView, canMove, isOpening, isViewOver, mySeatIn, toChessMatchView } from './chessMatchState'
 
 const NOTICE_MS = 2000
-/** Whoever asks for it can't go on playing meanwhile. */
+/** Timeout for cancelling a match. The user can't continue to play while it runs. */
 const LONGEST_ABORT_MS = 5000
 
 export interface FollowedChessMatch {
-  /** Null: the address names none. */
+  /** Null if the address contains no match. */
   id: number | null
   store: StoreApi<ChessMatchState>
-  /** Follows the match until what it gives is called. Somebody else's faces and phrases are handed on. */
+  /** Starts to follow the match, and passes on the other players' reactions. Returns a function that stops this. */
   start: (onReaction: OnReaction) => () => void
   playOwnMove: (uci: string) => Promise<void>
   offerDraw: () => Promise<void>
@@ -42,11 +42,11 @@ export interface FollowedChessMatch {
   resignMatch: () => Promise<void>
   abortMatch: () => Promise<void>
   resyncMatch: () => Promise<void>
-  /** Null leads back to the present. */
+  /** Shows the position after this ply; null for the current one. */
   review: (ply: number | null) => void
 }
 
-/** Who only looks on has no seat. */
+/** `seat` is null for spectators. */
 type OnReaction = (seat: number | null, emoji: string) => void
 
 const shownAs = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 'version' | 'phase'> => {
@@ -64,7 +64,7 @@ const wire: MatchWire<ChessStep> = {
     }),
 }
 
-/** A chess match as it runs. The person's own move stands on the board ahead of its answer. */
+/** Follows a running chess match. The user's own move is on the board before the server confirms it. */
 export function followChessMatch(matchId: number | null, watching: boolean): FollowedChessMatch {
   const held = takePendingMatch(matchId)
   const id = held?.id ?? matchId
@@ -93,7 +93,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     noticeTimer = setTimeout(() => set({ notice: null }), NOTICE_MS)
   }
 
-  /** The match as the server has it. A move that is still on its way stays on the board. */
+  /** Applies the server's snapshot. An unconfirmed move stays on the board. */
   function applySnapshot(match: GameMatch): void {
     const shown = shownAs(match)
     const { pending, moves } = get()
@@ -151,20 +151,20 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     }
   }
 
-  /** What ends the game, or may. */
+  /** Sends a request that ends the game, or may end it. */
   async function settleWith(ask: (id: number) => Promise<GameMatch>): Promise<void> {
     if (id === null) return
     try {
       takeEnd(await ask(id))
     } catch (error) {
-      // The server hears later of a game that was given up, and nobody is held at its board meanwhile.
+      // A resignation is sent later, so the user may leave the board at once.
       if (!isRefusal(error) && ask === leaveChessMatch) return set({ phase: 'gone' })
       if (!isRefusal(error)) tell('chess.offline')
       void followed?.resync()
     }
   }
 
-  /** Whether the match has ended with an answer. Without that, it only tells which offer stands. */
+  /** Returns whether the response has ended the match. If not, only applies its draw offer. */
   function takeEnd(match: GameMatch): boolean {
     const view = toChessMatchView(match)
     if (isViewOver(view)) void followed?.take(match)
@@ -224,7 +224,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   }
 }
 
-/** A move answers the other side's offer. */
+/** A move declines the other side's offer. */
 function offerAfter({ kind, seat }: ChessRow, standing: number | null, { drawOffer }: RowNews): number | null {
   if (drawOffer !== undefined) return drawOffer
   if (kind === 'offer') return seat

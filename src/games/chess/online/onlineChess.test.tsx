@@ -19,7 +19,7 @@ import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 const { post, script, signIn } = claimStandIn()
 setLocale('en')
 
-/** Somebody else on another phone. */
+/** Another user on another phone. Returns a function that sends their requests. */
 async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
@@ -33,7 +33,7 @@ let theirs: Awaited<ReturnType<typeof friend>>
 let id: number
 const theyPlay = (uci: string) => theirs(`chess/matches/${id}/play`, { uci, version: 99 })
 
-/** A new match with somebody else, in which chance has given the person this seat. */
+/** Starts matches until the server's random choice gives the user this seat. */
 async function sitAt(seat: number): Promise<void> {
   for (;;) {
     const room = await createRoom('chess', null, true)
@@ -69,7 +69,7 @@ async function follow(watching = false): Promise<FollowedChessMatch> {
 }
 const soon = (check: () => void) => vi.waitFor(check)
 
-test('moves of both sides stand on the board once, the own ahead of its answer', async () => {
+test('each move appears on the board once, the user’s own before the server confirms it', async () => {
   await sitAt(0)
   const match = await follow()
   const see = () => match.store.getState()
@@ -86,7 +86,7 @@ test('moves of both sides stand on the board once, the own ahead of its answer',
   expect(see().pending).toBeNull()
 })
 
-test('a move whose answer is lost has been made; one that is refused is taken back and said so', async () => {
+test('a move stays if its response is lost, and is taken back with a notice if the server refuses it', async () => {
   await sitAt(0)
   const match = await follow()
   const see = () => match.store.getState()
@@ -97,7 +97,7 @@ test('a move whose answer is lost has been made; one that is refused is taken ba
   await match.playOwnMove('e2e4')
   expect(see()).toMatchObject({ moves: ['e2e4'], pending: null, notice: null })
 
-  // No word comes over the socket: the match is asked.
+  // The socket is silent, so the app requests the match.
   await theyPlay('e7e5')
   await soon(() => expect(see().moves).toHaveLength(2))
   await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 409 })
@@ -105,7 +105,7 @@ test('a move whose answer is lost has been made; one that is refused is taken ba
   expect(see()).toMatchObject({ moves: ['e2e4', 'e7e5'], pending: null, notice: 'chess.stale' })
 })
 
-test('who watches at a table of their own sits nowhere', async () => {
+test('a user who watches their own match has no seat', async () => {
   await sitAt(0)
   const match = await follow(true)
   expect(mySeatIn(match.store.getState())).toBeNull()
@@ -113,7 +113,7 @@ test('who watches at a table of their own sits nowhere', async () => {
   expect(match.store.getState().pending).toBeNull()
 })
 
-test('a held match is taken once, and only for its own screen', () => {
+test('a match passed on by the lobby can be taken once, and only by its own screen', () => {
   const match = { id: 9 } as Parameters<typeof holdPendingMatch>[0]
   holdPendingMatch(match)
   expect([takePendingMatch(7), takePendingMatch(9)]).toEqual([null, null])
@@ -136,7 +136,7 @@ async function openGame(query = '') {
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
-/** Taps two squares, as White sees them unless `black`. */
+/** Taps two squares, with White at the bottom unless `black`. */
 async function tapMove(uci: string, black = false): Promise<void> {
   const field = page.getByRole('img', { name: 'Chess' })
   for (const square of [uci.slice(0, 2), uci.slice(2)]) {
@@ -147,7 +147,7 @@ async function tapMove(uci: string, black = false): Promise<void> {
   }
 }
 
-test('Black mates in two: the board, the poster and the result', async () => {
+test('Black mates in two: the board, the checkmate overlay and the result are shown', async () => {
   await sitAt(1)
   await openGame()
   await expect.element(button('Cancel game')).toBeVisible()
@@ -165,7 +165,7 @@ test('Black mates in two: the board, the poster and the result', async () => {
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
 })
 
-test('an offer waits for its answer; the opponent’s resignation is a win, with its reason', async () => {
+test('a draw offer waits for the user’s response, and the opponent’s resignation shows as a win with its reason', async () => {
   await sitAt(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()
@@ -183,7 +183,7 @@ test('an offer waits for its answer; the opponent’s resignation is a win, with
   await expect.element(page.getByText(/Resignation/)).toBeVisible()
 })
 
-test('whoever resigns without a network is led away from the board', async () => {
+test('a user who resigns offline leaves the board at once', async () => {
   await sitAt(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()

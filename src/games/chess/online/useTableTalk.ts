@@ -9,7 +9,7 @@ import type { FollowedChessMatch } from './followChessMatch'
 
 const PHRASE_MS = 4500
 
-/** What flies and is said at the table, by seat. */
+/** The reactions and phrases of both players, by seat. */
 export function useTableTalk({ id, store }: FollowedChessMatch) {
   const [whiteFlights, throwWhite] = useReactionOverlay()
   const [blackFlights, throwBlack] = useReactionOverlay()

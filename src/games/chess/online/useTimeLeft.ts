@@ -4,7 +4,7 @@ import { SECOND } from '#/lib/time'
 const TENTH = SECOND / 10
 const TENTHS_BELOW = 20 * SECOND
 
-/** How long it is until a moment of the server's, in ms, as finely as it is shown: in the end by tenths of a second. */
+/** Ms until a server time, rounded to what the clock shows: seconds, and near the end tenths of a second. */
 export function useTimeLeft(deadline: number | null): number {
   const second = useNow(SECOND, deadline)
   const isClose = deadline !== null && deadline - second <= TENTHS_BELOW

@@ -1,11 +1,11 @@
 import { BISHOP, BLACK, DIAGONAL_STEPS, KING, KING_STEPS, KNIGHT, KNIGHT_STEPS, ORTHOGONAL_STEPS, PAWN, QUEEN, ROOK, WHITE } from './pieces'
 import { OFF_BOARD } from './squares'
 
-// Both tables are read by the difference of two squares + 119.
+// Both tables are indexed by the difference between two squares, plus 119.
 
-/** The step that leads from the first square to the second; 0 where no line joins them. */
+/** The step from the first square towards the second; 0 if they aren't on one line. */
 const LINE_STEP = new Int8Array(239)
-/** A bit for each piece code that attacks the second square from the first when nothing stands between. */
+/** One bit per piece code that attacks the second square from the first if nothing is in between. */
 const REACH = new Uint16Array(239)
 
 function reach(type: number, steps: readonly number[], far = 1): void {
@@ -24,7 +24,7 @@ for (const step of KING_STEPS) for (let n = 1; n < 8; n++) LINE_STEP[119 + step 
 
 const reaches = (piece: number, from: number, to: number): boolean => ((REACH[119 + to - from]! >> piece) & 1) !== 0
 
-/** Whether the first piece that the square sees along the step is one of the colour that attacks it. */
+/** Whether the first piece in this direction belongs to `colour` and attacks the square. */
 function attackedAlong(sq: Int8Array, square: number, step: number, colour: number): boolean {
   let at = square + step
   while ((at & OFF_BOARD) === 0) {
@@ -45,7 +45,7 @@ export function isAttacked(sq: Int8Array, square: number, colour: number): boole
   return false
 }
 
-/** Whether a piece of the colour attacks the square through `left`, where a piece stood until now. */
+/** Whether `colour` attacks the square through `left`, which a piece has just left. */
 export function isLaidOpen(sq: Int8Array, square: number, left: number, colour: number): boolean {
   const step = LINE_STEP[119 + left - square]!
   return step !== 0 && attackedAlong(sq, square, step, colour)

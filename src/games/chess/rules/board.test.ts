@@ -14,11 +14,11 @@ test.each([
   ['rnbq1k1r/pp1Pbppp/2p5/8/2B5/8/PPP1NnPP/RNBQK2R w KQ - 1 8', 3, 62379],
   ['r4rk1/1pp1qppp/p1np1n2/2b1p1B1/2B1P1b1/P1NP1N2/1PP1QPPP/R4RK1 w - - 0 10', 3, 89890],
   ['n1n5/PPPk4/8/8/8/8/4Kppp/5N1N b - - 0 1', 4, 182838],
-])('%s has the published number of lines of %i plies', (fen, plies, lines) => {
+])('%s has the published number of move sequences of %i plies', (fen, plies, lines) => {
   expect(countLines(new Board(fen), plies)).toBe(lines)
 })
 
-/** All that a position is, for comparing. */
+/** The complete state of a position, for comparison. */
 const stateOf = (board: Board) => ({
   fen: board.fen(),
   key: [board.hashLo, board.hashHi],
@@ -28,7 +28,7 @@ const stateOf = (board: Board) => ({
   check: board.inCheck(),
 })
 
-test('random games keep the board true and end by the rules', () => {
+test('in random games, undoing moves restores the board, and every game ends by the rules', () => {
   const random = mulberry32(1)
   const ends = new Set<string>()
   let longest = 0
@@ -57,7 +57,7 @@ test('random games keep the board true and end by the rules', () => {
   expect(longest).toBeGreaterThan(512)
 })
 
-describe('a position as text', () => {
+describe('positions as text (FEN)', () => {
   test.each([
     ['a rook that is not at home', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBN1 w KQkq - 0 1', 'Qkq - 0 1'],
     ['nobody to take en passant', 'rnbqkbnr/pppppppp/8/8/4P3/8/PPPP1PPP/RNBQKBNR b KQkq e3 0 1', 'KQkq - 0 1'],
@@ -69,7 +69,7 @@ describe('a position as text', () => {
   })
 
   test.each(['', '8/8/8/8/8/8/8/8 w -', 'x7/8/8/8/8/8/8/8 w - -', 'ppppppppp/8/8/8/8/8/8/8 w - -', '8/8/8/8/8/8/8/8/p7 w - -'])(
-    '"%s" is refused and leaves the board alone',
+    '"%s" is rejected and leaves the board unchanged',
     (fen) => {
       const board = new Board()
       expect(() => board.load(fen)).toThrow('bad fen')
@@ -114,7 +114,7 @@ test.each([
   expect(new GameLine(fen, moves.split(' ')).board.verdict()).toMatchObject(verdict)
 })
 
-test('a game line keeps the moves before the first that is not legal', () => {
+test('a game line keeps the moves before the first illegal one', () => {
   const line = new GameLine(START_FEN, ['e2e4', 'e7e5', 'e4e5', 'g1f3'])
   expect(line.ucis()).toEqual(['e2e4', 'e7e5'])
   expect(line.undo() && line.undo()).toBe(true)
@@ -123,7 +123,7 @@ test('a game line keeps the moves before the first that is not legal', () => {
   expect(line.board.fen()).toBe(START_FEN)
 })
 
-test('what can still mate when the clock has run out', () => {
+test('a single minor piece can’t mate when the opponent’s time has run out', () => {
   const board = new Board('4k1n1/8/8/8/8/8/8/2B1K1N1 w - - 0 1')
   expect([board.canMate(WHITE), board.canMate(BLACK)]).toEqual([true, false])
   expect(board.pieceAt(squareIndex('g8'))).toEqual({ c: 'b', k: 'n' })

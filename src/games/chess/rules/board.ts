@@ -20,7 +20,7 @@ import { canMate, insufficientMaterial, judge, type Verdict } from './verdict'
 
 export const START_FEN = 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq - 0 1'
 
-/** The castling rights that a move from or to a square leaves. */
+/** The castling rights that remain after a move from or to a square. */
 const CASTLE_MASK = new Uint8Array(128).fill(15)
 CASTLE_MASK.set([13, 15, 15, 15, 12, 15, 15, 14], 0)
 CASTLE_MASK.set([7, 15, 15, 15, 3, 15, 15, 11], 112)
@@ -29,21 +29,21 @@ const CHECK_UNKNOWN = 0
 const CHECK_NO = 1
 const CHECK_YES = 2
 
-/** Rows that a new board has; they double when a game goes on. */
+/** Initial length of the history arrays, which double when a game gets longer. */
 const FIRST_ROWS = 256
 
 /**
- * A position and the way it was reached. What a move changes beyond the squares has a row for each ply, the last of
- * them the present: taking a move back steps down a row, and the repetition rule looks up the column.
+ * A position with its history. Everything that a move changes besides the squares is stored in one row per ply, and the last row is the
+ * current state. Undoing a move goes back one row, and the repetition rule searches the earlier ones.
  */
 export class Board {
-  /** The piece code on each cell. */
+  /** The piece code on each square. */
   readonly sq = new Int8Array(128)
-  /** The same, four cells a word, the first in the lowest byte: every phone is little-endian. */
+  /** The same data with four squares per word, the first in the lowest byte, because all phones are little-endian. */
   readonly cellWords = new Int32Array(this.sq.buffer)
-  /** How many pieces of each code there are. */
+  /** Number of pieces by code. */
   readonly counts = new Uint8Array(16)
-  /** Where White's king stands, and Black's. */
+  /** The squares of White's and Black's king. */
   readonly kings = new Uint8Array([4, 116])
   turn = WHITE
   full = 1
@@ -58,7 +58,7 @@ export class Board {
   private histHi = new Int32Array(FIRST_ROWS)
   private histMg = new Int32Array(FIRST_ROWS)
   private histEg = new Int32Array(FIRST_ROWS)
-  /** The move that led on from the row, 0 for a passed turn, and the piece it took. */
+  /** The move played from this row (0 for a null move), and the captured piece. */
   private uMove = new Int32Array(FIRST_ROWS)
   private uCap = new Uint8Array(FIRST_ROWS)
 
@@ -67,17 +67,17 @@ export class Board {
     this.load(fen)
   }
 
-  /** White may castle to the king's side (1) and the queen's (2), Black likewise (4 and 8). */
+  /** White may castle kingside (1) and queenside (2), Black likewise (4 and 8). */
   get castle(): number {
     return this.uCastle[this.ply]!
   }
 
-  /** The square that a pawn can reach at once by taking en passant, else -1. */
+  /** The target square of a possible en passant capture, else -1. */
   get ep(): number {
     return this.uEp[this.ply]!
   }
 
-  /** Plies since a pawn moved or a piece was taken. */
+  /** Plies since the last pawn move or capture. */
   get half(): number {
     return this.uHalf[this.ply]!
   }
@@ -90,12 +90,12 @@ export class Board {
     return this.histHi[this.ply]!
   }
 
-  /** What the pieces are worth where they stand in the middlegame, White's less Black's. */
+  /** Middlegame value of all pieces on their squares, White minus Black. */
   get mg(): number {
     return this.histMg[this.ply]!
   }
 
-  /** The same in the endgame. */
+  /** The same for the endgame. */
   get eg(): number {
     return this.histEg[this.ply]!
   }
@@ -104,7 +104,7 @@ export class Board {
     return this.ply
   }
 
-  /** @throws 'bad fen', and the board is as it was. */
+  /** @throws 'bad fen', without changing the board. */
   load(fen: string): this {
     const read = readFen(fen)
     this.sq.set(read.sq)
@@ -131,7 +131,7 @@ export class Board {
     return new Board(this.fen())
   }
 
-  /** Derives all that follows from the pieces and rights anew, the key first of all. */
+  /** Recalculates the position key and everything else that depends on the pieces. */
   rehash(): void {
     const { ply, castle, ep, turn } = this
     this.histLo[ply] = ZOBRIST_CASTLE_LO[castle]! ^ (turn === BLACK ? ZOBRIST_SIDE_LO : 0)
@@ -148,7 +148,7 @@ export class Board {
     }
   }
 
-  /** Whether a pawn of the side to move stands beside the one that has just passed the square. */
+  /** Whether a pawn of the side to move could capture the pawn that has just passed this square. */
   epCapturable(target: number): boolean {
     const { turn } = this
     const pushed = turn === WHITE ? target - 16 : target + 16
@@ -159,7 +159,6 @@ export class Board {
     return (square & OFF_BOARD) === 0 && this.sq[square] === piece
   }
 
-  /** Whether any piece of the colour attacks the square. */
   attacked(square: number, colour: number): boolean {
     return isAttacked(this.sq, square, colour)
   }
@@ -169,7 +168,7 @@ export class Board {
     if (colour !== this.turn) return this.attacked(king, colour ^ BLACK)
     const known = this.uCheck[this.ply]!
     if (known !== CHECK_UNKNOWN) return known === CHECK_YES
-    // A loaded position may hold a check that no move gave.
+    // In a loaded position, the check may not come from the last move.
     const check = this.ply > 1 ? this.checkedByLastMove(king) : this.attacked(king, colour ^ BLACK)
     this.uCheck[this.ply] = check ? CHECK_YES : CHECK_NO
     return check
@@ -183,8 +182,8 @@ export class Board {
   }
 
   /**
-   * Writes the moves into the list from `start` on and returns the index after the last. Those that would leave the
-   * king attacked are among them; `make` refuses them.
+   * Writes the pseudo-legal moves into the list from `start` on, and returns the index after the last. `make` rejects moves that leave the
+   * king in check.
    */
   gen(list: Int32Array, start = 0, capturesOnly = false): number {
     return generateMoves(this, list, start, capturesOnly)
@@ -194,7 +193,7 @@ export class Board {
     return generateCastles(this, list, next, king)
   }
 
-  /** False, and nothing has changed, when the move would leave the mover's king attacked. */
+  /** Returns false, without changing anything, if the move would leave the own king in check. */
   make(move: number): boolean {
     const { sq, turn } = this
     const wasInCheck = this.inCheck()
@@ -229,7 +228,7 @@ export class Board {
       this.toggleEp(passed)
     }
 
-    // A king that was not in check can only be laid open by the piece that has left.
+    // If the king wasn't in check before, only the piece that has moved can have exposed it.
     const king = this.kings[turn >> 3]!
     const thorough = wasInCheck || type === KING || (move & MOVE_EN_PASSANT) !== 0
     const exposed = thorough ? this.attacked(king, this.turn) : isLaidOpen(sq, king, from, this.turn)
@@ -237,7 +236,7 @@ export class Board {
     return !exposed
   }
 
-  /** Takes back the last `make`. */
+  /** Undoes the last `make`. */
   unmake(): void {
     const { sq, counts } = this
     const turn = this.turn ^ BLACK
@@ -264,7 +263,7 @@ export class Board {
     this.ply--
   }
 
-  /** Passes the turn. */
+  /** Makes a null move. */
   makeNull(): void {
     this.addRow(0)
   }
@@ -274,7 +273,7 @@ export class Board {
     this.ply--
   }
 
-  /** Gives the turn to the other side, with a row that says all the last one said but for the en passant square. */
+  /** Gives the turn to the other side, with a copy of the last row except for the en passant square. */
   private addRow(move: number): void {
     const { ply } = this
     const next = ply + 1
@@ -350,12 +349,12 @@ export class Board {
     this.histHi[this.ply]! ^= ZOBRIST_EP_HI[fileOf(square)]!
   }
 
-  /** 0 before the first. */
+  /** 0 if there is none. */
   lastMove(): number {
     return this.ply === 0 ? 0 : this.uMove[this.ply - 1]!
   }
 
-  /** How often the position has occurred, this time included. */
+  /** How often the position has occurred, including now. */
   repetitions(): number {
     let times = 1
     for (let ply = this.sameBefore(this.ply); ply >= 0; ply = this.sameBefore(ply)) times++
@@ -366,7 +365,9 @@ export class Board {
     return this.sameBefore(this.ply) >= 0
   }
 
-  /** The last ply before the given one that had the present position, as far back as moves could be undone; else -1. */
+  /**
+   * The last ply before the given one with the current position; -1 if there is none. Doesn't search beyond the last pawn move or capture.
+   */
   private sameBefore(ply: number): number {
     const { histLo, histHi, hashLo, hashHi } = this
     const first = Math.max(0, this.ply - this.half)
@@ -374,7 +375,7 @@ export class Board {
     return -1
   }
 
-  /** The legal moves, in the order in which they are generated. */
+  /** The legal moves, in generation order. */
   legal(): number[] {
     const end = this.gen(scratch)
     const moves: number[] = []
@@ -394,7 +395,7 @@ export class Board {
     return legal
   }
 
-  /** Whether neither side has the pieces to mate. */
+  /** Whether neither side has enough material to mate. */
   insufficient(): boolean {
     return insufficientMaterial(this)
   }
@@ -411,7 +412,7 @@ export class Board {
     return moveUci(move)
   }
 
-  /** The legal move that the text names, else 0. */
+  /** Parses a move in UCI notation. Returns 0 if it isn't legal. */
   parseUci(text: string, legal: readonly number[] = this.legal()): number {
     return parseMove(text, legal)
   }
@@ -426,12 +427,12 @@ export class Board {
   }
 }
 
-/** For the moves of one position while it is asked for them. */
+/** Reused buffer for the moves of one position. */
 const scratch = new Int32Array(256)
 
 const rookCorner = (from: number, to: number): number => (to > from ? to + 1 : to - 2)
 
-/** A pawn taken en passant stands behind the square that is reached. */
+/** A pawn captured en passant is behind the target square. */
 function takenSquare(move: number, turn: number): number {
   const to = moveTo(move)
   if ((move & MOVE_EN_PASSANT) === 0) return to

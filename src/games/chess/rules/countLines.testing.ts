@@ -2,7 +2,10 @@ import type { Board } from './board'
 
 const lists = Array.from({ length: 8 }, () => new Int32Array(256))
 
-/** How many legal lines of so many plies lead on: published counts prove the rules, and time them. */
+/**
+ * Counts the legal move sequences of this length (perft). Compared with published numbers, this proves the rules correct, and it measures
+ * their speed.
+ */
 export function countLines(board: Board, plies: number): number {
   const list = lists[plies]!
   const end = board.gen(list)

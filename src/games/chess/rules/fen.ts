@@ -11,7 +11,7 @@ interface ReadFen {
   full: number
 }
 
-/** Each right with its letter and the home squares of its king and rook. */
+/** Each castling right with its letter and the home squares of king and rook. */
 const RIGHTS = [
   { letter: 'K', colour: WHITE, king: 4, rook: 7 },
   { letter: 'Q', colour: WHITE, king: 4, rook: 0 },
@@ -38,7 +38,7 @@ export function readFen(fen: string): ReadFen {
   }
 }
 
-/** Within what a board can count on from. */
+/** Limits a counter to a range that the board can handle. */
 const readCount = (text: string | undefined, least: number): number => Math.min(9999, Math.max(least, Math.floor(Number(text)) || 0))
 
 function readPlacement(placement: string): Int8Array {

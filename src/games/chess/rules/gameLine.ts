@@ -1,14 +1,14 @@
 import { Board, START_FEN } from './board'
 import { type ColourLetter, colourLetter } from './pieces'
 
-/** A game from its start to the present. */
+/** A game with all its moves. */
 export class GameLine {
   readonly start: string
   readonly board: Board
   readonly moves: number[] = []
   readonly sans: string[] = []
 
-  /** Plays the moves up to the first that is not legal. */
+  /** Plays the moves up to the first illegal one. */
   constructor(start = START_FEN, ucis: readonly string[] = []) {
     this.start = start
     this.board = new Board(start)
@@ -19,7 +19,7 @@ export class GameLine {
     return colourLetter(this.board.turn)
   }
 
-  /** The move in algebraic notation, or null when it is not legal. */
+  /** Plays a move and returns it in algebraic notation, or null if it is illegal. */
   play(uci: string): string | null {
     const { board } = this
     const legal = board.legal()

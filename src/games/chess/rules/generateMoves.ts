@@ -5,7 +5,7 @@ import { OFF_BOARD, rankOf } from './squares'
 
 const PIECE_STEPS = [[], [], KNIGHT_STEPS, DIAGONAL_STEPS, ORTHOGONAL_STEPS, KING_STEPS, KING_STEPS]
 
-/** From a1 on, row by row. The order counts: the search takes the earlier of two equal moves. */
+/** Starts at a1 and goes row by row. The order matters, because the search prefers the earlier of two equal moves. */
 export function generateMoves(board: Board, list: Int32Array, start: number, capturesOnly: boolean): number {
   const { sq, cellWords, turn } = board
   let next = start
@@ -21,7 +21,9 @@ export function generateMoves(board: Board, list: Int32Array, start: number, cap
   return next
 }
 
-/** One bit for each of four neighbouring cells, in its byte, that holds a piece of the side. Spares a look at every cell. */
+/**
+ * Sets one bit in the byte of each of four neighbouring squares that holds a piece of this side. This is faster than checking every square.
+ */
 function ownCells(word: number, turn: number): number {
   const black = (word & 0x08080808) << 1
   return turn === BLACK ? black : ((word + 0x0f0f0f0f) & 0x10101010) ^ black
@@ -92,7 +94,7 @@ export function generateCastles(board: Board, list: Int32Array, start: number, k
   return next
 }
 
-/** Whether the king can pass to the second square along the step. */
+/** Whether the king can castle two squares in this direction. */
 function isFree(board: Board, king: number, step: number): boolean {
   const { sq, turn } = board
   if (sq[king + step] !== 0 || sq[king + 2 * step] !== 0) return false

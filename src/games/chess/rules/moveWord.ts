@@ -1,7 +1,4 @@
-/**
- * A move is one integer: the squares it leaves and reaches in 7 bits each, the type a pawn becomes in 3, then flags.
- * 0 is no move.
- */
+/** A move is one integer: source and target square in 7 bits each, the promotion type in 3 bits, then flags. 0 means no move. */
 export const MOVE_CAPTURE = 1 << 17
 /** Always together with `MOVE_CAPTURE`. */
 export const MOVE_EN_PASSANT = 1 << 18

@@ -8,7 +8,7 @@ export function moveUci(move: number): string {
   return squareName(moveFrom(move)) + squareName(moveTo(move)) + (promo === 0 ? '' : pieceLetter(promo))
 }
 
-/** The legal move that the text names, else 0. A pawn that is not told what to become becomes a queen. */
+/** Parses a move in UCI notation. Returns 0 if it isn't legal. A promotion without a piece gives a queen. */
 export function parseMove(text: string, legal: readonly number[]): number {
   if (text.length < 4) return 0
   const from = squareIndex(text.slice(0, 2))

@@ -1,8 +1,8 @@
 import { BLACK, KING, PAWN, WHITE } from './pieces'
 import { fromIndex64 } from './squares'
 
-// The published values and tables of PeSTO, by piece type and in hundredths of a pawn. A table reads like a diagram
-// with White below: its first number is a8's, its last h1's.
+// The published PeSTO values and tables, by piece type, in centipawns. Each table looks like a board with White at the bottom: the first
+// number is for a8, the last for h1.
 
 const MG_VALUE = [0, 82, 337, 365, 477, 1025, 0]
 const EG_VALUE = [0, 94, 281, 297, 512, 936, 0]
@@ -137,7 +137,7 @@ const EG_PST = [
   ],
 ]
 
-/** What a piece is worth where it stands, by piece code × 128 + square, for the middlegame; Black's count negative. */
+/** Middlegame value of a piece on a square, indexed by piece code × 128 + square. Negative for Black. */
 export const MG_TABLE = new Int16Array(2048)
 /** The same for the endgame. */
 export const EG_TABLE = new Int16Array(2048)

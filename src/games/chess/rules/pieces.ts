@@ -1,4 +1,4 @@
-/** A piece on a square is its type with its colour's bit: 1 to 6 white, 9 to 14 black, 0 none. */
+/** A piece code is its type plus the colour bit: 1 to 6 is white, 9 to 14 black, 0 empty. */
 export const WHITE = 0
 export const BLACK = 8
 

@@ -1,11 +1,11 @@
 import { mulberry32 } from '#/lib/mulberry32'
 
-/** Every thread draws the same keys in the same order. */
+/** A fixed seed, so that every thread generates the same keys. */
 const ZOBRIST_SEED = 94879966
 
 const draw = mulberry32(ZOBRIST_SEED)
 
-/** The low and high halves of as many keys, drawn in turn. */
+/** Generates 64-bit keys, split into low and high halves. */
 function drawKeys(count: number): [lo: Int32Array, hi: Int32Array] {
   const lo = new Int32Array(count)
   const hi = new Int32Array(count)
@@ -19,7 +19,7 @@ function drawKeys(count: number): [lo: Int32Array, hi: Int32Array] {
 /** By piece code × 128 + square. */
 export const [ZOBRIST_PIECE_LO, ZOBRIST_PIECE_HI] = drawKeys(2048)
 const [sideLo, sideHi] = drawKeys(1)
-/** Part of the key when Black is to move. */
+/** Included in the key when Black is to move. */
 export const ZOBRIST_SIDE_LO = sideLo[0]!
 export const ZOBRIST_SIDE_HI = sideHi[0]!
 export const [ZOBRIST_CASTLE_LO, ZOBRIST_CASTLE_HI] = drawKeys(16)

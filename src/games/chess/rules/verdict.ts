@@ -23,7 +23,7 @@ export function judge(board: Board): Verdict {
 const heavy = ({ counts }: Board, colour: number): number => counts[colour | PAWN]! + counts[colour | ROOK]! + counts[colour | QUEEN]!
 const minor = ({ counts }: Board, colour: number): number => counts[colour | KNIGHT]! + counts[colour | BISHOP]!
 
-/** Whether neither side can mate: bare kings, one minor piece, or bishops that all stand on one colour of squares. */
+/** Whether neither side can mate: only kings, a single minor piece, or bishops that are all on squares of the same colour. */
 export function insufficientMaterial(board: Board): boolean {
   if (heavy(board, WHITE) + heavy(board, BLACK) > 0) return false
   if (minor(board, WHITE) + minor(board, BLACK) <= 1) return true

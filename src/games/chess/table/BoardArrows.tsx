@@ -1,13 +1,13 @@
 import type { CentreOf } from './ChessBoard'
 
 export interface BoardArrow {
-  /** Squares as the rules number them. */
+  /** Squares in the numbering of `rules/squares.ts`. */
   from: number
   to: number
   tone: 'hint' | 'better' | 'threat'
 }
 
-/** In hundredths of the board's side. */
+/** In percent of the board's width. */
 const WIDTH = 2.4
 const SHORTER = 3.5
 const HEAD = 3.2 * WIDTH
@@ -26,7 +26,7 @@ function Arrow({ from, to, tone, centreOf }: BoardArrow & { centreOf: CentreOf }
   const [dx, dy] = [(end.x - start.x) * 100, (end.y - start.y) * 100]
   const shaft = Math.hypot(dx, dy) - SHORTER
   return (
-    // Drawn along the x axis and turned into place.
+    // Drawn along the x axis, then rotated.
     <g
       className={`chess-arrow is-${tone}`}
       transform={`translate(${start.x * 100} ${start.y * 100}) rotate(${(Math.atan2(dy, dx) * 180) / Math.PI})`}

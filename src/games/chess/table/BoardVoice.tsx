@@ -8,17 +8,20 @@ import { boardPieces } from './boardPieces'
 
 interface BoardVoiceProps {
   board: Board
-  /** Those that the person may make now. */
+  /** The legal moves that the user can make now. */
   moves: readonly number[]
   lastMove?: { from: number; to: number } | null
   onPlay: (move: number) => void
-  /** A move is considered, so that the board can show it; null: none any more. */
+  /** Called with the focused move, so that the board can highlight it, and with null when the focus leaves. */
   onAim: (move: number | null) => void
 }
 
 const KINDS = ['k', 'q', 'r', 'b', 'n', 'p'] as const
 
-/** The board is one picture, on which no key plays. Here its pieces are told, its moves are buttons that nobody sees, and the last one is spoken. */
+/**
+ * The accessible version of the board, which itself is an image without keyboard support. Describes the pieces, offers the moves as
+ * visually hidden buttons, and announces the last move.
+ */
 export function BoardVoice({ board, moves, lastMove, onPlay, onAim }: BoardVoiceProps) {
   const t = useT()
   const list = useList()
@@ -49,7 +52,7 @@ export function BoardVoice({ board, moves, lastMove, onPlay, onAim }: BoardVoice
       <p role="status" className="sr-only">
         {last && `${t('chess.said.last', last)}${board.inCheck() ? ` ${t('chess.kish')}` : ''}`}
       </p>
-      {/* It stays while the other one thinks, and holds the focus for the next move. */}
+      {/* Stays mounted during the opponent's turn, to keep the focus for the next move. */}
       <fieldset ref={group} tabIndex={-1} aria-label={t('chess.said.moves')} className="sr-only">
         <p>{standsOf('w')}</p>
         <p>{standsOf('b')}</p>

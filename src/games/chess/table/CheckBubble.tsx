@@ -3,10 +3,10 @@ import { useDir, useT } from '#/ui/i18n/hooks'
 import './chessChrome.css'
 
 interface CheckBubbleProps {
-  /** The king's place on the board, as its `overlay` is told. */
+  /** The king's position, as the board passes it to `overlay`. */
   x: number
   y: number
-  /** Of the position that is shown: every check is called anew. */
+  /** The ply of the visible position. A new value shows the bubble again. */
   ply: number
 }
 
@@ -23,7 +23,7 @@ function Call({ x, y }: CheckBubbleProps) {
     return () => clearTimeout(timer)
   }, [])
   const left = Math.min(0.86, Math.max(0.14, x))
-  // Over the king, or under it where there is no room.
+  // Above the king, or below if there is no space.
   const top = y > 0.25 ? y - 0.13 : y + 0.08
   return (
     shown && (

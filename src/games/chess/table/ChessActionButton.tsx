@@ -9,11 +9,11 @@ interface ChessActionButtonProps {
   onClick: () => void
   disabled?: boolean
   tone?: 'plain' | 'brand' | 'danger'
-  /** A small count at the upper corner. */
+  /** A small number in the upper corner. */
   badge?: ReactNode
 }
 
-/** One of the keys below the board. They share their row evenly. */
+/** A button below the board. All buttons of a row have the same width. */
 export const ChessActionButton = ({ icon, label, onClick, disabled = false, tone = 'plain', badge }: ChessActionButtonProps) => (
   <PlainButton
     disabled={disabled}

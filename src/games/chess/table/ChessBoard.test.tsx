@@ -10,7 +10,7 @@ import { squareIndex, toIndex64 } from '../rules/squares'
 import { touchSquare } from './boardFinger.testing'
 import { ChessBoard } from './ChessBoard'
 
-/** A board 320 px wide under real fingers. */
+/** Renders a board that is 320 px wide, for real touches. */
 async function open(fen: string, interactive: ColourLetter | null = 'w', orientation: ColourLetter = 'w') {
   const played: string[] = []
   const board = new Board(fen)
@@ -28,7 +28,7 @@ async function open(fen: string, interactive: ColourLetter | null = 'w', orienta
   )
   const { rerender } = await render(draw(0))
   const field = page.getByRole('img', { name: 'board' }).element()
-  /** Column and row, as they are drawn. */
+  /** Column and row on the screen. */
   const cellOf = (square: string) => {
     const at = toIndex64(squareIndex(square))
     return orientation === 'w' ? ([at & 7, 7 - (at >> 3)] as const) : ([7 - (at & 7), at >> 3] as const)
@@ -47,7 +47,7 @@ async function open(fen: string, interactive: ColourLetter | null = 'w', orienta
       await finger.move(right!, down!)
       await finger.lift()
     },
-    /** The piece that is drawn there. */
+    /** The id of the piece that is shown on a square. */
     on(square: string): string | undefined {
       const [column, row] = cellOf(square)
       const cell = `translate(${column * 100}%, ${row * 100}%)`
@@ -61,7 +61,7 @@ async function open(fen: string, interactive: ColourLetter | null = 'w', orienta
   }
 }
 
-test('a tap chooses, a second one moves, and a drag does both', async () => {
+test('the first tap selects a piece, the second moves it, and a drag does both', async () => {
   const board = await open(START_FEN)
   await board.tap('g1')
   await expect.poll(board.targets).toBe(2)
@@ -75,7 +75,7 @@ test('a tap chooses, a second one moves, and a drag does both', async () => {
   await expect.poll(() => board.played).toEqual(['g1f3', 'e2e4'])
 })
 
-test('a board that is turned is played from the other side, and one that is not yours not at all', async () => {
+test('Black plays on a rotated board, and a spectator can’t move anything', async () => {
   const black = await open(START_FEN.replace(' w ', ' b '), 'b', 'b')
   await black.drag('b8', 'c6')
   await expect.poll(() => black.played).toEqual(['b8c6'])
@@ -86,7 +86,7 @@ test('a board that is turned is played from the other side, and one that is not 
   expect([watched.played, watched.targets()]).toEqual([[], 0])
 })
 
-test('a pawn that arrives asks what to become, and can stay', async () => {
+test('a pawn on the last rank offers the choice of a piece, which can be cancelled', async () => {
   const board = await open('4k3/P7/8/8/8/8/8/4K3 w - - 0 1')
   await board.drag('a7', 'a8')
   await expect.element(page.getByRole('button', { name: 'q', exact: true })).toBeVisible()
@@ -99,7 +99,7 @@ test('a pawn that arrives asks what to become, and can stay', async () => {
   expect(board.played).toEqual(['a7a8n'])
 })
 
-test('a move slides the same pieces on, and takes one away', async () => {
+test('a move animates the same pieces, and removes captured ones', async () => {
   const board = await open('4k3/8/8/8/8/8/r7/R3K2R w KQ - 0 1')
   const [king, rook, taken] = [board.on('e1'), board.on('h1'), board.on('a2')]
   await board.make('e1g1')
@@ -109,7 +109,7 @@ test('a move slides the same pieces on, and takes one away', async () => {
   await expect.poll(() => board.field.querySelectorAll('.chess-piece').length).toBe(4)
 })
 
-test('who doesn’t see the board is told where everything stands', async () => {
+test('screen readers get a description of all pieces', async () => {
   setLocale('en')
   await loadTexts()
   await open('r3k2r/pp6/8/8/8/8/1P6/4K3 w - - 0 1')

@@ -13,41 +13,41 @@ import { PieceIcon, PieceSymbolDefs } from './PieceIcon'
 import { type PromotionLabels, PromotionPicker } from './PromotionPicker'
 import './chessBoard.css'
 
-/** The middle of a square, in fractions of the board's side from its upper left corner. Squares as the rules number them. */
+/** Returns the centre of a square as fractions of the board's width, from the upper left corner. Squares as in `rules/squares.ts`. */
 export type CentreOf = (square: number) => { x: number; y: number }
 
 interface ChessBoardProps {
   board: Board
-  /** Another one for every other position: the board may be the same object. */
+  /** Must change with every position, because `board` may be the same mutated object. */
   version: string
-  /** Who sits at the lower edge. */
+  /** The colour at the bottom. */
   orientation?: ColourLetter
-  /** Whose pieces the person may move now. */
+  /** The colour that the user can move now. */
   interactive?: ColourLetter | null
-  /** Told in UCI. */
+  /** Called with the move in UCI notation. */
   onMove?: (uci: string) => void
   lastMove?: { from: number; to: number } | null
   /** The square of a mated king. */
   fallen?: number | null
   arrows?: readonly BoardArrow[]
   coordinates?: boolean
-  /** Drawn over the board, where touches go through. */
+  /** Rendered above the board. Touches pass through. */
   overlay?: (centreOf: CentreOf) => ReactNode
   promoLabels?: PromotionLabels
   ariaLabel?: string
 }
 
-/** What is read off the board, once for every position. Squares count from 0 to 63. */
+/** Data of one position, read from the board once. Squares are numbered from 0 to 63. */
 interface Position {
   version: string
   interactive: ColourLetter | null
   turn: ColourLetter
   pieces: BoardPiece[]
-  /** They fade where they stood. */
+  /** Captured pieces, which fade out. */
   removed: BoardPiece[]
-  /** The person's legal moves, by the square they leave. */
+  /** The user's legal moves by source square. */
   moves: ReadonlyMap<number, readonly number[]>
-  /** The king in check. */
+  /** The square of a king in check. */
   checked: number | null
 }
 
@@ -67,13 +67,13 @@ function readPosition(board: Board, version: string, interactive: ColourLetter |
 }
 
 const TAKEN_MS = 220
-/** How far a finger goes before it drags, in fractions of the board's side. */
+/** Distance at which a press becomes a drag, as a fraction of the board's width. */
 const DRAG_FROM = 1 / 40
 
 interface Drag {
   pointer: number
   from: number
-  /** Where it was pressed. */
+  /** Where the press began. */
   x0: number
   y0: number
   moved: boolean
@@ -97,7 +97,7 @@ export const ChessBoard = memo(function ChessBoard({
 }: ChessBoardProps) {
   const [position, setPosition] = useState(() => readPosition(board, version, interactive))
   const [selected, setSelected] = useState<number | null>(null)
-  /** The target that a key has reached. */
+  /** The target square of the move with keyboard focus. */
   const [aimed, setAimed] = useState<number | null>(null)
   const [promotion, setPromotion] = useState<{ from: number; to: number } | null>(null)
   const field = useRef<HTMLDivElement>(null)
@@ -119,7 +119,7 @@ export const ChessBoard = memo(function ChessBoard({
 
   useEdgeDrags(live)
 
-  // No scrolling and no long press begins here, and no click follows a touch: it would hit what the touch has opened.
+  // Prevents scrolling and long presses on the board. Also prevents the click after a touch, which would hit whatever the touch has opened.
   useEffect(() => {
     const element = field.current!
     const keep = (event: TouchEvent) => event.preventDefault()
@@ -132,7 +132,7 @@ export const ChessBoard = memo(function ChessBoard({
     const { column, row } = cellOf(toIndex64(square))
     return { x: (column + 0.5) / 8, y: (row + 0.5) / 8 }
   }
-  /** Null beside the board. */
+  /** Null outside of the board. */
   const squareAt = ({ clientX, clientY }: PointerEvent, { left, top, width, height }: DOMRect): number | null => {
     const column = Math.floor(((clientX - left) / width) * 8)
     const row = Math.floor(((clientY - top) / height) * 8)
@@ -145,7 +145,7 @@ export const ChessBoard = memo(function ChessBoard({
     onMove?.(board.uci(move))
   }
 
-  /** False when no legal move leads there. */
+  /** Returns false if there is no legal move to this square. */
   function tryMove(from: number, to: number | null): boolean {
     const choices = moves.get(from)?.filter((move) => toIndex64(moveTo(move)) === to) ?? []
     const [move] = choices
@@ -195,7 +195,7 @@ export const ChessBoard = memo(function ChessBoard({
       held.moved = true
       piece.dataset.held = ''
     }
-    // Its middle is a quarter of a square above the finger, which would hide it.
+    // Shows the piece a quarter of a square above the touch, which would otherwise hide it.
     const { column, row } = cellOf(held.from)
     const cell = bounds.width / 8
     piece.style.translate = `${clientX - bounds.left - (column + 0.5) * cell}px ${clientY - bounds.top - (row + 0.75) * cell}px`
@@ -206,7 +206,7 @@ export const ChessBoard = memo(function ChessBoard({
     if (held?.pointer !== event.pointerId) return
     drag.current = null
     if (!held.moved) return
-    // It slides from under the finger, to the new square or back to its own.
+    // The piece slides from the touch to its new square, or back.
     delete held.piece.dataset.held
     held.piece.style.translate = ''
     if (event.type === 'pointerup') tryMove(held.from, squareAt(event, held.field))
@@ -253,7 +253,7 @@ export const ChessBoard = memo(function ChessBoard({
         {removed.map((piece) => (
           <PieceOnBoard key={`taken-${piece.id}`} {...piece} {...cellOf(piece.sq)} state="taken" />
         ))}
-        {/* Always in the same order: an element that is put elsewhere in the page forgets where it was sliding. */}
+        {/* Sorted by id, because moving an element in the DOM would interrupt its transition. */}
         {pieces
           .toSorted((a, b) => a.id - b.id)
           .map((piece) => (
@@ -315,7 +315,7 @@ const Coordinates = memo(function Coordinates({ orientation }: { orientation: Co
   const [files, ranks] = orientation === 'w' ? ['abcdefgh', '87654321'] : ['hgfedcba', '12345678']
   return EDGE.map((i) => (
     <span key={i} aria-hidden="true">
-      {/* The lower left corner is dark from both sides. */}
+      {/* The lower left corner is a dark square from both sides. */}
       <b className={`chess-letter ${i % 2 === 0 ? 'on-dark' : ''}`} style={{ right: `${(7 - i) * 12.5 + 1.6}%`, bottom: '1.5%' }}>
         {files![i]}
       </b>

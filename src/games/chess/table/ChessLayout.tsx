@@ -3,18 +3,18 @@ import { cn } from '#/ui/kit/cn'
 import './chessChrome.css'
 
 interface ChessLayoutProps {
-  /** The players' bars. */
+  /** The players' bars, above and below the board. */
   top: ReactNode
   bottom: ReactNode
   board: ReactNode
-  /** Under them: the moves, the keys. */
+  /** Content below them, such as moves and buttons. */
   below?: ReactNode
   className?: string
 }
 
 const SMALLEST = 160
 
-/** Gives the board all the room that the rest of the screen leaves. On a phone that lies on its side it has that side for itself. */
+/** Gives the board all the space that the rest leaves. In landscape, the board has one side of the screen to itself. */
 export function ChessLayout({ top, bottom, board, below, className }: ChessLayoutProps) {
   const area = useRef<HTMLDivElement>(null)
   const upper = useRef<HTMLDivElement>(null)

@@ -10,33 +10,33 @@ import './chessChrome.css'
 
 interface ChessPlayer {
   name: string
-  /** Its address. */
+  /** The avatar's URL. */
   face?: string
   fallback?: string
   gold?: boolean
   level?: number | null
   colour: ColourLetter
-  /** Whether they are at the table. */
+  /** Whether the player is connected. */
   here: boolean
-  /** What they have taken, the strongest first. */
+  /** Captured pieces, the strongest first. */
   taken: readonly PieceLetter[]
-  /** By how many points their pieces are worth more. */
+  /** Material advantage in points. */
   lead: number
 }
 
 interface ChessPlayerBarProps {
   p: ChessPlayer
   clock?: string | null
-  /** It's their turn. */
+  /** It is this player's turn. */
   running?: boolean
-  /** Their time is running out. */
+  /** The time is running out. */
   low?: boolean
-  /** The person's own bar. */
+  /** The user's own bar. */
   you?: boolean
   onTap?: () => void
-  /** Behind the clock. */
+  /** Shown after the clock. */
   aside?: ReactNode
-  /** In place of the face. */
+  /** Replaces the default avatar. */
   avatar?: ReactNode
 }
 

@@ -17,21 +17,21 @@ interface ChessResultSheetProps {
   open: boolean
   outcome: ChessOutcome
   reason?: ChessEndReason | null
-  /** Half-moves that were played. */
+  /** Number of half-moves played. */
   plies: number
-  /** What was earned. */
+  /** The user's earnings. */
   coins?: number | null
   xp?: number | null
-  /** The day's coins had all been earned before. */
+  /** The daily limit of coins was already reached. */
   capped?: boolean
   note?: string | null
-  /** Each button is there when it has something to do. */
+  /** Buttons without a callback are hidden. */
   onReview?: () => void
   onAgain?: () => void
   againLabel?: string
-  /** In place of `onAgain` after a game with somebody. */
+  /** Replaces `onAgain` after a game against another user. */
   rematch?: Rematch
-  /** Also when the sheet is closed in another way. */
+  /** Also called when the sheet is closed in another way. */
   onExit: () => void
   children?: ReactNode
 }
@@ -41,7 +41,7 @@ const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
 export function ChessResultSheet(props: ChessResultSheetProps) {
   const t = useT()
   const num = useNum()
-  // The next game may have begun while the sheet goes: it keeps saying how the last one ended.
+  // The next game may start while the sheet is closing, so it keeps showing the previous result.
   const [held, hold] = useState(props)
   if (props.open && held !== props) hold(props)
   const { outcome, reason, plies, coins, xp, capped, note, onReview, onAgain, againLabel, children } = held

@@ -21,17 +21,17 @@ import './reviewSheet.css'
 interface ChessReviewSheetProps {
   open: boolean
   onClose: () => void
-  /** FEN. */
+  /** The starting position as FEN. */
   start: string
-  /** The game's moves in UCI. */
+  /** The game's moves in UCI notation. */
   moves: readonly string[]
   orientation: ColourLetter
 }
 
-/** For each position, in ms. A long game is looked at more quickly. */
+/** Engine time per position in ms. Less for long games. */
 const thinkingTime = (plies: number) => (plies > 90 ? 120 : 220)
 
-/** A finished game with what the engine thinks of each move. */
+/** Shows a finished game with the engine's opinion on each move. */
 export function ChessReviewSheet({ open, onClose, start, moves, orientation }: ChessReviewSheetProps) {
   const t = useT()
   useEngine()
@@ -42,7 +42,7 @@ export function ChessReviewSheet({ open, onClose, start, moves, orientation }: C
   )
 }
 
-/** The review of the game, and how far it is while there is none. */
+/** The game's review, or its progress from 0 to 1 until it is ready. */
 function useReview(start: string, moves: readonly string[]): { review: Review | null; progress: number } {
   const key = reviewKey(start, moves)
   const [state, setState] = useState({ key, review: reviewCache.get(key) ?? null, progress: 0 })
@@ -92,7 +92,7 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
     return (
       <span
         className="review-mark"
-        // Whole at the board's edge too.
+        // Keeps the mark inside the board at its edges.
         style={{
           left: `${Math.min(0.96, x + 0.05) * 100}%`,
           top: `${Math.max(0.04, y - 0.05) * 100}%`,
@@ -107,7 +107,7 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
   return (
     <div className="review">
       {review ? <SideCards review={review} /> : <Loading progress={progress} />}
-      {/* It stays while one picks moves below it. */}
+      {/* Sticky, so that the board stays visible while the user selects moves below it. */}
       <div className="review-board">
         <div dir="ltr" className="flex gap-4 pe-2">
           <EvaluationBar cp={entry?.cp ?? 0} upsideDown={orientation === 'b'} />
@@ -122,7 +122,7 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
             />
           </div>
         </div>
-        {/* Forward is where the moves lead, from left to right in both languages. */}
+        {/* Moves go from left to right in both languages, so "next" is always on the right. */}
         <div dir="ltr" className="flex min-h-13 items-center gap-2">
           <IconButton label={t('chess.review.prev')} disabled={ply === 0} onClick={() => show(ply - 1)}>
             <ChevronLeft size={22} />
@@ -159,7 +159,7 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
 
 const WELL_PLAYED: readonly ReviewGrade[] = ['best', 'brilliant', 'book']
 
-/** What the engine would have played in the move's place. */
+/** The engine's preferred move; undefined if the played one was good. */
 function betterMove(line: GameLine, { ply, better, grade }: ReviewEntry): { move: number; text: string } | undefined {
   if (!better || WELL_PLAYED.includes(grade)) return
   const board = positionAt(line, ply - 1)
@@ -178,7 +178,7 @@ function Loading({ progress }: { progress: number }) {
   )
 }
 
-/** White's part of the bar, in percent. */
+/** White's share of the bar in percent. */
 const whiteShare = (cp: number) => Math.min(96, Math.max(4, 50 + 50 * (2 / (1 + Math.exp(-0.004 * cp)) - 1)))
 
 const EvaluationBar = ({ cp, upsideDown }: { cp: number; upsideDown: boolean }) => (

@@ -6,14 +6,14 @@ import './chessChrome.css'
 
 interface ChessScreenProps {
   title: string
-  /** Under the title. */
+  /** Shown below the title. */
   sub?: ReactNode
   onBack: () => void
   onSettings: () => void
   children: ReactNode
 }
 
-/** What every chess game is played in: the evening sky, the way back and the settings. It never scrolls. */
+/** The frame of every chess game: background, back button and settings. It never scrolls. */
 export function ChessScreen({ title, sub, onBack, onSettings, children }: ChessScreenProps) {
   const t = useT()
   return (

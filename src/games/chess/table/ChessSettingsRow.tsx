@@ -7,7 +7,7 @@ interface ChessSettingsRowProps {
   children: ReactNode
 }
 
-/** A line of a settings sheet: what it is, and its control. */
+/** A row of a settings sheet: a label and its control. */
 export const ChessSettingsRow = ({ label, icon, children }: ChessSettingsRowProps) => (
   <ListRow icon={icon} title={label} trailing={children} />
 )

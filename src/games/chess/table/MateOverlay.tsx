@@ -8,12 +8,12 @@ import { playChessSound } from './chessSound'
 import './chessTheme.css'
 import './mateOverlay.css'
 
-/** Who gave mate: the last two are for who watches. */
+/** Who has won. `white` and `black` are for spectators. */
 type MateBy = 'you' | 'them' | 'white' | 'black'
 
 interface MateOverlayProps {
   who: MateBy
-  /** Of both sides together, as chess players count. */
+  /** Full moves, each with one ply per side. */
   moves: number
   onContinue: () => void
 }
@@ -25,10 +25,10 @@ const LINES: Record<MateBy, TextKey> = {
   black: 'chess.mate.blackWon',
 }
 
-/** After the word has sunk in. */
+/** After the word's animation. */
 const FANFARE_MS = 1900
 
-/** The end of a game by checkmate: a poster before the numbers. */
+/** Announces a checkmate, before the result sheet opens. */
 export function MateOverlay({ who, moves, onContinue }: MateOverlayProps) {
   const t = useT()
   const num = useNum()

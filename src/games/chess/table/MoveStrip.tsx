@@ -6,13 +6,13 @@ import './chessChrome.css'
 
 interface MoveStripProps {
   sans: readonly string[]
-  /** How many moves the board shows. */
+  /** The ply that the board shows. */
   at: number
-  /** Told which was tapped, from 1. */
+  /** Called with the tapped ply, which starts at 1. */
   onPick: (ply: number) => void
 }
 
-/** The game's moves on one line. Before the first, its room is kept. */
+/** The game's moves in one line. Its height stays the same without any. */
 export function MoveStrip({ sans, at, onPick }: MoveStripProps) {
   const digits = useDigits()
   const strip = useRef<HTMLDivElement>(null)

@@ -9,14 +9,14 @@ interface PieceIconProps {
   style?: CSSProperties
 }
 
-/** One piece. A board on the same page brings the drawings (`PieceSymbolDefs`). */
+/** A piece. Needs a board on the same page, which renders the drawings (`PieceSymbolDefs`). */
 export const PieceIcon = ({ colour, kind, style }: PieceIconProps) => (
   <svg viewBox="0 0 45 45" aria-hidden="true" style={style}>
     <use href={`#ch-${colour}${kind}`} />
   </svg>
 )
 
-/** Each piece is drawn once and then referred to. */
+/** Defines each piece once, so that the icons can refer to it. */
 export const PieceSymbolDefs = () => (
   <svg width="0" height="0" aria-hidden="true" className="absolute">
     <defs>
@@ -32,7 +32,7 @@ export const PieceSymbolDefs = () => (
   </svg>
 )
 
-/** Light from the upper left. */
+/** Lit from the upper left. */
 const Shine = ({ colour, middle }: { colour: ColourLetter; middle: number }) => (
   <linearGradient id={`ch-g-${colour}`} x1="0.2" y1="0" x2="0.8" y2="1">
     <stop offset="0" stopColor={`var(--ch-${colour}-hi)`} />

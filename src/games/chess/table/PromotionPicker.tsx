@@ -6,16 +6,16 @@ export type PromotionLabels = Partial<Record<PromotionChoice, string>>
 
 interface PromotionPickerProps {
   colour: ColourLetter
-  /** Of the column, in percent of the board. */
+  /** Position of the column, in percent of the board's width. */
   left: number
-  /** Whether the pawn arrives at the board's upper edge. */
+  /** Whether the pawn has reached the upper edge of the board. */
   top: boolean
   labels?: PromotionLabels
   onPick: (kind: PromotionChoice) => void
   onCancel: () => void
 }
 
-/** What the pawn becomes: a column over its last square, with the queen on it. */
+/** Lets the user choose the promotion piece, in a column above the target square. The queen is on the square itself. */
 export const PromotionPicker = ({ colour, left, top, labels, onPick, onCancel }: PromotionPickerProps) => (
   <>
     <div className="chess-veil" onPointerDown={onCancel} />

@@ -1,6 +1,6 @@
 import { touch } from '#/ui/kit/finger.testing'
 
-/** A finger on a square of a board, which are counted from its upper left corner. */
+/** Touches a square of a board. Column and row count from the upper left corner. */
 export async function touchSquare(field: Element, column: number, row: number) {
   const { x, y, width } = field.getBoundingClientRect()
   const cell = width / 8

@@ -2,14 +2,14 @@ import type { Board } from '../rules/board'
 import type { ColourLetter, PieceLetter } from '../rules/pieces'
 import { fromIndex64 } from '../rules/squares'
 
-/** A piece on the square numbered 0 to 63. */
+/** A piece with its square from 0 to 63. */
 export interface Piece {
   c: ColourLetter
   k: PieceLetter
   sq: number
 }
 
-/** One that stays the same from position to position, so that it can be seen to move. */
+/** A piece with an id that stays the same between positions, so that its moves can be animated. */
 export interface BoardPiece extends Piece {
   id: number
 }
@@ -29,7 +29,7 @@ const nextPieceId = (): number => ++lastPieceId
 
 const steps = (a: number, b: number) => Math.abs((a & 7) - (b & 7)) + Math.abs((a >> 3) - (b >> 3))
 
-/** Finds each piece of a new position among those before it. Who has gone is `removed`. */
+/** Assigns the pieces of a new position to those of the previous one. `removed`: pieces that no longer exist. */
 export function matchPieceIds(before: readonly BoardPiece[], now: readonly Piece[]): { pieces: BoardPiece[]; removed: BoardPiece[] } {
   const pool = new Set(before)
   const known = new Map<Piece, number>()
@@ -39,7 +39,7 @@ export function matchPieceIds(before: readonly BoardPiece[], now: readonly Piece
   }
   const alike = (piece: Piece) => [...pool].filter(({ c, k }) => c === piece.c && k === piece.k)
 
-  // Who stayed comes first: nobody else may take its place.
+  // First the pieces that haven't moved, so that no other piece gets their id.
   for (const piece of now) {
     const same = alike(piece).find(({ sq }) => sq === piece.sq)
     if (same) take(piece, same)

@@ -3,19 +3,19 @@ import { kept } from '#/lib/keptStore'
 import { oneOf, shaped } from '#/lib/shapes'
 import { type BotGameRecord, readBotGame } from '../bot/botGame'
 
-/** The time controls, quickest first. */
+/** The time controls, from the fastest. */
 export const CHESS_TC_IDS = ['bullet', 'blitz', 'rapid', 'daily'] as const
 export type ChessTimeControl = (typeof CHESS_TC_IDS)[number]
 
 interface ChessState {
   tc: ChessTimeControl
-  /** The computer's, 1 to 10. */
+  /** The computer's level, 1 to 10. */
   level: number
-  /** The highest level that the person has beaten; it only grows. */
+  /** The highest level that the user has beaten. It never decreases. */
   beaten: number
-  /** The game against the computer that waits to go on. */
+  /** The unfinished game against the computer. */
   local: BotGameRecord | null
-  /** Whether the board shows its letters and numbers. */
+  /** Whether the board shows its coordinates. */
   coordinates: boolean
   sound: boolean
   setTc: (tc: ChessTimeControl) => void

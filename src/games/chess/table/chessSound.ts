@@ -3,7 +3,7 @@ import { useChessStore } from './chessSettingsStore'
 
 let noise: AudioBuffer | null = null
 
-/** Half a second of noise, the same every time. */
+/** Half a second of noise, generated from a fixed seed. */
 function chessNoiseBuffer(ctx: AudioContext): AudioBuffer {
   if (noise?.sampleRate === ctx.sampleRate) return noise
   noise = ctx.createBuffer(1, Math.floor(0.5 * ctx.sampleRate), ctx.sampleRate)
@@ -16,7 +16,7 @@ function chessNoiseBuffer(ctx: AudioContext): AudioBuffer {
   return noise
 }
 
-/** Times in seconds. Exponential ramps can't reach zero. */
+/** Times in seconds. Starts and ends slightly above zero, because exponential ramps can't reach it. */
 function envelopeGain(ctx: AudioContext, out: AudioNode, peak: number, attack: number, release: number, at: number): GainNode {
   const gain = ctx.createGain()
   gain.gain.setValueAtTime(0.0001, at)
@@ -27,7 +27,7 @@ function envelopeGain(ctx: AudioContext, out: AudioNode, peak: number, attack: n
 }
 
 interface Tone {
-  /** Seconds from the cue's start. */
+  /** Seconds after the cue's start. */
   at?: number
   hz: number
   peak: number
@@ -46,7 +46,7 @@ function playTone(ctx: AudioContext, out: AudioNode, start: number, { at = 0, hz
   source.stop(from + TONE_ATTACK + release + 0.05)
 }
 
-/** A wooden foot on a wooden board: a low body and a click. */
+/** A wooden piece on a wooden board: a low tone and a click. */
 interface Knock {
   at?: number
   f: number
@@ -78,7 +78,7 @@ interface Cue {
   tones?: readonly Tone[]
 }
 
-/** Notes of one kind that follow each other. */
+/** A sequence of equal notes. */
 const run = (wave: OscillatorType, gap: number, peak: number, release: number, hz: readonly number[], from = 0): Tone[] =>
   hz.map((note, i) => ({ at: from + i * gap, hz: note, peak, release, wave }))
 
@@ -130,7 +130,7 @@ const CUES = {
 
 type ChessCue = keyof typeof CUES
 
-/** Two screens may warn of the same clock. In ms. */
+/** Minimum time in ms between two warnings, because two screens may show the same clock. */
 const LOW_GAP = 850
 let lastLowCueAt = 0
 

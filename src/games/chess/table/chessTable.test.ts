@@ -8,7 +8,7 @@ import { clockText, dailyClockText } from './clockText'
 import { materialFromFen } from './material'
 import { figurineSan, sanSoundKind } from './san'
 
-test('a clock counts tenths at the end, and never shows less than is left', () => {
+test('a clock shows tenths near the end, and rounds full seconds up', () => {
   const shown = [-5, 0, 19_999, 20_000, 20_001, 60_000, 3_599_001, 3_600_000].map((ms) => clockText(ms, 'en'))
   expect(shown).toEqual(['0.0', '0.0', '19.9', '0:20', '0:21', '1:00', '1:00:00', '1:00:00'])
   expect(clockText(83_000, 'fa')).toBe('۱:۲۳')
@@ -26,13 +26,13 @@ test.each([
   ['Nxe5', 'capture', '♘xe5'],
   ['Qe7', 'move', '♕e7'],
   ['b4', 'move', 'b4'],
-])('%s sounds like %s and reads %s', (san, sound, text) => {
+])('%s has the sound "%s" and is shown as %s', (san, sound, text) => {
   expect([sanSoundKind(san), figurineSan(san)]).toEqual([sound, text])
 })
 
-test('material counts what stands, and as taken what is missing from a full set', () => {
+test('material counts the pieces on the board, and those missing from a full set as captured', () => {
   expect(materialFromFen(START_FEN)).toEqual({ w: 39, b: 39, takenByW: [], takenByB: [] })
-  // White has a second queen for a pawn; Black has lost a rook and two pawns.
+  // White has a second queen instead of a pawn. Black has lost a rook and two pawns.
   const { w, b, takenByW, takenByB } = materialFromFen('rnbqkbn1/pppppp2/8/8/8/8/PPPPPPP1/RNBQKBNQ w - - 0 1')
   expect([w, b]).toEqual([42, 32])
   expect([takenByW, takenByB]).toEqual([
@@ -41,7 +41,7 @@ test('material counts what stands, and as taken what is missing from a full set'
   ])
 })
 
-/** Which pieces have slid, come and gone with some moves. */
+/** Returns the pieces that were moved, added and removed by some moves. */
 function follow(fen: string, ...moves: string[]) {
   const board = new Board(fen)
   const before = matchPieceIds([], boardPieces(board)).pieces
@@ -56,15 +56,15 @@ function follow(fen: string, ...moves: string[]) {
   }
 }
 
-test('pieces stay themselves from position to position', () => {
+test('pieces keep their identity from position to position', () => {
   expect(follow('4k3/8/8/8/8/8/8/R3K2R w KQ - 0 1', 'e1g1')).toEqual({ slid: ['wr', 'wk'], came: [], gone: [] })
   expect(follow('4k3/8/8/3pP3/8/8/8/4K3 w - d6 0 1', 'e5d6')).toEqual({ slid: ['wp'], came: [], gone: ['bp'] })
   expect(follow('3r1k2/4P3/8/8/8/8/8/4K3 w - - 0 1', 'e7d8q')).toEqual({ slid: [], came: ['wq'], gone: ['wp', 'br'] })
-  // The pawn that stayed keeps its place, and the other one takes nobody else's.
+  // The unmoved pawn keeps its id, although another one has moved.
   expect(follow(START_FEN, 'e2e4', 'e7e5', 'g1f3').slid).toEqual(['wn', 'wp', 'bp'])
 })
 
-test('settings stay within what there is, and a damaged game is none', () => {
+test('levels stay in their range, and the highest beaten one never decreases', () => {
   const { setLevel, beat, saveLocal } = useChessStore.getState()
   setLevel(14)
   beat(5)
@@ -75,7 +75,7 @@ test('settings stay within what there is, and a damaged game is none', () => {
   saveLocal(null)
 })
 
-test('an address asks for a level and a colour, or for the game that waits', () => {
+test('an address opens a new game with its level and colour, or the stored game', () => {
   const open = (query: string) => openBotGame(new URLSearchParams(query))
   useChessStore.getState().setLevel(4)
   expect(['15', '-3', '0', 'x'].map((level) => open(`level=${level}`).level)).toEqual([10, 1, 4, 4])

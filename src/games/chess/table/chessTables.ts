@@ -4,7 +4,7 @@ import type { Review } from '../engine/reviewGame'
 import type { PieceLetter } from '../rules/pieces'
 import type { VerdictReason } from '../rules/verdict'
 
-/** Why a game ended: by the rules, or as the server tells it. */
+/** Why a game has ended: by the rules, or for a reason from the server. */
 export type ChessEndReason = VerdictReason | 'resign' | 'agreed' | 'flag' | 'flag_material' | 'timeout' | 'aborted'
 
 export const REASON_KEYS: Record<ChessEndReason, TextKey> = {
@@ -21,7 +21,7 @@ export const REASON_KEYS: Record<ChessEndReason, TextKey> = {
   aborted: 'chess.reason.aborted',
 }
 
-/** `void` is a game that never began; the last two are for who watches. */
+/** `void` is a game that never started. The last two are for spectators. */
 export type ChessOutcome = 'win' | 'lose' | 'draw' | 'void' | 'whiteWon' | 'blackWon'
 
 export const RESULT_KEYS: Record<ChessOutcome, TextKey> = {
@@ -43,7 +43,7 @@ export const GRADE_KEYS: Record<ReviewGrade, TextKey> = {
   book: 'chess.grade.book',
 }
 
-/** How chess players write it. */
+/** Symbols for the grades, partly from chess notation. */
 export const GRADE_MARKS: Record<ReviewGrade, string> = {
   brilliant: '!!',
   best: '★',
@@ -56,7 +56,7 @@ export const GRADE_MARKS: Record<ReviewGrade, string> = {
 
 export const gradeColor = (grade: ReviewGrade): string => `var(--ch-grade-${grade})`
 
-/** Finished reviews by their game, so that each is made once while the app runs. */
+/** Finished reviews by game, so that each runs only once per app start. */
 export const reviewCache = new Map<string, Review>()
 export const reviewKey = (start: string, moves: readonly string[]): string => `${start}|${moves.join(' ')}`
 
@@ -64,7 +64,7 @@ export const reviewKey = (start: string, moves: readonly string[]): string => `$
 export const PROMOTION_CHOICES = ['q', 'n', 'r', 'b'] as const
 export type PromotionChoice = (typeof PROMOTION_CHOICES)[number]
 
-/** What the picker's buttons are called. */
+/** Labels of the picker's buttons. */
 export const PROMOTION_KEYS: Record<PromotionChoice, TextKey> = {
   q: 'chess.piece.q',
   n: 'chess.piece.n',
@@ -74,5 +74,5 @@ export const PROMOTION_KEYS: Record<PromotionChoice, TextKey> = {
 
 export const PIECE_POINTS: Record<PieceLetter, number> = { p: 1, n: 3, b: 3, r: 5, q: 9, k: 0 }
 
-/** What one side begins with, beside the king. */
+/** The pieces of one side at the start, without the king. */
 export const PIECE_FULL_SET = { q: 1, r: 2, b: 2, n: 2, p: 8 } as const

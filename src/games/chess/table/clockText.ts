@@ -4,14 +4,14 @@ import type { Translate } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'
 import { timerText } from '#/ui/text/durations'
 
-/** In tenths of a second below twenty, else in whole ones: 0:20 stands until the last of them has gone. */
+/** Tenths of a second below twenty seconds, otherwise full seconds, rounded up. */
 export function clockText(ms: number, locale: Locale): string {
   const left = Math.max(0, ms)
   if (left < 20_000) return localizeDigits((Math.floor(left / 100) / 10).toFixed(1), locale)
   return timerText(Math.ceil(left / SECOND), locale)
 }
 
-/** For games with a day a move. */
+/** For games with one day per move. */
 export function dailyClockText(ms: number, t: Translate, locale: Locale): string {
   const hours = Math.floor(ms / HOUR)
   if (hours >= 1) return t('chess.clock.hours', { n: localizeDigits(String(hours), locale) })

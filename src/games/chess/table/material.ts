@@ -2,10 +2,10 @@ import type { PieceLetter } from '../rules/pieces'
 import { PIECE_FULL_SET, PIECE_POINTS } from './chessTables'
 
 export interface Material {
-  /** The points of the white pieces on the board. */
+  /** Points of the white pieces on the board. */
   w: number
   b: number
-  /** The black pieces that are missing, the strongest first. */
+  /** The captured black pieces, the strongest first. */
   takenByW: PieceLetter[]
   takenByB: PieceLetter[]
 }

@@ -3,22 +3,22 @@ import type { PieceLetter } from '../rules/pieces'
 export const PIECE_KINDS: readonly PieceLetter[] = ['p', 'n', 'b', 'r', 'q', 'k']
 
 interface PieceArt {
-  /** Filled, from the back to the front. */
+  /** Filled shapes, from back to front. */
   body: readonly string[]
-  /** Thin lines on it. */
+  /** Thin lines on top. */
   detail?: string
 }
 
 const disc = (x: number, y: number, r: number) => `M${x - r} ${y}a${r} ${r} 0 1 0 ${2 * r} 0a${r} ${r} 0 1 0 ${-2 * r} 0Z`
-/** A turned ring, seen from the side. */
+/** A ring around the piece, seen from the side. */
 const collar = (half: number, y: number, r: number) =>
   `M${22.5 - half + r} ${y}h${2 * (half - r)}a${r} ${r} 0 0 1 0 ${2 * r}h${-2 * (half - r)}a${r} ${r} 0 0 1 0 ${-2 * r}Z`
 
-/** What every piece stands on. */
+/** The base of every piece. */
 export const PIECE_BASE =
   'M12 42h21a2.4 2.4 0 0 0 2.3-3.1l-.6-2.1a1.6 1.6 0 0 0-1.5-1.1H11.8a1.6 1.6 0 0 0-1.5 1.1l-.6 2.1A2.4 2.4 0 0 0 12 42Z'
 
-/** On a box of 45 × 45. */
+/** In a viewBox of 45 × 45. */
 export const PIECE_ART: Record<PieceLetter, PieceArt> = {
   p: {
     body: ['M14.5 35.8c.7-5 4.9-6.6 5.2-13.4h5.6c.3 6.8 4.5 8.4 5.2 13.4Z', collar(6.2, 20.8, 1.4), disc(22.5, 15.2, 6)],

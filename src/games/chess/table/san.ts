@@ -1,6 +1,6 @@
 type MoveSound = 'mate' | 'check' | 'castle' | 'promote' | 'capture' | 'move'
 
-/** What a move sounds like: the strongest that it does. */
+/** The sound of a move. If several apply, the most important one. */
 export function sanSoundKind(san: string): MoveSound {
   if (san.includes('#')) return 'mate'
   if (san.includes('+')) return 'check'
@@ -9,8 +9,8 @@ export function sanSoundKind(san: string): MoveSound {
   return san.includes('x') ? 'capture' : 'move'
 }
 
-/** The white signs stand for both colours. */
+/** The outlined symbols are used for both colours. */
 export const FIGURINES: Record<string, string> = { K: '♔', Q: '♕', R: '♖', B: '♗', N: '♘' }
 
-/** A move with drawn pieces in place of their letters, which differ from language to language. */
+/** A move with piece symbols instead of letters, which differ between languages. */
 export const figurineSan = (san: string): string => san.replace(/^[KQRBN]|(?<==)[QRBN]/g, (letter) => FIGURINES[letter]!)

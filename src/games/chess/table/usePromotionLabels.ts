@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import { PROMOTION_KEYS } from './chessTables'
 
-/** What the board's picker calls its pieces. */
+/** Translated piece names for the promotion picker. */
 export function usePromotionLabels() {
   const t = useT()
   return { q: t(PROMOTION_KEYS.q), n: t(PROMOTION_KEYS.n), r: t(PROMOTION_KEYS.r), b: t(PROMOTION_KEYS.b) }

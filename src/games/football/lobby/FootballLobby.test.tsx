@@ -19,7 +19,7 @@ import { FootballLobby } from './FootballLobby'
 const { post, signIn } = claimStandIn()
 setLocale('en')
 
-/** Somebody else on another phone. */
+/** Another user on another phone. Returns a function that sends their requests. */
 async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json?: object) => {
@@ -59,7 +59,7 @@ const open = (path: string) =>
   )
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
-test('a newcomer is offered practice, then finds who looks too, and both come to the same pitch', async () => {
+test('a new user is offered practice, then finds a waiting opponent, and both get the same match', async () => {
   const theirs = await friend()
   await open('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
@@ -74,7 +74,7 @@ test('a newcomer is offered practice, then finds who looks too, and both come to
   expect(takeHeldMatch()).toMatchObject({ id, game: 'football' })
 })
 
-test('a friend comes by the ticket’s code, which waits while the person looks around', async () => {
+test('a friend joins with the ticket’s code, even after the user has closed the ticket', async () => {
   const theirs = await friend()
   await open('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
@@ -88,7 +88,7 @@ test('a friend comes by the ticket’s code, which waits while the person looks 
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
 })
 
-test('nobody is called to a match that the friend has left again', async () => {
+test('the invitation to a match disappears when the friend leaves it', async () => {
   const theirs = await friend()
   const { id } = (await createRoom('football', null, true))!
   await open('/football/practice')
@@ -98,7 +98,7 @@ test('nobody is called to a match that the friend has left again', async () => {
   await expect.element(button('Go to the game')).not.toBeInTheDocument()
 })
 
-test('a friend who comes while the person is elsewhere calls them to the match', async () => {
+test('if a friend joins while the user is elsewhere, a sheet leads to the match', async () => {
   const theirs = await friend()
   const { id } = (await createRoom('football', null, true))!
   await open('/football/practice')

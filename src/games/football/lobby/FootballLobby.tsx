@@ -34,7 +34,7 @@ const KitShop = lazy(async () => ({ default: (await import('./KitShop')).KitShop
 const LobbyCups = lazy(async () => ({ default: (await import('./LobbyCups')).LobbyCups }))
 const RankingScreen = lazy(async () => ({ default: (await import('#/competitions/ranking/RankingScreen')).RankingScreen }))
 
-/** From here one gets to a football match: against anyone, or with a friend. */
+/** Where football matches start, against anyone or a friend. */
 export function FootballLobby() {
   const t = useT()
   const navigate = useNavigate()

@@ -19,7 +19,7 @@ import type { FootballPlayer } from '../match/footballWire'
 import { KitArt } from '../stage/KitArt'
 import './lobby.css'
 
-/** Three, two, one, go, each at its ms. */
+/** The countdown's values (0 is "go"), each with its time in ms. */
 const COUNT = [
   [3, 0],
   [2, 935],
@@ -32,12 +32,12 @@ const SPIN_MS = 900
 interface FootballVsOverlayProps {
   match: GameMatch
   myId: number | null
-  /** The opponent comes out of many, and isn't somebody whom the person has called. */
+  /** The opponent was found by a search, not invited by the user. */
   drawn: boolean
   onDone: () => void
 }
 
-/** Who plays against whom, and the last seconds before they do. */
+/** Shows both players and the countdown before a match. */
 export function FootballVsOverlay({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
   const t = useT()
   const num = useNum()

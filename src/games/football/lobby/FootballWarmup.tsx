@@ -15,10 +15,10 @@ const LONGEST_MS = 6000
 const SOUNDS: SampleGroup[] = ['football', 'football-bed']
 
 let isWarm = false
-/** Once in a run of the app is enough. */
+/** The warm-up runs only once per app start. */
 export const needsWarmup = (): boolean => !isWarm
 
-/** Gets pictures and sounds before the first match. What is missing or slow holds nobody up. */
+/** Preloads images and sounds before the first match. Missing or slow files don't block it. */
 export function FootballWarmup({ onDone }: { onDone: () => void }) {
   const t = useT()
   const format = usePercent()
@@ -37,7 +37,7 @@ export function FootballWarmup({ onDone }: { onDone: () => void }) {
     ] as const
     setCrowdEnabled(crowd)
     unlockAudio()
-    // Sounds are decoded for an audio context, which this call brings about.
+    // Creates the audio context, which is needed to decode sounds.
     isAudioRunning()
     preloadSoundGroups(SOUNDS)
     preloadFootballImages(pictures)

@@ -1,7 +1,7 @@
 import { cn } from '#/ui/kit/cn'
 import { FORMATIONS, type Formation } from '../formations'
 
-/** The own half with its five discs, the goal at the bottom. */
+/** The user's half with its five discs, and the goal at the bottom. */
 export const FormationArt = ({ formation, className }: { formation: Formation; className?: string }) => (
   <svg aria-hidden="true" viewBox="0 0 100 82" className={cn('rounded-lg', className)}>
     <rect width="100" height="82" fill="var(--kv-pitch)" />

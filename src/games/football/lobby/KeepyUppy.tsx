@@ -14,12 +14,12 @@ import { ballRadius, type JuggledBall, kickBall, moveBall, restingBall } from '.
 const HEIGHT = 220
 
 interface KeepyUppyProps {
-  /** False while the sheet around it is folded. */
+  /** False while the surrounding sheet is folded. */
   active: boolean
   ball: string
 }
 
-/** A ball to keep in the air while an opponent is looked for. */
+/** A small game for the time of the opponent search: keep a ball in the air. */
 export function KeepyUppy({ active, ball }: KeepyUppyProps) {
   const t = useT()
   const num = useNum()
@@ -48,14 +48,14 @@ function saveBest(streak: number): void {
 }
 
 function Pitch({ active, ball: skin }: KeepyUppyProps) {
-  'use no memo' // Each step asks for the next one, which the compiler takes for a use before the declaration.
+  'use no memo' // `step` and `run` call each other, which the compiler reports as a use before the declaration.
   const t = useT()
   const num = useNum()
   const lite = usePerfMode() === 'lite'
   const stored = useFootballStore(({ juggleBest }) => juggleBest)
   const canvas = useRef<HTMLCanvasElement>(null)
   const [streak, setStreak] = useState(0)
-  // What moves in each frame stays out of React.
+  // Changes in every frame, so it isn't React state.
   const scene = useRef<{ ball: JuggledBall; width: number; frame: number; at: number; palette: FootballPalette } | null>(null)
 
   const draw = useEffectEvent(() => {

@@ -3,7 +3,6 @@ import { StallView } from '../../platform/market/stalls/StallView'
 import { useMarketSheets } from '../../platform/market/stalls/useMarketSheets'
 import { useFootballStall } from '../stall/useFootballStall'
 
-/** What football sells. */
 export function KitShop() {
   const stall = useFootballStall()
   const [shelf, setShelf] = useState('club')

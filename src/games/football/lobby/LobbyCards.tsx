@@ -19,7 +19,7 @@ interface DoorProps {
   onClick: () => void
 }
 
-/** A card that leads somewhere. */
+/** A card that opens another page or sheet. */
 export const Door = ({ art, title, line, end, className = '', onClick }: DoorProps) => (
   <button
     type="button"
@@ -38,7 +38,7 @@ export const Door = ({ art, title, line, end, className = '', onClick }: DoorPro
   </button>
 )
 
-/** The two ways to play with somebody whom one knows. */
+/** Two ways to play with a friend: open a table, or enter a code. */
 export function FriendDoors({ onFriend, onCode }: { onFriend: () => void; onCode: () => void }) {
   const t = useT()
   return (
@@ -64,7 +64,7 @@ const SmallDoor = ({ icon, title, line, onClick }: { icon: ReactNode; title: str
   </button>
 )
 
-/** Where the person stands this week, and who leads. */
+/** The user's rank this week, and the leaders. */
 export function RankDoor({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const num = useNum()
@@ -117,7 +117,7 @@ export function TicketDoor({ onOpen }: { onOpen: () => void }) {
   )
 }
 
-/** The way to what there is to wear: a picture, and where that doesn't come, the person's own things. */
+/** Leads to the shop. If the promo image is missing, it shows the user's own items. */
 export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const locale = useLocale()

@@ -12,7 +12,7 @@ import { TOY_ART } from '#/rewards/toys'
 import { useT } from '#/ui/i18n/hooks'
 import { EmptyState } from '#/ui/kit/EmptyState'
 
-/** The cups in which football is played. */
+/** The football cups. */
 export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   const t = useT()
   const navigate = useNavigate()

@@ -47,7 +47,7 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
     if (!signedIn) return
     void syncRanking('football', 'week')
     void refreshGamesHub()
-    // Their faces go by while an opponent is looked for.
+    // Their avatars are shown during the opponent search.
     if (!gamesState().nearby) void refreshNearbyPlayers()
     const timer = setInterval(() => {
       if (!document.hidden) void refreshRooms()
@@ -119,7 +119,7 @@ function OpenTables({ lobby }: { lobby: GameLobby }) {
   const rooms = useGamesHub((hub) => hub.rooms)
   const tables = rooms?.filter(({ game }) => game === 'football') ?? []
   const [joining, run] = useOneAtATime<string>()
-  // Nobody knows whether there are any.
+  // The tables haven't loaded yet.
   if (!rooms) return null
   return (
     <section>

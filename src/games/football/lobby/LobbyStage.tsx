@@ -12,7 +12,7 @@ import { SETTING_KEYS } from './SettingSheet'
 import { SETTINGS, type Setting } from './settings'
 import './lobby.css'
 
-/** The person's team on its pitch, under the lights. */
+/** The user's team in its stadium. */
 export function LobbyStage({ onOpen }: { onOpen: (setting: Setting) => void }) {
   const t = useT()
   const { kit, formation } = useFootballStore()
@@ -45,7 +45,7 @@ export function LobbyStage({ onOpen }: { onOpen: (setting: Setting) => void }) {
   )
 }
 
-/** How the next match will be; a tap changes it. */
+/** The settings of the next match. A tap changes them. */
 function SettingTiles({ onOpen }: { onOpen: (setting: Setting) => void }) {
   const t = useT()
   const num = useNum()

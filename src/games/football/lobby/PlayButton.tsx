@@ -3,7 +3,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import './lobby.css'
 
-/** The way to a match, against whoever is there. `cup`: it counts for one. */
+/** Starts a match against any opponent. `cup`: the match counts for a cup. */
 export function PlayButton({ cup, onPlay }: { cup: boolean; onPlay: () => void }) {
   const t = useT()
   return (

@@ -9,7 +9,7 @@ interface PracticeOfferSheetProps {
   onPractice: () => void
 }
 
-/** Before somebody's first match. */
+/** Offers practice before the user's first match. */
 export function PracticeOfferSheet({ open, onClose, onPlay, onPractice }: PracticeOfferSheetProps) {
   const t = useT()
   return (

@@ -22,14 +22,14 @@ export const SETTING_KEYS = {
 } as const
 
 interface SettingSheetProps {
-  /** Open for as long as there is one. */
+  /** The sheet is open unless this is null. */
   setting: Setting | null
   onClose: () => void
   onChoose: (setting: Setting, value: string) => void
   onShop: () => void
 }
 
-/** One choice about the next match. */
+/** Lets the user change one setting of the next match. */
 export function SettingSheet({ setting, onClose, onChoose, onShop }: SettingSheetProps) {
   const t = useT()
   return (

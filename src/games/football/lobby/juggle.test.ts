@@ -6,7 +6,7 @@ const r = ballRadius(field)
 const rest = restingBall(field)
 const kick = (ball: JuggledBall, dx = 0, dy = 0, now = 1000) => kickBall(ball, field, { x: ball.x - dx, y: ball.y - dy }, now, 0.5)
 
-test('a tap must meet the ball, low enough and not at once again', () => {
+test('a kick must hit the ball while it is low, and not too soon after the last one', () => {
   expect(kick(rest)).toMatchObject({ streak: 1, isUp: true, vx: 0 })
   expect(kick(rest, 0, 1.31 * r)).toBeNull()
   expect(kick(rest, 2.81 * r)).toBeNull()
@@ -15,7 +15,7 @@ test('a tap must meet the ball, low enough and not at once again', () => {
   expect(kick({ ...rest, kickedAt: 890 })).not.toBeNull()
 })
 
-test('a kicked ball rises to a fifth from the top, stays between the walls, and lands', () => {
+test('a kicked ball rises to a fifth below the top, bounces off the walls, and lands', () => {
   let ball = kick(rest, 2 * r)!
   let top = ball.y
   for (let frame = 0; ball.isUp && frame < 500; frame++) {

@@ -1,15 +1,15 @@
 import { clamp } from '#/lib/clamp'
 
-/** A ball that is kept in the air, in px and seconds. */
+/** The ball's state, in px and seconds. */
 export interface JuggledBall {
   x: number
   y: number
   vx: number
   vy: number
-  /** How far it has rolled. */
+  /** Its rotation. */
   roll: number
   isUp: boolean
-  /** Kicks without a landing. */
+  /** Number of kicks since the last landing. */
   streak: number
   /** In ms. */
   kickedAt: number
@@ -38,7 +38,7 @@ export const restingBall = (field: JuggleField): JuggledBall => ({
   kickedAt: Number.NEGATIVE_INFINITY,
 })
 
-/** The ball after so many seconds. When it lands, its streak is over. */
+/** The ball's state after this time. A landing ends the streak. */
 export function moveBall(ball: JuggledBall, field: JuggleField, seconds: number): JuggledBall {
   const dt = clamp(seconds, 1 / 240, LONGEST_STEP)
   const r = ballRadius(field)
@@ -60,7 +60,7 @@ export function moveBall(ball: JuggledBall, field: JuggleField, seconds: number)
   return { ...ball, x, y, vx, vy, roll }
 }
 
-/** The ball after a tap; null when it hasn't met the ball. `chance`: from 0 to 1. */
+/** The ball's state after a tap; null if the tap missed. `chance`: a random number from 0 to 1. */
 export function kickBall(ball: JuggledBall, { width, height }: JuggleField, tap: { x: number; y: number }, now: number, chance: number) {
   const r = ballRadius({ width, height })
   const [dx, dy] = [ball.x - tap.x, ball.y - tap.y]
@@ -69,7 +69,7 @@ export function kickBall(ball: JuggledBall, { width, height }: JuggleField, tap:
   return {
     ...ball,
     vx: clamp(dx / (2 * r), -1, 1) * 140 + (chance - 0.5) * 60,
-    // Just enough to reach a fifth of the way from the top.
+    // The speed at which the ball reaches a fifth below the top.
     vy: -Math.sqrt(2 * GRAVITY * (ball.y - 0.2 * height)),
     isUp: true,
     streak: ball.streak + 1,

@@ -3,11 +3,11 @@ import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeFormation } from '../formations'
 import { choices, fetchLoadout } from '../stall/loadoutCalls'
 
-/** What a match begins with and can be chosen in the lobby. */
+/** Settings of a match that can be changed in the lobby. */
 export const SETTINGS = ['stadium', 'club', 'formation', 'minutes'] as const
 export type Setting = (typeof SETTINGS)[number]
 
-/** Takes over what the server keeps, unless something was chosen here meanwhile. */
+/** Applies the server's settings, unless the user has changed some during the request. */
 export async function readSettings(): Promise<void> {
   const before = useFootballStore.getState()
   const { minutes, formation, ...kit } = await fetchLoadout()
@@ -18,7 +18,7 @@ export async function readSettings(): Promise<void> {
   if (formation !== undefined) now.setFormation(formation)
 }
 
-/** Holds at once. Gives what there is to say where the server doesn't want it. */
+/** Applies a setting at once. If the server refuses it, returns the text key of an explanation. */
 export async function chooseSetting(setting: Setting, value: string): Promise<TextKey | null> {
   const { setMinutes, setFormation, setKit } = useFootballStore.getState()
   if (setting === 'minutes') setMinutes(normalizeMinutes(value))

@@ -21,18 +21,18 @@ export interface EndPlayer {
 }
 
 interface FootballEndScreenProps {
-  /** It counts for nobody. */
+  /** The match doesn't count. */
   isVoid: boolean
   me: FootballResultRow | null
-  /** Another player who has left, or let the game go by. */
+  /** Name of another player who has left or missed too many turns. */
   leaver?: string
-  /** Null for who looks on, to whom side a stands first. */
+  /** Null for spectators, who see side a first. */
   mySide: FootballSide | null
   players: PerSide<EndPlayer>
   winner: FootballSide | null
-  /** The person has given the game up, and not just let it go by. */
+  /** The user has resigned, rather than missed too many turns. */
   gaveUp: boolean
-  /** The person's experience before this match. */
+  /** The user's experience before this match. */
   xp: number
   score: PerSide<number>
   shots: PerSide<number>
@@ -41,7 +41,7 @@ interface FootballEndScreenProps {
   onBack: () => void
 }
 
-/** Who has won and how, what it has earned, and what comes next. */
+/** The winner, the user's earnings, statistics and the next steps. */
 export function FootballEndScreen(props: FootballEndScreenProps) {
   const { isVoid, me, leaver, mySide, players, winner, gaveUp, xp, score, shots, misses, again, onBack } = props
   const t = useT()
@@ -127,7 +127,7 @@ const Player = ({ name, src, fallback, side }: EndPlayer & { side: FootballSide 
   </span>
 )
 
-/** Both bars grow from the words between them. */
+/** Both bars start at the label between them. */
 function StatLine({ label, counts, own }: { label: string; counts: PerSide<number>; own: FootballSide }) {
   const num = useNum()
   const other = otherSide(own)

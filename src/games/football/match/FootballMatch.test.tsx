@@ -19,7 +19,7 @@ import { FootballMatch } from './FootballMatch'
 const { post, signIn } = claimStandIn()
 setLocale('en')
 
-/** Somebody else on another phone. */
+/** Another user on another phone. Returns a function that sends their requests. */
 async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json?: object) => {
@@ -55,7 +55,7 @@ const open = (address: string) =>
 
 const heightOf = (bar: string) => document.querySelector<HTMLElement>(bar)!.offsetHeight
 
-/** Pulls the person's keeper back and lets go: it flies up the pitch. */
+/** Pulls the user's keeper back and releases it, so that it flies up the pitch. */
 async function shoot(side: 'a' | 'b'): Promise<void> {
   const canvas = document.querySelector('canvas')!
   const { x, y, width, height } = canvas.getBoundingClientRect()
@@ -71,7 +71,7 @@ async function shoot(side: 'a' | 'b'): Promise<void> {
   await finger.lift()
 }
 
-test('a shot by finger reaches the opponent, who gives up: a win, and the way on', async () => {
+test('a shot by touch reaches the opponent, and their resignation shows as a win', async () => {
   const room = await createRoom('football', null, true)
   const { match } = await theirs(`rooms/${room!.id}/join`, {})
   const mine = isMe(match.players[0].user.id) ? 0 : 1
@@ -96,7 +96,7 @@ test('a shot by finger reaches the opponent, who gives up: a win, and the way on
   await expect.element(page.getByText('/football/lobby')).toBeVisible()
 })
 
-test('a match that doesn’t exist leads to the games', async () => {
+test('a match that doesn’t exist leads to the games page', async () => {
   await open('/football?match=999999')
   await expect.element(page.getByText('/game')).toBeVisible()
 })

@@ -43,10 +43,10 @@ import './match.css'
 
 const LOBBY = '/football/lobby'
 const WIDE_MARGINS = { side: 0.1 }
-/** On a small phone there is less grass behind the goals, and the discs are larger for it. */
+/** On a small phone there is less grass behind the goals, which leaves space for larger discs. */
 const SMALL_MARGINS = { end: 0.1 }
 
-/** An online match, or one that the person looks on at: `/football?match=7&watch=1`. */
+/** An online match that the user plays or watches: `/football?match=7&watch=1`. */
 export function FootballMatch() {
   const [asked] = useSearchParams()
   const match = asked.get('match') ?? ''
@@ -80,7 +80,7 @@ function Opened({ matchId, watching, code }: OpenedProps) {
 interface MatchScreenProps {
   sync: FollowedFootball
   director: MatchDirector
-  /** By which friends find the match. */
+  /** The code with which friends find the match. */
   code: string
 }
 
@@ -98,7 +98,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const isMyTurn = runs && !busy && plays && view.turn === mySide
   const toGames = () => leaveTo(navigate, '/game')
 
-  /** The person's experience while the match was still running; the account's may already hold what it has brought. */
+  /** The user's experience during the match. The account's value may already include the match's reward. */
   const [xpBefore, setXpBefore] = useState<number | null>(null)
   useEffect(() => {
     if (runs) setXpBefore((known) => known ?? useProgressStore.getState().xp)
@@ -112,7 +112,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const [sheet, setSheet] = useState<OpenSheet | null>(null)
   const [person, setPerson] = useState<Person | null>(null)
   const [dragging, setDragging] = useState(false)
-  /** The turn in which the person has begun to aim. */
+  /** Version of the turn in which the user has started to aim. */
   const [aimed, setAimed] = useState<number | null>(null)
   const [gaveUp, setGaveUp] = useState(false)
   const talk = useMatchTalk(sync)
@@ -144,7 +144,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const onBack = () => (plays ? setSheet('leave') : toGames())
   useBackClose(runs && sheet === null, onBack)
 
-  // Once its end is there, it stays: turns that were still to be seen are seen no more.
+  // Once the end screen shows, it stays, even if there are turns left to play back.
   const [isOver, setOver] = useState(false)
   if (!isOver && phase === 'over' && !busy) setOver(true)
   return (
@@ -251,7 +251,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
 
 const SHAKE: Keyframe[] = [0, -5, 4, -3, 2, 0].map((x, k) => ({ transform: `translate(${x}px, ${k % 2 ? 2 : 0}px)` }))
 
-/** Each phone shows its own stadium and ball, and both players' discs. */
+/** Each phone shows its own stadium and ball, but both players' discs. */
 function pitchKit(own: Partial<FootballKit>, a: Partial<FootballKit> = {}, b: Partial<FootballKit> = {}): PitchKit {
   const { stadium, ball } = normalizeKit(own)
   const [kitA, kitB] = [normalizeKit(a), normalizeKit(b)]

@@ -21,11 +21,11 @@ import { type MatchTalk, sideColour, THROW_PX } from './useMatchTalk'
 interface FootballPlayerCardProps {
   view: FootballMatchView
   side: FootballSide
-  /** The person plays here. */
+  /** This is the user's own card. */
   mine: boolean
-  /** In the columns beside a lying pitch, or in the bar above an upright one. */
+  /** The card is in a column beside a landscape pitch, rather than in the bar above a portrait one. */
   vertical: boolean
-  /** When the running turn ends; null while it isn't this side's, or a shot is under way. */
+  /** End of the current turn; null if it is the other side's turn, or a shot is playing. */
   deadline: number | null
   onTurn: boolean
   span: number
@@ -33,7 +33,7 @@ interface FootballPlayerCardProps {
   onOpen: (person: Person) => void
 }
 
-/** A player of the match: who they are, their turn, and what they throw and say. */
+/** A player of the match with their turn clock, reactions and phrases. */
 export function FootballPlayerCard(props: FootballPlayerCardProps) {
   const { view, side, mine, vertical, deadline, onTurn, span, talk, onOpen } = props
   const t = useT()
@@ -116,7 +116,7 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
   )
 }
 
-/** The colour of a side around its player, and what is left of the turn. */
+/** A ring in the side's colour, which shows the time left in the turn. */
 const TurnRing = ({ share, lit }: { share: number | null; lit: boolean }) => (
   <svg viewBox="0 0 48 48" className="fm-ring" aria-hidden="true">
     <circle cx="24" cy="24" r="22" opacity={lit ? 0.3 : 1} />

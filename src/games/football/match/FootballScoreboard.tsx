@@ -13,22 +13,22 @@ const LAST_MS = 10_000
 
 interface FootballScoreboardProps {
   score: Record<FootballSide, number>
-  /** As they stand on the screen. */
+  /** The sides in the order on the screen. */
   order: readonly [FootballSide, FootballSide]
   startedAt: number | null
   endsAt: number | null
   finished: boolean
-  /** On one line, above a lying pitch. */
+  /** A single line, above a landscape pitch. */
   slim?: boolean
   code?: string
   onReport?: () => void
-  /** The score itself. */
+  /** Refers to the score's element. */
   digits: Ref<HTMLElement>
-  /** It is on its way over the pitch. */
+  /** Hides the score while its copy flies across the pitch. */
   away: boolean
 }
 
-/** The score, and how long the match still runs. */
+/** The score and the time left in the match. */
 export function FootballScoreboard(props: FootballScoreboardProps) {
   const { score, order, startedAt, endsAt, finished, slim = false, code, onReport, digits, away } = props
   const t = useT()

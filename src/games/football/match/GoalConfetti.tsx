@@ -6,7 +6,7 @@ import './match.css'
 interface GoalConfettiProps {
   /** A CSS colour. */
   colour: string
-  /** Where it bursts, in percent of the box around it, and which way, in degrees. */
+  /** Starting point in percent of the parent, and direction in degrees. */
   from: { x: number; y: number; toward: number; spread: number }
   count?: number
   flash?: boolean
@@ -33,7 +33,7 @@ function makePieces({ colour, from, count = 52 }: GoalConfettiProps) {
   })
 }
 
-/** One burst of paper, out of a goal or a corner. */
+/** A burst of confetti. */
 export function GoalConfetti(props: GoalConfettiProps) {
   const { colour, from, flash = true } = props
   const still = usePrefersReducedMotion()

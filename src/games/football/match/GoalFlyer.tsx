@@ -7,12 +7,12 @@ import { sideColour } from './useMatchTalk'
 interface GoalFlyerProps {
   goal: GoalMoment
   order: readonly [FootballSide, FootballSide]
-  /** The score from which it flies, and what both lie in. */
+  /** The score's element, where the flight starts, and the common parent. */
   digits: RefObject<HTMLElement | null>
   stage: RefObject<HTMLElement | null>
 }
 
-/** Where something lies in a box that may be turned on the screen. */
+/** An element's position within the stage. Uses offsets, because the stage may be rotated. */
 function placeIn(stage: HTMLElement, element: HTMLElement) {
   let [x, y] = [0, 0]
   for (let box: HTMLElement | null = element; box && box !== stage; box = box.offsetParent as HTMLElement | null) {
@@ -22,7 +22,7 @@ function placeIn(stage: HTMLElement, element: HTMLElement) {
   return { x, y, w: element.offsetWidth, h: element.offsetHeight }
 }
 
-/** The score comes down to the pitch, counts the goal, and goes back to its place. */
+/** After a goal, a copy of the score flies to the pitch, counts up and returns. */
 export function GoalFlyer({ goal, order, digits, stage }: GoalFlyerProps) {
   const t = useT()
   const num = useNum()

@@ -7,7 +7,7 @@ interface HudButtonProps {
   onClick: () => void
 }
 
-/** A square key beside the pitch. */
+/** A square button beside the pitch. */
 export const HudButton = ({ label, icon, onClick }: HudButtonProps) => (
   <button
     type="button"

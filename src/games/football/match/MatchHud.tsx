@@ -13,19 +13,19 @@ import type { MatchTalk } from './useMatchTalk'
 
 interface MatchHudProps {
   wide: boolean
-  /** Below an upright pitch there is room for one line. */
+  /** There is space for only one line below a portrait pitch. */
   small: boolean
   plays: boolean
   finished: boolean
-  /** As they stand on the screen, from where reading begins. */
+  /** The sides in the order on the screen, in reading direction. */
   order: readonly [FootballSide, FootballSide]
   card: (side: FootballSide) => ReactNode
   board: ReactNode
   code: string
-  /** Somebody whom one can report. */
+  /** There is an opponent whom the user can report. */
   canReport: boolean
   talk: MatchTalk
-  /** The bars above and below the pitch, or to its sides. */
+  /** The two bars, above and below the pitch or beside it. */
   first: Ref<HTMLDivElement>
   second: Ref<HTMLDivElement>
   onBack: () => void
@@ -49,7 +49,7 @@ export function MatchHud(props: MatchHudProps) {
   const faces = <FacesBar onSend={talk.sendFace} onShop={() => onSheet('shop')} />
   const line = <TalkLine talk={talk} disabled={finished} onOpen={() => onSheet('say')} />
 
-  /** Faces that can be folded, to leave room for what is said. */
+  /** Reactions that can be folded, to make space for messages. */
   const folding = facesOpen ? (
     <div className="fm-glass fm-faces">
       {faces}

@@ -7,7 +7,7 @@ import { GoalConfetti } from './GoalConfetti'
 import { GoalFlyer } from './GoalFlyer'
 import { sideColour } from './useMatchTalk'
 
-/** Out of the goal that the ball has gone into. */
+/** The confetti starts at the goal in which the ball is. */
 function burstFrom(side: FootballSide, bottom: FootballSide | null) {
   if (!bottom) return side === 'a' ? { x: 96, y: 50, toward: 180, spread: 55 } : { x: 4, y: 50, toward: 0, spread: 55 }
   return side === bottom ? { x: 50, y: 4, toward: 90, spread: 55 } : { x: 50, y: 96, toward: -90, spread: 55 }
@@ -16,10 +16,10 @@ function burstFrom(side: FootballSide, bottom: FootballSide | null) {
 interface MatchMomentsProps {
   director: MatchDirector
   order: readonly [FootballSide, FootballSide]
-  /** Whose goal is at the bottom; nobody's on a lying pitch. */
+  /** The side whose goal is at the bottom; null for a landscape pitch. */
   bottom: FootballSide | null
   mySide: FootballSide | null
-  /** The version of the match at which it became the person's turn. */
+  /** The match version at which the user's turn began; null if it isn't their turn. */
   turn: number | null
   hint: boolean
   slow: boolean
@@ -28,7 +28,7 @@ interface MatchMomentsProps {
   inset: CSSProperties
 }
 
-/** What comes over the pitch for a moment. Touches go through. */
+/** Temporary messages and effects above the pitch. Touches pass through. */
 export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow, digits, stage, inset }: MatchMomentsProps) {
   const t = useT()
   const pick = usePick()

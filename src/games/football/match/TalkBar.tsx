@@ -11,7 +11,7 @@ interface TalkLineProps {
   onOpen: () => void
 }
 
-/** What was just said and thrown, newest first. A tap says something too. */
+/** The latest phrases and reactions, newest first. A tap lets the user send one. */
 export function TalkLine({ talk: { line }, disabled, onOpen }: TalkLineProps) {
   const t = useT()
   return (
@@ -44,7 +44,7 @@ interface SpectatorsProps {
   onOpen: (person: Person) => void
 }
 
-/** Who looks on. */
+/** The match's spectators. */
 export function Spectators({ crowd: { count, people }, onOpen }: SpectatorsProps) {
   const t = useT()
   const num = useNum()

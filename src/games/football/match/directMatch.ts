@@ -15,12 +15,12 @@ import type { FootballShow } from './followFootball'
 import { type FootballMatchState, mySideIn, playerOf } from './footballView'
 
 export interface GoalMoment {
-  /** The version of its turn. */
+  /** The version of the turn. */
   n: number
   side: FootballSide
   before: Record<FootballSide, number>
   after: Record<FootballSide, number>
-  /** Who has scored, and what that earns where it is the person. */
+  /** The scorer's name, and the coins for the goal if it was the user. */
   name: Bilingual | null
   coins: number | null
 }
@@ -34,7 +34,7 @@ interface MatchNotice {
 interface Moments {
   goal: GoalMoment | null
   notice: MatchNotice | null
-  /** One more shakes the stage. */
+  /** Each increase shakes the stage. */
   shakes: number
 }
 
@@ -43,7 +43,7 @@ const TIMEOUT_MS = 2200
 const STALE_MS = 1800
 const CHANT_SECONDS = 10
 
-/** What a match looks, sounds and feels like besides its pitch: goals, notices, hits and the whistle. */
+/** The visual effects, sounds and haptics of a match around the pitch. */
 export function directMatch(schedule: Schedule) {
   const moments = createStore<Moments>(() => ({ goal: null, notice: null, shakes: 0 }))
   const pitch: { current: PitchCanvasHandle | null } = { current: null }

@@ -8,7 +8,7 @@ import { type FollowedFootball, type FootballShow, followFootball } from './foll
 import { footballSince } from './footballCalls'
 import { mySideIn } from './footballView'
 
-// Turns are told over the API alone.
+// Without a socket, turns only arrive through the API.
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
 const server = standInForTests()
@@ -17,7 +17,7 @@ let [me, reza]: User[] = []
 let match: Match
 let sync: FollowedFootball
 let show: FootballShow
-/** What was shown, in its order. */
+/** The effects shown so far, in order. */
 let shown: string[]
 
 const seatOf = (user: User) => match.seats.find((seat) => seat.user === user.id)!.seat
@@ -56,7 +56,7 @@ beforeEach(async () => {
 let stop = () => {}
 afterEach(() => stop())
 
-test('my shot is seen at once and once, however often it is confirmed', async () => {
+test('the user’s shot plays at once and only once, even if it is confirmed several times', async () => {
   const sent = shoot()
   expect(shown).toEqual(['my kick', 'play'])
   expect(state().busy).toBe(true)
@@ -85,7 +85,7 @@ test.each([
   expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version } })
 })
 
-test('where a turn is missing the match is read whole, and nothing is played', async () => {
+test('if a turn is missing, the whole match is reloaded, and no shot plays', async () => {
   await shoot()
   rezaShoots()
   const { events } = await footballSince(match.id, 1)
@@ -94,7 +94,7 @@ test('where a turn is missing the match is read whole, and nothing is played', a
   expect(state()).toMatchObject({ bodies: pitch().bodies, view: { version: 2, turn: sideOf(me!) } })
 })
 
-test('a goal is celebrated before anything else is shown, and the result after the last turn', async () => {
+test('a goal is celebrated before the next effect, and the result follows the last turn', async () => {
   const mine = sideOf(me!)
   const at = (x: number) => (mine === 'a' ? x : 1.6 - x)
   const { bodies } = pitch()
@@ -104,14 +104,14 @@ test('a goal is celebrated before anything else is shown, and the result after t
   await sync.resyncMatch()
   await shoot()
   play(server.standIn, reza!, match.id, 'leave', {})
-  // Nobody tells of it: the match is asked.
+  // There is no event for it, so the app requests the match.
   await vi.waitFor(() => expect(state().phase).toBe('over'))
   expect(shown).toEqual(['my kick', 'play', 'goal', 'end'])
   expect(state()).toMatchObject({ phase: 'over', view: { state: 'done', score: { [mine]: 1 }, turn: null } })
   expect(mySideIn(state())).toBe(mine)
   expect(state().view.result?.players.find(({ user_id }) => user_id === me!.id)).toMatchObject({ outcome: 'win', coins: 5 })
 
-  // Who comes when all is over is told the same.
+  // A match that is opened after its end shows the same result.
   const late = followFootball(match.id, () => show)
   const stopLate = late.start()
   await vi.waitFor(() => expect(late.store.getState()).toMatchObject({ phase: 'over', shots: { [mine]: 1 } }))

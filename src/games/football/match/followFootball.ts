@@ -16,28 +16,28 @@ import {
 import { type FootballMatchState, type FootballMatchView, footballStateOfMatch, isFinished, matchViewOf, mySideIn } from './footballView'
 import type { FootballTurn } from './footballWire'
 
-/** How long a goal is looked at, and how long the new kick-off. */
+/** How long the goal celebration and the new kick-off are shown, in ms. */
 export const GOAL_MS = 2436
 const KICKOFF_MS = 764
-/** A shot of ten seconds, its goal and the kick-off end within it. */
+/** Long enough for a shot of ten seconds, a goal and the kick-off. */
 const LONGEST_TURN_MS = 15_000
-/** Who comes back to more shots than these would watch the past for minutes. */
+/** Replaying more shots than this takes minutes, so older ones are skipped. */
 const MOST_WAITING = 3
 
-/** What a match is shown with. */
+/** The callbacks that show a match. */
 export interface FootballShow {
-  /** Plays a shot; it is over when the promise is. */
+  /** Plays a shot. The promise resolves at its end. */
   play: (shot: ShotResult) => Promise<void>
-  /** Shows everything at rest, which ends what is being played. */
+  /** Shows all bodies at rest, and stops a shot that is playing. */
   still: (bodies: readonly Spot[]) => void
-  /** A disc is struck. */
+  /** A disc was shot. */
   kick: (mine: boolean) => void
   goal: (turn: FootballTurn, before: Record<FootballSide, number>) => void
   timeout: (turn: FootballTurn) => void
-  /** It is the person's turn now. */
+  /** The user's turn begins. */
   turn: (afterShot: boolean) => void
   end: (score: Record<FootballSide, number>) => void
-  /** The person's shot didn't count. */
+  /** The user's shot wasn't accepted. */
   stale: () => void
   wait: (ms: number) => Promise<void>
 }
@@ -45,13 +45,13 @@ export interface FootballShow {
 export interface FollowedFootball {
   id: number
   store: StoreApi<FootballMatchState>
-  /** Follows the match until what it gives is called. */
+  /** Starts to follow the match. Returns a function that stops this. */
   start: () => () => void
   shootDisc: (disc: number, ix: number, iy: number) => Promise<void>
-  /** Shows a turn once those before it have been shown. */
+  /** Shows a turn after all earlier ones. */
   enqueueTurn: (turn: FootballTurn, news: TurnNews) => Promise<void>
   resyncMatch: () => Promise<void>
-  /** Gives the match up. False: the server couldn't be told yet, and nobody need wait for that. */
+  /** Resigns. Returns false if the server couldn't be reached. The app repeats the request, so the user needn't wait. */
   leave: () => Promise<boolean>
 }
 
@@ -78,14 +78,17 @@ const wire: MatchWire<FootballStep> = {
     }),
 }
 
-/** A football match as it runs. The person's own shot is played at once and before its answer, and every phone works out the same. */
+/**
+ * Follows a running football match. The user's own shot plays before the server confirms it, because every phone calculates the same
+ * result.
+ */
 export function followFootball(
   id: number,
   direct: (store: StoreApi<FootballMatchState>) => FootballShow,
   held: GameMatch | null = null,
   watching = false,
 ): FollowedFootball {
-  /** The position that the next shot starts from. Only the server's word changes it. */
+  /** The position for the next shot. Only the server's data changes it. */
   let state = held ? footballStateOfMatch(held) : newFootballState('a')
   let followed: FollowedMatch<FootballStep> | null = null
   let shooting = false
@@ -109,7 +112,7 @@ export function followFootball(
   const release = () => get().busy && set({ busy: false })
 
   function adoptMatch(match: GameMatch, moved: boolean): void {
-    // A shot that is on its way goes on from here.
+    // A shot in progress still needs the old position.
     if (shooting && !moved) return
     state = footballStateOfMatch(match)
     release()
@@ -117,7 +120,7 @@ export function followFootball(
     set(shownAs(match, state))
   }
 
-  /** The shots of turns that weren't seen here, for what is told at the end. */
+  /** Counts the shots of turns that weren't played here, for the end screen's statistics. */
   async function countShots(): Promise<void> {
     const { shots, timeouts } = get()
     if (shots.a + shots.b + timeouts.a + timeouts.b >= state.turns) return

@@ -7,8 +7,8 @@ import { leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../
 import { type FootballTurn, isPitch, readTurn } from './footballWire'
 
 /**
- * Looks for an opponent, and asks again: the match, or null while nobody has come. A refusal is an `ApiError`, whose code begins
- * with `cup` where the cup isn't open to the person.
+ * Looks for an opponent. Returns the match, or null if there is no opponent yet and the caller must try again. A refusal is an `ApiError`,
+ * whose code begins with `cup` if the user can't play in this cup.
  */
 export const joinFootballQueue = (cupId?: string | null): Promise<GameMatch | null> =>
   askQueue('football', cupId === null || cupId === undefined ? {} : { cup_id: cupId })
@@ -16,13 +16,13 @@ export const leaveFootballQueue = () => leaveQueue('football')
 
 export { holdMatch as setFootballPreload, takeHeldMatch as takeFootballPreload } from '../../platform/match/heldMatch'
 
-/** A turn with what was told with it. */
+/** A turn with the changes that the server sent with it. */
 export interface FootballStep extends MatchStep {
   turn: FootballTurn
   news: TurnNews
 }
 
-/** A shot of one's own. `version`: the match that it was aimed at. */
+/** Sends the user's shot. `version`: the match version at which it was aimed. */
 export async function footballShot(id: number, disc: number, ix: number, iy: number, version: number): Promise<MatchWord<FootballStep>> {
   const reply = await playAction('football', id, 'shot', { disc, ix, iy, version })
   const [turn, { deadline_at: deadlineAt, ends_at, result }] = [readTurn(fieldsOf(reply).turn), matchIn(reply)]
@@ -30,14 +30,14 @@ export async function footballShot(id: number, disc: number, ix: number, iy: num
   return { steps: turn ? [{ version: turn.version, turn, news }] : [], deadlineAt, result }
 }
 
-/** The whole match. It throws for one without a pitch. */
+/** Loads the whole match. Throws if the response contains no pitch. */
 export async function syncFootballMatch(id: number): Promise<GameMatch> {
   const match = await syncMatch(id)
   if (!isPitch(match.pitch)) throw new Error('the reply holds no pitch')
   return match
 }
 
-/** Gives the match up. */
+/** Resigns. */
 export const leaveFootballMatch = (id: number): Promise<GameMatch> => leaveMatch('football', id)
 export const setFootballAway = (id: number, away: boolean): Promise<void> => setMatchAway('football', id, away)
 
@@ -47,7 +47,7 @@ interface FootballChanges extends Omit<MatchChanges, 'events'> {
   state: GameMatch['state']
 }
 
-/** The turns after a version, and the match as it stands. */
+/** Loads the turns after a version, and the current state of the match. */
 export async function footballSince(id: number, version: number): Promise<FootballChanges> {
   const changes = await matchSince(id, version)
   const { ends_at, state } = fieldsOf(changes)
@@ -59,14 +59,17 @@ export async function footballSince(id: number, version: number): Promise<Footba
   }
 }
 
-/** What is told with a turn. Only what is told is there. */
+/** Changes that the server sent with a turn. Missing fields haven't changed. */
 export interface TurnNews {
   deadlineAt: number | null
   endsAt?: number | null
   presence?: PresenceBySeat
 }
 
-/** Turns of every football match that is followed: whoever listens looks for their own. Gives back what ends it. */
+/**
+ * Called for turns in every football match that the app follows, so listeners must check the match id. Returns a function that removes the
+ * listener.
+ */
 export const onFootballTurn = (listener: (matchId: number, turn: FootballTurn, news: TurnNews) => void): (() => void) =>
   onRealtimeEvent((_, event) => {
     if (event.name !== 'football.turn') return

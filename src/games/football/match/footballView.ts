@@ -6,12 +6,12 @@ import { type FootballGameMatch, type FootballPlayer, readPitch } from './footba
 
 type PerSide<T> = Record<FootballSide, T>
 
-/** What the screen shows of a match besides its pitch. */
+/** The visible data of a match, except for its pitch. */
 export interface FootballMatchView {
   version: number
   score: PerSide<number>
   turn: FootballSide | null
-  /** When the turn ends, by the server's clock like all the times here. */
+  /** End of the turn, in server time like all times here. */
   deadline: number | null
   startedAt: number | null
   endsAt: number | null
@@ -21,13 +21,13 @@ export interface FootballMatchView {
   state: GameMatch['state']
   phrases: readonly SayPhrase[]
   cup_id: string | null
-  /** What a goal earns. */
+  /** Coins for each goal. */
   coinPerGoal: number | null
 }
 
 const optional = (value: unknown): number | null => (typeof value === 'number' ? value : null)
 
-/** Once a match is over nobody may shoot, whatever its last position says. */
+/** In a finished match nobody may shoot, even if its last position names a side. */
 export function footballStateOfMatch(match: GameMatch): FootballState {
   const state = readPitch(match.pitch)
   return match.state === 'playing' ? state : { ...state, turn: null, phase: 'finished' }
@@ -71,28 +71,28 @@ export function matchViewOf(match: FootballGameMatch | null): FootballMatchView 
 }
 
 export interface FootballMatchState {
-  /** `gone`: there is no such match, or no way to it. */
+  /** `gone`: the match doesn't exist or can't be reached. */
   phase: 'booting' | 'playing' | 'over' | 'gone'
   view: FootballMatchView
-  /** They look on, even at a match of their own. */
+  /** The user only watches, even if it is their own match. */
   watching: boolean
-  /** A shot is being shown, or waits for its answer. */
+  /** A shot is playing, or waits for the server's response. */
   busy: boolean
-  /** Where everything stands at rest. */
+  /** Positions at rest. */
   bodies: readonly Spot[]
-  /** Shots that were seen, and turns that ran out. */
+  /** Shots that were played, and missed turns. */
   shots: PerSide<number>
   timeouts: PerSide<number>
 }
 
 const isSettled = ({ state }: FootballMatchView) => state === 'done' || state === 'void'
-/** Nobody will shoot any more, though what came of it may still be on its way. */
+/** No more shots are possible, although the result may still be missing. */
 export const isFinished = ({ phase, view }: FootballMatchState): boolean => phase === 'over' || isSettled(view) || view.turn === null
 
 export const playerOf = ({ players }: FootballMatchView, side: FootballSide): FootballPlayer | undefined =>
   players.find(({ seat }) => sideOfSeat(seat) === side)
 
-/** Where the person plays; null for who looks on. */
+/** The user's side; null for spectators. */
 export function mySideIn({ watching, view }: Pick<FootballMatchState, 'watching' | 'view'>): FootballSide | null {
   const seat = ownSeat(view, watching)
   return seat === null ? null : sideOfSeat(seat)

@@ -7,17 +7,17 @@ import { type FootballSide, kickoffWorld, type Spot, worldPositions } from '../w
 
 type PerSide<T> = Record<FootballSide, T>
 
-/** A match after a turn: all of its state that a turn can change. */
+/** The state after a turn, without the fields that turns never change. */
 type AfterTurn = Omit<FootballState, 'engine' | 'formations'>
 
-/** One played turn. A shot travels as its disc and three integers, and every phone works out the rest. */
+/** A finished turn. A shot is sent as its disc and two integers, from which every phone calculates the rest. */
 export interface FootballTurn extends MatchStep {
   seat: number
   kind: 'shot' | 'timeout' | 'end' | 'forfeit'
   disc: number | null
   ix: number | null
   iy: number | null
-  /** Who has scored with it. */
+  /** The side that has scored. */
   goal: FootballSide | null
   after: AfterTurn
 }
@@ -31,12 +31,12 @@ export interface FootballGameMatch extends GameMatch {
   coin_per_goal?: number
 }
 
-/** How a match ended for one of its players. */
+/** The result of one player. */
 export interface FootballResultRow extends MatchOutcome {
   outcome?: 'win' | 'lose' | 'draw'
-  /** They left, or let three turns run out. */
+  /** The player has left, or missed three turns. */
   forfeit?: boolean
-  /** The house has played. */
+  /** The built-in opponent played for them. */
   bot?: boolean
 }
 
@@ -49,7 +49,7 @@ const readCounts = (value: unknown): PerSide<number> => {
 
 const isSpot = (value: unknown): value is Spot => Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1])
 
-/** Where everything stands. Null where something is missing. */
+/** Reads the positions of all bodies. Returns null if any is missing. */
 function readBodies(value: unknown): Spot[] | null {
   const bodies = listOf<Spot>(value, 'object')?.filter(isSpot)
   return bodies?.length === 11 ? bodies : null
@@ -69,7 +69,7 @@ function readAfter(after: Fields): AfterTurn {
   }
 }
 
-/** The `pitch` of a match. */
+/** Reads the `pitch` field of a match. */
 export function readPitch(value: unknown): FootballState {
   const pitch = fieldsOf(value)
   const { a, b } = fieldsOf(pitch.formations)
@@ -82,7 +82,7 @@ export function readPitch(value: unknown): FootballState {
 
 const KINDS = ['shot', 'timeout', 'end', 'forfeit'] as const
 
-/** Null for what is no turn. */
+/** Returns null for an invalid turn. */
 export function readTurn(value: unknown): FootballTurn | null {
   const turn = fieldsOf(value)
   const [version, seat] = [numberOf(turn.version), numberOf(turn.seat)]

@@ -10,7 +10,7 @@ test.each([
   ['on a table', 3, 5, 'left', null],
 ] as const)('a phone %s', (_, beta, gamma, now, side) => expect(tiltOf(beta, gamma, now)).toBe(side))
 
-test('a new side counts once it has lasted, and not under a finger', () => {
+test('a new orientation applies after a while, but never during a touch', () => {
   const phone = tiltFollower()
   const left = (at: number) => phone.turn(0, -80, at)
   expect([left(0), left(440), left(460)]).toEqual(['portrait', 'portrait', 'left'])

@@ -1,10 +1,13 @@
 export type TiltSide = 'portrait' | 'left' | 'right'
 
 const DEGREE = Math.PI / 180
-/** Flatter than that a phone has no upper side. */
+/** A phone that is flatter than this has no upper side. */
 const LEAST_TILT = 0.57
 
-/** To which side a phone is tilted, by its orientation in degrees. Between the sides it stays as it was. Null: it lies flat. */
+/**
+ * The side to which the phone is rotated, from its orientation in degrees. Between two sides, the previous one stays. Null if the phone
+ * lies flat.
+ */
 export function tiltOf(beta: number, gamma: number, now: TiltSide): TiltSide | null {
   const x = -Math.cos(beta * DEGREE) * Math.sin(gamma * DEGREE)
   const y = Math.sin(beta * DEGREE)
@@ -19,7 +22,7 @@ export function tiltOf(beta: number, gamma: number, now: TiltSide): TiltSide | n
 const SETTLED_MS = 450
 const AFTER_TOUCH_MS = 700
 
-/** Follows the tilt. A new side counts once it has lasted, and never under a finger or right after one. */
+/** Follows the orientation. A new one applies after it has lasted for a while, but not during or right after a touch. */
 export function tiltFollower() {
   let side: TiltSide = 'portrait'
   let coming: { to: TiltSide; since: number } | null = null

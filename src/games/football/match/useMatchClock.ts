@@ -7,17 +7,17 @@ import type { PitchCanvasHandle } from '../stage/pitchStage'
 import type { FootballSide } from '../world'
 
 const TICK_MS = 250
-/** With less left a shot would come too late. */
+/** With less time than this, a shot would reach the server too late. */
 const TOO_LATE_MS = 250
 const LAST_SECONDS_MS = 3200
 
-/** How long it is until a moment of the server's, in ms, with every second. */
+/** Ms until a server time. Updates every second. */
 export function useMsLeft(until: number | null): number {
   const now = useNow(SECOND, until)
   return until === null ? 0 : Math.max(0, until - now)
 }
 
-/** How long a turn is as a whole: what was left of it when it began to run. */
+/** The total duration of a turn in ms, which is the time left when it starts. */
 export function useTurnSpan(deadline: number | null, busy: boolean): number {
   const [span, setSpan] = useState(12_000)
   useLayoutEffect(() => {
@@ -26,7 +26,7 @@ export function useTurnSpan(deadline: number | null, busy: boolean): number {
   return span
 }
 
-/** Whether the turn is as good as over. */
+/** Whether there is too little time left for a shot. */
 export function useTooLate(deadline: number | null): boolean {
   const end = deadline && deadline - TOO_LATE_MS
   const now = useNow(DAY, end)
@@ -35,13 +35,13 @@ export function useTooLate(deadline: number | null): boolean {
 
 interface PitchClock {
   side: FootballSide | null
-  /** Null while no turn runs. */
+  /** Null if no turn is running. */
   deadline: number | null
   span: number
   mine: boolean
 }
 
-/** Counts the turn down on the pitch itself, and aloud at the end of one's own. */
+/** Shows the turn's countdown on the pitch. The last seconds of the user's own turn also tick. */
 export function usePitchClock(pitch: RefObject<PitchCanvasHandle | null>, { side, deadline, span, mine }: PitchClock): void {
   useEffect(() => {
     if (!side || deadline === null) return

@@ -6,7 +6,7 @@ import { playSfx } from '#/ui/sound/sfx'
 import { useFootballStore } from '../footballStore'
 import { normalizeCrowd } from '../kit'
 
-/** The stand around a match: its murmur while it runs, the first whistle, and now and then a song for who plays. */
+/** The sounds around a match: the crowd while it runs, the kick-off whistle, and occasional chants for players. */
 export function useMatchSound(runs: boolean, plays: boolean, version: number): void {
   const crowd = useFootballStore((state) => state.crowd)
   const terrace = useFootballStore(({ kit }) => normalizeCrowd(kit.crowd))

@@ -23,7 +23,7 @@ interface Face {
   fallback?: string | null
 }
 
-/** Something that was said or thrown. Who only looks on has no side. */
+/** A phrase or reaction. `side` is null for spectators. */
 export interface TalkLine {
   n: number
   side: FootballSide | null
@@ -43,7 +43,7 @@ const TEXT_MS = 12_000
 const FACE_MS = 9000
 const BUBBLE_MS = 4500
 const FACES_SHOWN = 4
-/** A face starts at the card's picture and lands so far below it. */
+/** Distance in px between a reaction's start at the avatar and its end below. */
 export const THROW_PX = 72
 
 export const sideColour = (side: FootballSide): string => `var(--kv-pitch-${side === 'a' ? 'blue' : 'red'})`
@@ -51,7 +51,7 @@ export const sideColour = (side: FootballSide): string => `var(--kv-pitch-${side
 let lines = 0
 const nextLine = () => ++lines
 
-/** What is thrown and said around a match, and who looks on. */
+/** The match's phrases, reactions and spectators. */
 export function useMatchTalk({ id, store }: FollowedFootball) {
   const schedule = useSchedule()
   const pick = usePick()

@@ -4,17 +4,17 @@ import { useFootballStore } from '../footballStore'
 import type { Point } from '../pitch'
 import { useTiltSide } from './useTiltSide'
 
-/** One that is held upright and has no room for tall bars. */
+/** A phone in portrait without space for tall bars. */
 export const SMALL_PHONE = '(max-height: 700px)'
 
 interface StageLayout {
-  /** The pitch lies across the stage. */
+  /** The pitch is in landscape. */
   wide: boolean
-  /** By how many degrees the stage is turned on the screen. */
+  /** Rotation of the stage on the screen, in degrees. */
   turned: 0 | 90 | -90
 }
 
-/** Whether the pitch lies or stands, by the person's choice, the window and how the phone is held. */
+/** Whether the pitch is in portrait or landscape. Depends on the user's setting, the window and the phone's orientation. */
 export function useStageLayout(): StageLayout {
   const layout = useFootballStore((state) => state.layout)
   const isLandscape = useMediaQuery('(orientation: landscape)')
@@ -24,7 +24,7 @@ export function useStageLayout(): StageLayout {
   return { wide, turned }
 }
 
-/** Where a touch lies on a stage that is turned. */
+/** Converts a touch position to the coordinates of the rotated stage. */
 export function toStage({ top, right, bottom, left }: DOMRect, turned: StageLayout['turned'], x: number, y: number): Point {
   if (turned === 90) return { x: y - top, y: right - x }
   return turned === -90 ? { x: bottom - y, y: x - left } : { x: x - left, y: y - top }
@@ -33,7 +33,10 @@ export function toStage({ top, right, bottom, left }: DOMRect, turned: StageLayo
 export type Inset = Partial<Record<'top' | 'bottom' | 'left' | 'right', number>>
 export const insetStyle = ({ top = 0, right = 0, bottom = 0, left = 0 }: Inset): CSSProperties => ({ top, right, bottom, left })
 
-/** What the bars leave of the stage: those above and below the pitch, or to its sides. On a lying one the score and the faces lie over the boards. */
+/**
+ * The space that the bars take from the stage: above and below the pitch, or beside it. In landscape, the score and the reactions cover the
+ * boards.
+ */
 export function useInset(wide: boolean, first: RefObject<HTMLElement | null>, second: RefObject<HTMLElement | null>): Inset {
   const [inset, setInset] = useState<Inset>({})
   useLayoutEffect(() => {

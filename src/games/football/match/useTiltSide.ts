@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { type TiltSide, tiltFollower } from './tilt'
 
-/** The side to which the phone is tilted, while that matters. */
+/** The side to which the phone is rotated. Only measured while `active`. */
 export function useTiltSide(active: boolean): TiltSide {
   const [side, setSide] = useState<TiltSide>('portrait')
   useEffect(() => {

@@ -12,11 +12,11 @@ import './practice.css'
 interface CoachOverlayProps {
   practice: Practice
   place: PitchView
-  /** Of the pitch's canvas, in px. */
+  /** Size of the pitch's canvas in px. */
   size: { w: number; h: number }
 }
 
-/** What the coach says and shows over the pitch. Touches go through it. */
+/** The coach's instructions above the pitch. Touches pass through. */
 export function CoachOverlay({ practice, place, size }: CoachOverlayProps) {
   const t = useT()
   const dir = useDir()
@@ -30,7 +30,7 @@ export function CoachOverlay({ practice, place, size }: CoachOverlayProps) {
   const disc = spots?.disc ?? toScreen(place, ...state.bodies[0]!)
   const card = cardPlace(disc, spots, place.s, size)
   return (
-    // The pitch keeps its sides in both directions of writing.
+    // The pitch isn't mirrored in right-to-left layouts.
     <div dir="ltr" className="coach">
       {spots && (
         <svg aria-hidden="true" className="coach-night" data-on={idle || undefined}>

@@ -13,7 +13,7 @@ import { PracticeEnd } from './PracticeEnd'
 
 const { signIn } = claimStandIn()
 
-test('pulled as the coach shows, the disc scores, and the next drill begins', async () => {
+test('the pull that the coach shows scores, and the next drill begins', async () => {
   const router = createMemoryRouter([{ path: '*', element: <FootballPractice /> }])
   await render(
     <div style={{ position: 'fixed', inset: 0 }}>
@@ -34,7 +34,7 @@ test('pulled as the coach shows, the disc scores, and the next drill begins', as
   spot.remove()
 })
 
-test('the reward is told once it is there', async () => {
+test('the reward shows once the server has sent it', async () => {
   await signIn()
   await render(<PracticeEnd open score={{ a: 2, b: 1 }} onBack={() => {}} />)
   await expect.element(page.getByText(/^(۲ بر ۱ بردید|You won 2–1)$/)).toBeVisible()

@@ -18,9 +18,9 @@ import { PracticeBar } from './PracticeBar'
 import { PracticeEnd } from './PracticeEnd'
 import { usePitchSize } from './usePitchSize'
 
-/** Learning the flick: four short drills with a coach, then a minute against the house. */
+/** Teaches the controls: four short drills with a coach, then a minute against the built-in opponent. */
 export function FootballPractice() {
-  'use no memo' // The practice asks for the stage when it needs it, which the compiler takes for a read while drawing.
+  'use no memo' // `Practice` reads the ref only when it needs the stage, but the compiler takes this for a read during render.
   const navigate = useNavigate()
   const box = useRef<HTMLDivElement>(null)
   const size = usePitchSize(box)

@@ -11,7 +11,7 @@ interface LiveAimProps {
   width: number
 }
 
-/** What letting go now would do. It follows the finger, so each frame is written straight into the drawing. */
+/** Previews the shot that a release would make now. It changes with every touch event, so it writes to the DOM directly. */
 export function LiveAim({ practice, place, width }: LiveAimProps) {
   const t = useT()
   const box = useRef<HTMLDivElement>(null)

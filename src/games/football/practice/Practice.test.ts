@@ -36,7 +36,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A flick of the first disc; the shot has been seen to its end. */
+/** Shoots the first disc and waits for the end of the playback. */
 async function flick(x: number, y: number, pull: number): Promise<void> {
   const { ix, iy } = quantizeShot({ x, y }, pull)
   const played = practice.shoot(0, ix, iy)
@@ -44,7 +44,7 @@ async function flick(x: number, y: number, pull: number): Promise<void> {
   await played
 }
 
-test('a goal leads to the next drill, also when it is skipped to meanwhile', async () => {
+test('a goal leads to the next drill, but not if the user has already skipped to it', async () => {
   await flick(1, 0, 0.7)
   expect(view()).toMatchObject({ step: 0, praise: 'football.practice.aim.done', state: { bodies: PRACTICE_DRILLS[0]!.bodies } })
   expect(mayShoot(view())).toBe(false)
@@ -58,7 +58,7 @@ test('a goal leads to the next drill, also when it is skipped to meanwhile', asy
   expect(view()).toMatchObject({ step: 2, line: { head: 'football.practice.angle.head' } })
 })
 
-test('a miss is explained and set up again, the second brings the hand back', async () => {
+test('after a miss the drill is explained and reset, and after the second one the coach shows the pull again', async () => {
   practice.markTried()
   await flick(1, 0, 0.2)
   expect(view()).toMatchObject({ tried: true, line: { sub: 'football.practice.miss.short' } })
@@ -71,7 +71,7 @@ test('a miss is explained and set up again, the second brings the hand back', as
   expect(view().state.bodies).toEqual(PRACTICE_DRILLS[0]!.bodies)
 })
 
-test('a shot that was skipped away counts for nothing', async () => {
+test('a shot doesn’t count if the user skips the drill while it plays', async () => {
   const { ix, iy } = quantizeShot({ x: 1, y: 0 }, 0.7)
   const played = practice.shoot(0, ix, iy)
   practice.skip()
@@ -80,7 +80,7 @@ test('a shot that was skipped away counts for nothing', async () => {
   expect(view()).toMatchObject({ step: 1, praise: null, busy: false })
 })
 
-test('the match: the house answers, and the whistle ends it whatever is playing', async () => {
+test('in the match, the built-in opponent shoots back, and the final whistle interrupts any shot', async () => {
   for (const _ of PRACTICE_DRILLS) practice.skip()
   expect(view()).toMatchObject({ step: 'match', seconds: 60 })
   expect(useFootballStore.getState()).toMatchObject({ practiceDone: true, practiceOffered: true, hintSeen: true })

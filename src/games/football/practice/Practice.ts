@@ -16,7 +16,7 @@ import { drillState, drillWon, PRACTICE_DRILLS, shotHint } from './drills'
 import { pickBotShot, type Shot } from './pickBotShot'
 import { previewShot, type ShotPreview } from './previewShot'
 
-/** What the coach says. `n` tells one saying from the next, also when the words are the same. */
+/** The coach's message. `n` distinguishes messages with the same text. */
 interface CoachLine {
   head: TextKey
   sub?: TextKey
@@ -24,21 +24,21 @@ interface CoachLine {
 }
 
 export interface PracticeView {
-  /** A drill's place among the drills, then the match against the house, then the end. */
+  /** Index of the drill, then the match against the built-in opponent, then the end. */
   step: number | 'match' | 'done'
   state: FootballState
-  /** A shot is being played back. */
+  /** A shot is playing. */
   busy: boolean
   line: CoachLine | null
-  /** The person has pulled a disc in this drill, so they know how. */
+  /** The user has already pulled a disc in this drill, so the coach stops showing how. */
   tried: boolean
-  /** The drill is done. */
+  /** Set when the drill is completed. */
   praise: TextKey | null
-  /** Left of the match. */
+  /** Seconds left in the match. */
   seconds: number
 }
 
-/** Where the shots are seen. */
+/** The component that shows the shots. */
 interface PracticeStage {
   play: (frames: Float64Array, contacts: readonly ShotContact[], marks: readonly PlaybackMark[]) => Promise<void>
   still: (bodies: readonly Spot[]) => void
@@ -48,7 +48,7 @@ interface PracticeStage {
 const MATCH_SECONDS = 60
 const BOT_THINKS_MS = 750
 
-/** Four drills, then a minute against the house: all on this phone. */
+/** Four drills and a minute against the built-in opponent. Everything runs on this phone. */
 export class Practice {
   readonly store = createStore<PracticeView>(() => ({
     step: 0,
@@ -62,7 +62,7 @@ export class Practice {
   readonly preview = createStore<ShotPreview | null>(() => null)
   #aimed: AimPreview | null = null
   #frame: number | undefined
-  /** Grows with every drill and match: what was planned in the one before no longer counts. */
+  /** Increases with every drill and match, so that callbacks of earlier ones are ignored. */
   #round = 0
   #lines = 0
   #misses = 0
@@ -80,12 +80,12 @@ export class Practice {
   get #terrace(): TerraceStyle {
     return normalizeCrowd(useFootballStore.getState().kit.crowd)
   }
-  /** Whether the person may pull a disc. */
+  /** Whether the user may shoot. */
   get mayShoot(): boolean {
     return mayShoot(this.#view)
   }
 
-  /** From the first drill on. Gives back what ends it. */
+  /** Starts with the first drill. Returns a function that ends the practice. */
   open(): () => void {
     this.#startDrill(0)
     return () => {
@@ -105,7 +105,7 @@ export class Practice {
     this.store.setState({ tried: true })
   }
 
-  /** Shows what letting go now would do, once a frame at most; null when nothing is pulled. */
+  /** Previews the current aim, at most once per frame. Null if the user isn't aiming. */
   aimAt(aim: AimPreview | null): void {
     this.#aimed = aim
     if (aim) this.#frame ??= requestAnimationFrame(() => this.#preview())
@@ -132,13 +132,13 @@ export class Practice {
     }, ms)
     this.#timers.add(timer)
   }
-  /** Only while this drill or match is still on. */
+  /** Schedules a callback that is skipped if the drill or match has ended. */
   readonly #laterHere: Schedule = (run, ms) => {
     const round = this.#round
     this.#later(() => round === this.#round && run(), ms)
   }
 
-  /** For what may bring the house's turn. */
+  /** For changes after which it may be the built-in opponent's turn. */
   #set(change: Partial<PracticeView>): void {
     this.store.setState(change)
     clearTimeout(this.#botTimer)
@@ -181,7 +181,7 @@ export class Practice {
 
   #tick(): void {
     this.#laterHere(() => {
-      // Whoever looks away for a moment doesn't miss the match.
+      // The clock stops while the page is hidden.
       const seconds = this.#view.seconds - (globalThis.document?.hidden ? 0 : 1)
       this.store.setState({ seconds })
       if (seconds > 0) this.#tick()
@@ -229,7 +229,7 @@ export class Practice {
     }
 
     const after = worldPositions(turn.world)
-    // After a goal the ball would lie at the kick-off, which is no part of the drill.
+    // After a goal, the state contains the kick-off position, which the drill doesn't use.
     const shown: FootballState = { ...state, bodies: goal ? [...drill.bodies] : after }
     if (drillWon(drill, after, goal)) {
       if (drill.win === 'score') cheer('goal')
@@ -246,7 +246,7 @@ export class Practice {
       state: shown,
       busy: false,
       line: this.#say(head, `football.practice.miss.${hint}`),
-      // Who misses twice is shown again how to pull.
+      // After two misses, the coach shows the pull again.
       ...(this.#misses > 1 && { tried: false }),
     })
     this.#laterHere(() => this.#set({ state: drillState(drill) }), 900)

@@ -4,7 +4,7 @@ import { cn } from '#/ui/kit/cn'
 import { PRACTICE_DRILLS } from './drills'
 import type { PracticeView } from './Practice'
 
-// Nothing here is blurred: the pitch below it moves.
+// No blur here, because the pitch below moves.
 const KEY = 'over-photo grid h-11 place-items-center rounded-full transition-transform active:scale-95'
 
 interface PracticeBarProps {
@@ -13,7 +13,7 @@ interface PracticeBarProps {
   onSkip: () => void
 }
 
-/** How far the practice has come, and the ways out of it. */
+/** The progress of the practice, with buttons to leave or skip. */
 export function PracticeBar({ view: { step, state, seconds }, onLeave, onSkip }: PracticeBarProps) {
   const t = useT()
   const num = useNum()

@@ -21,12 +21,12 @@ interface PracticeEndProps {
   onBack: () => void
 }
 
-/** How the match against the house ended, and what there is for having practised. */
+/** The result of the match against the built-in opponent, and the reward for the practice. */
 export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps) {
   const t = useT()
   const num = useNum()
   const [claiming, setClaiming] = useState(false)
-  /** What was given; 0 while that isn't known yet, or when there was something before. */
+  /** The received reward; 0 if it isn't known yet, or was received before. */
   const [coins, setCoins] = useState<number | null>(null)
   const ball = useFootballStore(({ kit }) => kit.ball)
   const outcome = a > b ? 'win' : a < b ? 'lose' : 'draw'

@@ -6,7 +6,7 @@ import { claimPractice } from './claimPractice'
 
 const server = standInForTests()
 
-test('the reward of a lost reply still comes, and comes once', async () => {
+test('if the response is lost, the reward still arrives, and only once', async () => {
   const sara = server.standIn.world.addUser({ name: 'Sara' })
   await server.signIn(sara)
   const { coins } = holdingsOf(sara)

@@ -3,10 +3,10 @@ import { order } from '#/rewards/purchases'
 
 type PracticeClaim = { ok: true; coins: number } | { ok: false }
 
-/** Whoever waits longer is told that the reward will follow. It does: the server is asked until it has answered. */
+/** After this time in ms, the user is told that the reward will follow. The request is repeated until the server responds. */
 const PATIENCE_MS = 6000
 
-/** Asks for the reward of having practised. What it is, and how often it is given, is the server's to say. */
+/** Requests the reward for the practice. The server decides on the amount and how often it is given. */
 export const claimPractice = (): Promise<PracticeClaim> =>
   new Promise((resolve) => {
     setTimeout(() => resolve({ ok: false }), PATIENCE_MS)

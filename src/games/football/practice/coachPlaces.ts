@@ -12,17 +12,17 @@ interface Hole extends Point {
 interface CoachPlaces {
   disc: Point
   ball: Point
-  /** The ball's way, as points and commas. */
+  /** The ball's path, as the `points` of a polyline. */
   way: string
-  /** Where the suggested pull ends. */
+  /** End of the suggested pull. */
   hand: Point
-  /** What stays lit. */
+  /** Areas that aren't darkened. */
   holes: Hole[]
-  /** What the ball should pass, from one side of the pitch to the other. */
+  /** The line that the ball should cross, from one side of the pitch to the other. */
   line: [Point, Point] | null
 }
 
-/** What the coach points at in a drill, in pixels. */
+/** Positions for the coach's hints in a drill, in px. */
 export function coachPlaces(view: PitchView, drill: Drill, bodies: readonly Spot[]): CoachPlaces {
   const { s } = view
   const project = (x: number, y: number) => toScreen(view, x, y)
@@ -57,10 +57,10 @@ function shownWay(drill: Drill, bodies: readonly Spot[]): Spot[] {
   return previewShot(drill, { ...drillState(drill), bodies: [...bodies] }, { disc: 0, ...shot, pull }).path
 }
 
-/** From the finger's tip, which is where the hand points, to its wrist. */
+/** Distance from the hand's fingertip, which is its reference point, to the wrist. */
 const HAND = 56
 
-/** The coach's card: below the hand while there is room, else above the ball, or the line that it should pass. */
+/** Position of the coach's card: below the hand if there is space, otherwise above the ball or the line. */
 export function cardPlace(disc: Point, drill: CoachPlaces | null, scale: number, size: { w: number; h: number }) {
   const width = Math.min(300, size.w - 32)
   const below = drill ? Math.max(drill.hand.y, disc.y) + HAND : disc.y + 60

@@ -13,14 +13,14 @@ const [aim, power, , defend] = PRACTICE_DRILLS as [
 ]
 const withBall = (ball: Spot): Spot[] => [...aim.bodies.slice(0, BALL), ball]
 
-test.each(PRACTICE_DRILLS)('$id: who pulls as the coach shows does what is asked', (drill) => {
+test.each(PRACTICE_DRILLS)('$id: the pull that the coach shows completes the drill', (drill) => {
   const { x, y } = coachPull(drill, drill.bodies[0]!, drill.bodies[BALL]!)
   const pull = Math.hypot(x, y) / MAX_DRAG
   const shot = previewShot(drill, drillState(drill), { disc: 0, ...quantizeShot({ x: -x, y: -y }, pull), pull })
   expect(shot).toMatchObject({ ok: true, verdict: 'release' })
 })
 
-test('a ball on the line is not cleared', () => {
+test('a ball on the line doesn’t count as cleared', () => {
   expect(drillWon(defend, withBall([0.8, 0.5]), null)).toBe(false)
   expect(drillWon(defend, withBall([0.800001, 0.5]), null)).toBe(true)
   expect(drillWon(aim, withBall([1.6, 0.5]), 'b')).toBe(false)
@@ -38,7 +38,7 @@ test.each([
   expect(drillHint(drill, drill.bodies, withBall(to))).toBe(hint)
 })
 
-test('a weak pull is told to pull further, a crooked one to turn', () => {
+test('after a weak pull the hint is to pull harder, after a wrong direction to aim better', () => {
   const at = (angle: number, pull: number) => {
     const shot = quantizeShot({ x: Math.cos(angle), y: Math.sin(angle) }, pull)
     return previewShot(power, drillState(power), { disc: 0, ...shot, pull }).verdict

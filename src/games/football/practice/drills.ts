@@ -7,13 +7,13 @@ import type { Shot } from './pickBotShot'
 
 export interface Drill {
   id: 'aim' | 'power' | 'angle' | 'defend'
-  /** The first disc is the one to shoot. */
+  /** The user shoots the first disc. */
   bodies: readonly Spot[]
-  /** `score`: into the other goal. `clear`: the ball beyond the line. */
+  /** `score`: hit the opponent's goal. `clear`: move the ball beyond the line. */
   win: 'score' | 'clear'
-  /** Of a `clear` drill, along the pitch. */
+  /** Position of the line along the pitch, for `clear` drills. */
   line: number
-  /** The shot that the coach shows, where the disc can't come behind the ball: its angle in radians, and the pull. */
+  /** The angle in radians and the pull of the shot that the coach shows. Needed if the disc can't get straight behind the ball. */
   shown?: readonly [angle: number, pull: number]
 }
 
@@ -23,7 +23,7 @@ const RESTING: readonly Spot[] = [
   [0.1, 0.74],
   [0.1, 0.88],
 ]
-/** Where opponents stand who have nothing to do in a drill. */
+/** Positions for opponents that the drill doesn't need. */
 const PARKED: readonly Spot[] = [
   [1.1, 0.1],
   [1.3, 0.12],
@@ -39,7 +39,7 @@ const drill = (id: Drill['id'], disc: Spot, ball: Spot, opponents: readonly Spot
   line: 0.8,
 })
 
-/** What the flick is learnt with, in order. */
+/** The drills in order. */
 export const PRACTICE_DRILLS: readonly Drill[] = [
   drill('aim', [0.72, 0.5], [0.88, 0.5]),
   drill('power', [0.22, 0.5], [0.36, 0.5]),
@@ -66,7 +66,7 @@ export const drillWon = ({ win, line }: Drill, after: readonly Spot[], goal: Foo
 
 type DrillHint = 'short' | 'wide' | 'again'
 
-/** What went wrong with a shot that didn't do it. */
+/** The reason why a shot has failed. */
 export function drillHint({ win }: Drill, before: readonly Spot[], after: readonly Spot[]): DrillHint {
   const [fromX, fromY] = before[BALL]!
   const [x, y] = after[BALL]!
@@ -74,7 +74,7 @@ export function drillHint({ win }: Drill, before: readonly Spot[], after: readon
   return win === 'score' && (y < 0.3 || y > 0.7) ? 'wide' : 'again'
 }
 
-/** The same, for a known shot: who misses the ball or pulls as far as possible isn't told to pull further. */
+/** The same for a known shot. If it missed the ball or already had full power, the hint isn't to pull harder. */
 export function shotHint(asked: Drill, before: readonly Spot[], after: readonly Spot[], { disc, ix, iy }: Shot): DrillHint {
   const hint = drillHint(asked, before, after)
   if (hint !== 'short') return hint
@@ -85,10 +85,10 @@ export function shotHint(asked: Drill, before: readonly Spot[], after: readonly 
   return meets && speed < shotStrength(0.97) ? 'short' : 'wide'
 }
 
-/** Where the ball should go. */
+/** The target for the ball. */
 export const coachTarget = ({ win, line }: Drill, [, y]: Spot): Point => (win === 'score' ? { x: FIELD.x1, y: 0.5 } : { x: line + 0.18, y })
 
-/** The pull that the coach shows, from the disc: straight away from the point behind the ball that the disc should strike. */
+/** The pull that the coach shows, relative to the disc. It points away from the spot behind the ball that the disc should hit. */
 export function coachPull(asked: Drill, [discX, discY]: Spot, ball: Spot): Point {
   if (asked.shown) {
     const [angle, pull] = asked.shown

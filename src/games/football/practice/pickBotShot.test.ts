@@ -6,16 +6,16 @@ const kickoff = worldPositions(kickoffWorld())
 const always = (value: number) => () => value
 const angleOf = ({ ix, iy }: { ix: number; iy: number }) => Math.atan2(iy, ix)
 
-/** Disc 3 of either side stands straight behind the ball. */
+/** Disc 3 of each side is straight behind the ball. */
 const bodies = kickoff.map((spot, k): Spot => (k === 3 ? [0.6, 0.5] : k === 8 ? [1, 0.5] : spot))
 
-test.each(['a', 'b'] as const)('side %s shoots with the disc behind the ball, at the other goal', (side) => {
+test.each(['a', 'b'] as const)('side %s shoots at the other goal, with the disc behind the ball', (side) => {
   const straight = pickBotShot(bodies, side, 'sharp', always(0.5))!
   expect(straight.disc).toBe(3)
   expect(Math.cos(angleOf(straight))).toBeCloseTo(side === 'a' ? 1 : -1)
 })
 
-test('chance decides on the disc, the angle and the power, within the level', () => {
+test('disc, angle and power are random within the limits of the level', () => {
   const low = pickBotShot(bodies, 'a', 'easy', always(0))!
   const middle = pickBotShot(bodies, 'a', 'sharp', always(0.5))!
   const high = pickBotShot(bodies, 'a', 'sharp', always(0.9999))!

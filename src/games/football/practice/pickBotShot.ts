@@ -3,9 +3,9 @@ import { FIELD, type Point } from '../pitch'
 import { BALL, BALL_RADIUS, DISC_RADIUS, discBodyIndex, type FootballSide, type Spot } from '../world'
 
 interface BotLevel {
-  /** It takes one of so many best discs. */
+  /** Chooses randomly among this number of best discs. */
   candidates: number
-  /** By how much it may miss its direction, in radians. */
+  /** Maximum error of the direction, in radians. */
   spread: number
   power: readonly [low: number, high: number]
 }
@@ -17,7 +17,7 @@ export const BOT_LEVELS = {
 } as const satisfies Record<string, BotLevel>
 
 export interface Shot {
-  /** Within its side, 0 to 4. */
+  /** Index within the side, 0 to 4. */
   disc: number
   ix: number
   iy: number
@@ -25,14 +25,14 @@ export interface Shot {
 
 interface RatedDisc {
   disc: number
-  /** From the disc to the point behind the ball from which it flies to the goal. */
+  /** Vector from the disc to the point behind the ball from which a hit goes towards the goal. */
   way: Point
   gap: number
-  /** From 0 for a disc in front of the ball to 1 for one that stands straight behind it. */
+  /** 0 for a disc in front of the ball, 1 for one straight behind it. */
   alignment: number
 }
 
-/** A side's discs, the one first that can do most for a goal. */
+/** A side's discs, those with the best chance of a goal first. */
 export function rateDiscs(bodies: readonly Spot[], side: FootballSide): RatedDisc[] {
   const ball = bodies[BALL]
   if (!ball) return []
@@ -52,8 +52,8 @@ export function rateDiscs(bodies: readonly Spot[], side: FootballSide): RatedDis
 }
 
 /**
- * The house's shot: with a disc that stands near the ball and behind it as seen from the goal, more or less well aimed. No shot is
- * tried out, so it takes microseconds.
+ * The built-in opponent's shot. Chooses a disc near the ball and behind it as seen from the goal, and aims with some error. It doesn't
+ * simulate shots, so it takes only microseconds.
  */
 export function pickBotShot(
   bodies: readonly Spot[],

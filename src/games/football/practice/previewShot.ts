@@ -4,19 +4,19 @@ import type { AimPreview } from '../stage/aim'
 import { BALL, type Spot, worldPositions } from '../world'
 import { type Drill, drillWon, shotHint } from './drills'
 
-/** What letting go now would do. */
+/** The shot that a release would make now. */
 export interface ShotPreview extends AimPreview {
-  /** The ball's way. */
+  /** The ball's path. */
   path: Spot[]
-  /** It would do what the drill asks. */
+  /** The shot would complete the drill. */
   ok: boolean
   verdict: 'release' | 'harder' | 'aim'
 }
 
-/** A point for so many frames draws a smooth line. */
+/** One point for this number of frames is enough for a smooth line. */
 const FRAMES_A_POINT = 3
 
-/** Plays the whole shot, which a cheap phone can do in each frame. */
+/** Simulates the whole shot. This is fast enough to run in every frame, even on a cheap phone. */
 export function previewShot(drill: Drill, state: FootballState, aim: AimPreview): ShotPreview {
   const { turn, goal } = applyShotLocally(state, 'a', aim.disc, aim.ix, aim.iy)
   const { frames } = turn

@@ -3,12 +3,12 @@ import { type RefObject, useLayoutEffect, useState } from 'react'
 interface PitchSize {
   w: number
   h: number
-  /** What the phone's own signs take at the top and the bottom. */
+  /** Height of the safe areas at the top and bottom. */
   top: number
   bottom: number
 }
 
-/** The room of the pitch, whose box has the safe area as its padding. */
+/** The size of the pitch's box, whose padding is the safe area. */
 export function usePitchSize(box: RefObject<HTMLElement | null>): PitchSize | null {
   const [size, setSize] = useState<PitchSize | null>(null)
   useLayoutEffect(() => {

@@ -4,7 +4,7 @@ import { useRootTheme } from '#/ui/kit/rootTheme'
 import { onFootballImage } from './footballImages'
 import { type FootballPalette, footballPalette } from './palette'
 
-/** A shelf of the shop shows dozens of pictures, all in the same hundred colours. */
+/** Shared, because the shop shows dozens of drawings with the same hundred colours. */
 let colours: { theme: string | undefined; palette: FootballPalette } | undefined
 
 function coloursOf(theme: string | undefined): FootballPalette {
@@ -15,13 +15,13 @@ function coloursOf(theme: string | undefined): FootballPalette {
 interface ArtCanvasProps {
   width: number
   height: number
-  /** The pictures that the drawing is made with, as `onFootballImage` names them. */
+  /** The images that the drawing uses, by their `onFootballImage` keys. */
   pictures: readonly string[]
   draw: (canvas: CanvasRenderingContext2D, palette: FootballPalette, lite: boolean) => void
   className?: string
 }
 
-/** A still drawing, done anew when a picture of it has come and when the theme changes. */
+/** A static drawing. Redrawn when one of its images has loaded, and when the theme changes. */
 export function ArtCanvas({ width, height, pictures, draw, className = '' }: ArtCanvasProps) {
   const ref = useRef<HTMLCanvasElement>(null)
   const lite = usePerfMode() === 'lite'

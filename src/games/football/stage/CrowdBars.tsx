@@ -1,4 +1,4 @@
-/** How high the four bars stand, as a share of the picture. */
+/** Heights of the four bars, as fractions of the picture's height. */
 const CROWD_BARS: Record<string, readonly number[]> = {
   home: [1, 0.3, 1, 0.3],
   big: [1, 0, 0.55, 0],
@@ -12,7 +12,7 @@ interface CrowdBarsProps {
   playing?: boolean
 }
 
-/** The rhythm of a crowd. */
+/** A crowd's rhythm as a bar chart. */
 export function CrowdBars({ id, size = 64, playing = false }: CrowdBarsProps) {
   const bars = Object.hasOwn(CROWD_BARS, id) ? CROWD_BARS[id]! : CROWD_BARS.home!
   return (

@@ -8,7 +8,7 @@ interface DiscStripProps {
   height?: number
 }
 
-/** A disc as it looks on both sides, as wide as its container. */
+/** A disc in the colours of both sides, as wide as its container. */
 export function DiscStrip({ skin, club, height = 64 }: DiscStripProps) {
   const box = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(0)

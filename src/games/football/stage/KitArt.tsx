@@ -6,16 +6,16 @@ import { drawKitArt, picturesOf } from './drawKit'
 interface KitArtProps {
   kind: FootballKind
   id: string
-  /** The height in px. A stadium is 1.6 times as wide. */
+  /** Height in px. A stadium is 1.6 times as wide. */
   size: number
   round?: boolean
-  /** Whether it stands on a stage. */
+  /** Draws the item on a stage. */
   stage?: boolean
-  /** Whose crest a disc carries. */
+  /** The club whose crest is on a disc. */
   club?: string
 }
 
-/** A picture of one football item. */
+/** A picture of a football item. */
 export function KitArt({ kind, id, size, round = true, stage = false, club }: KitArtProps) {
   if (kind === 'crowd') return <CrowdBars id={id} size={size} />
   const width = kind === 'stadium' ? 1.6 * size : size

@@ -7,11 +7,11 @@ import { KitOnStage } from './KitStage'
 interface KitPreviewProps {
   kind: FootballKind
   id: string
-  /** What the player wears. */
+  /** The user's equipped items. */
   kit: FootballKit
 }
 
-/** An item of the shop together with what the player wears. */
+/** Previews a shop item together with the user's equipped ones. */
 export function KitPreview({ kind, id, kit }: KitPreviewProps) {
   if (kind === 'crowd') return <CrowdPreview id={id} />
   if (kind === 'stadium')

@@ -3,7 +3,7 @@ import { useRootTheme } from '#/ui/kit/rootTheme'
 import type { FootballKind } from '../kitCatalogue'
 import { KitArt } from './KitArt'
 
-/** A lit stage for what it holds. */
+/** An illuminated stage for its children. */
 export function KitStage({ children }: { children: ReactNode }) {
   const theme = useRootTheme() === 'dark' ? 'dark' : 'light'
   return (
@@ -21,7 +21,7 @@ interface KitOnStageProps {
   club?: string
 }
 
-/** An item with its foot on the stage. */
+/** An item that stands on the stage. */
 export function KitOnStage({ kind, id, size, club }: KitOnStageProps) {
   return (
     <KitStage>

@@ -25,7 +25,7 @@ async function show(side: 'a' | 'b' = 'a') {
   const screen = await render(pitch(true))
   const canvas = screen.container.querySelector('canvas')!
   const { left, top } = canvas.getBoundingClientRect()
-  /** A finger at a point of the pitch. */
+  /** Sends a touch event at a point of the pitch. */
   const finger = (type: string, x: number, y: number) => {
     const at = handle.current!.project(x, y)
     const where = { clientX: left + at.x, clientY: top + at.y, pointerId: 1, bubbles: true }
@@ -35,7 +35,7 @@ async function show(side: 'a' | 'b' = 'a') {
   return { ...heard, handle, canvas, finger, pitch, screen }
 }
 
-test('a disc that is pulled back and let go is shot the other way, as its side counts it', async () => {
+test('a disc that is pulled back and released is shot in the opposite direction, with its index within the side', async () => {
   await page.viewport(400, 700)
   const { finger, onShot, onDrag, onAim } = await show('b')
   finger('down', 1.2, 0.72)
@@ -48,7 +48,7 @@ test('a disc that is pulled back and let go is shot the other way, as its side c
   expect(onAim).toHaveBeenLastCalledWith(null)
 })
 
-test.each(['a', 'b'] as const)('side %s shoots by keyboard alone, and only in its turn', async (side) => {
+test.each(['a', 'b'] as const)('side %s can shoot by keyboard alone, but only in its turn', async (side) => {
   setLocale('en')
   await loadTexts()
   const { onShot, screen, pitch } = await show(side)
@@ -81,7 +81,7 @@ test.each([
   expect(shown.onShot).not.toHaveBeenCalled()
 })
 
-test('a shot plays to its end and tells of each hit; a new one ends it at once', async () => {
+test('a shot plays to its end and reports every collision, and a new one stops it at once', async () => {
   const { handle, onContact } = await show()
   const shot = simulateShot(kickoffWorld(), 3, { x: 1.2, y: 0.6 })
   const first = handle.current!.play(shot.frames, shot.contacts)

@@ -16,7 +16,7 @@ interface PitchCanvasProps extends PitchState {
   className?: string
 }
 
-/** The pitch: shows the bodies, plays shots, and makes a shot of a drag on one of the player's discs. It fills its container. */
+/** Shows the pitch and plays shots. A drag on one of the user's discs shoots it. Fills its container. */
 export function PitchCanvas({ handle, className = '', ...state }: PitchCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const stage = useRef<PitchStage>(null)

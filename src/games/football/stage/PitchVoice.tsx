@@ -8,19 +8,22 @@ import { type AimPreview, aimOf, type Drag, MAX_DRAG } from './aim'
 interface PitchVoiceProps {
   bodies: readonly Spot[]
   side: FootballSide
-  /** The person may shoot now. */
+  /** The user may shoot now. */
   live: boolean
   onShot: (disc: number, ix: number, iy: number) => void
-  /** A shot is considered, so that the pitch can show it; null: none any more. */
+  /** Called with the focused shot, so that the pitch can show its aim, and with null when the focus leaves. */
   onAim: (drag: Drag | null) => void
 }
 
-/** How far the disc is pulled, of a full pull. */
+/** The available strengths, as fractions of a full pull. */
 const PULLS = { soft: 0.4, firm: 0.68, full: 1 } as const
-/** From here on a disc stands behind the ball, and can send it to the goal. */
+/** With at least this alignment, a disc is behind the ball and can send it towards the goal. */
 const BEHIND = 0.75
 
-/** The pitch is one picture, on which discs are pulled. Here shots are buttons that nobody sees, and where the ball lies is told. */
+/**
+ * The accessible version of the pitch, which itself is an image that needs touch. Describes the ball's position, and offers shots as
+ * visually hidden buttons.
+ */
 export function PitchVoice({ bodies, side, live, onShot, onAim }: PitchVoiceProps) {
   const t = useT()
   const num = useNum()
@@ -48,7 +51,7 @@ export function PitchVoice({ bodies, side, live, onShot, onAim }: PitchVoiceProp
     onShot(disc, ix, iy)
   }
   return (
-    // It stays while the other one plays, and holds the focus for the next shot.
+    // Stays mounted during the opponent's turn, to keep the focus for the next shot.
     <fieldset ref={group} tabIndex={-1} aria-label={t('football.said.shots')} className="sr-only">
       <p role="status">{live && t((['football.said.own', 'football.said.middle', 'football.said.theirs'] as const)[third]!)}</p>
       {shots.map(({ drag, shot, name }) => (

@@ -2,23 +2,23 @@ import { quantizeShot } from '../impulse'
 import type { Point } from '../pitch'
 import { DISC_RADIUS, discBodyIndex, type FootballSide } from '../world'
 
-/** The drag of a full pull, in pitch units. */
+/** Length of a full pull, in pitch units. */
 export const MAX_DRAG = 0.3
-/** The smallest pull that shoots. */
+/** Below this pull, a release doesn't shoot. */
 export const MIN_PULL = 0.035
 
-/** A disc that is held back: the shot flies the other way. */
+/** A disc that is being pulled back. It will be shot in the opposite direction. */
 export interface Drag {
-  /** The disc's place among the bodies. */
+  /** Index of the disc among all bodies. */
   disc: number
   to: Point
   /** From 0 to 1. */
   pull: number
 }
 
-/** The shot that a release would send now. */
+/** The shot that a release would make now. */
 export interface AimPreview {
-  /** 0 to 4 within its side. */
+  /** Index within the side, 0 to 4. */
   disc: number
   ix: number
   iy: number
@@ -27,7 +27,7 @@ export interface AimPreview {
 
 const distance = (one: Point, other: Point): number => Math.hypot(other.x - one.x, other.y - one.y)
 
-/** The side's disc under a finger, which may lie somewhat beside it. */
+/** The side's disc that is nearest to a touch; null if none is close enough. */
 export function nearestDisc(at: readonly Point[], side: FootballSide, point: Point): number | null {
   let found: number | null = null
   let least = 1.7 * DISC_RADIUS

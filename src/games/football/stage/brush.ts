@@ -1,7 +1,7 @@
 import type { Point } from '../pitch'
 import type { Rect } from './pitchView'
 
-/** Small strokes that the football drawings share. */
+/** Drawing helpers for all football pictures. */
 
 export type Stops = readonly (readonly [at: number, colour: string])[]
 
@@ -13,7 +13,7 @@ const filled = (gradient: CanvasGradient, stops: Stops): CanvasGradient => {
 export const linear = (canvas: CanvasRenderingContext2D, from: Point, to: Point, stops: Stops): CanvasGradient =>
   filled(canvas.createLinearGradient(from.x, from.y, to.x, to.y), stops)
 
-/** From a circle of radius `r0` around the first point to one of `r1` around the other. */
+/** A gradient between a circle of radius `r0` around the first point and one of `r1` around the second. */
 export const radial = (canvas: CanvasRenderingContext2D, from: Point, r0: number, to: Point, r1: number, stops: Stops): CanvasGradient =>
   filled(canvas.createRadialGradient(from.x, from.y, r0, to.x, to.y, r1), stops)
 

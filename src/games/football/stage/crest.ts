@@ -7,7 +7,7 @@ import type { FootballPalette } from './palette'
 
 type Pattern = (typeof CLUB_PATTERNS)[keyof typeof CLUB_PATTERNS]
 
-/** What lies on a shield of size `a` in the club's second colour. */
+/** The patterns in a club's second colour, for a shield of size `a`. */
 const PATTERNS: Record<Pattern, (canvas: CanvasRenderingContext2D, a: number) => void> = {
   stripes(canvas, a) {
     const step = (1.84 * a) / 5
@@ -51,7 +51,7 @@ const PATTERNS: Record<Pattern, (canvas: CanvasRenderingContext2D, a: number) =>
   },
 }
 
-/** A club's shield in its colours, around a point. */
+/** Draws a club's shield in its colours around a point. */
 export function paintCrest(
   canvas: CanvasRenderingContext2D,
   palette: FootballPalette,

@@ -4,13 +4,13 @@ import { drawCrest } from './crest'
 import { ART_FILL, footballImage } from './footballImages'
 import { type FootballPalette, withAlpha } from './palette'
 
-/** Sizes of what lies on a disc, times its radius. */
+/** Sizes of a disc's parts, as multiples of its radius. */
 const CREST_SCALE = 0.58
 const CAP_SCALE = 0.72
-/** The edge that metal or wood has outside the rim of the side's colour. */
+/** Width of the metal or wooden edge outside of the coloured ring. */
 const EDGE_SCALE = 0.1
 
-/** The metal or wood around a disc. */
+/** Colours of the metal or wooden ring around a disc. */
 const FINISHES: Record<string, (palette: FootballPalette) => [ring: string, ring2: string]> = {
   wood: ({ discWood, discWood2 }) => [discWood, discWood2],
   chrome: ({ discChrome, discChrome2 }) => [discChrome, discChrome2],
@@ -25,11 +25,11 @@ function shadow(canvas: CanvasRenderingContext2D, x: number, y: number, rx: numb
   canvas.fill()
 }
 
-/** The light falls from the upper left. */
+/** A diagonal gradient, because the light comes from the upper left. */
 const across = (canvas: CanvasRenderingContext2D, x: number, y: number, r: number, stops: Stops): CanvasGradient =>
   linear(canvas, { x: x - 0.7 * r, y: y - 0.7 * r }, { x: x + 0.7 * r, y: y + 0.7 * r }, stops)
 
-/** The pale plate in the middle of a disc, which carries the crest. */
+/** The light centre of a disc, on which the crest is drawn. */
 export function drawDiscCap(
   canvas: CanvasRenderingContext2D,
   x: number,
@@ -88,14 +88,14 @@ function paintBody(
   strokeCircle(canvas, x, y, 0.86 * r, 0.2 * r, metal)
 }
 
-/** How far a disc reaches from its middle, times its radius: neon shines. */
+/** How far a disc's picture extends from its centre, as a multiple of its radius. Neon has a glow. */
 const reachOf = (skin: string): number => (skin === 'neon' ? 2.2 : 1.2)
-/** Both sides of a match, and what a shop shows beside them. */
+/** Enough for both sides of a match and the pictures that a shop shows beside them. */
 const MOST_FACES = 8
 const faces = new Map<string, HTMLCanvasElement>()
 let facePalette: FootballPalette | undefined
 
-/** A disc with its crest and without its shadow. It is painted once: a match shows ten in every frame. */
+/** A disc with its crest, without its shadow. Cached, because a match draws ten of them in every frame. */
 function faceOf(
   pixels: number,
   r: number,
@@ -120,7 +120,7 @@ function faceOf(
   const colour = side === 'a' ? palette.blue : palette.red
   if (art) canvas.drawImage(art, -r / ART_FILL, -r / ART_FILL, (2 * r) / ART_FILL, (2 * r) / ART_FILL)
   else paintBody(canvas, 0, 0, r, skin, colour, palette, lite)
-  // On a small pitch the sides are told apart by it.
+  // A ring in the side's colour, which distinguishes the sides on a small pitch.
   if (skin !== 'neon' && Object.hasOwn(FINISHES, skin)) strokeCircle(canvas, 0, 0, (0.9 - EDGE_SCALE) * r, 0.2 * r, colour)
   drawDiscCap(canvas, 0, 0, r, colour, palette, lite)
   drawCrest(canvas, palette, club, 0, 0, CREST_SCALE * r)
@@ -129,7 +129,7 @@ function faceOf(
   return face
 }
 
-/** Paints discs that look alike; `highlight` from 0 to 1 calls for a touch, and `active` says that it is held. */
+/** Returns a function that draws discs of the same look. `highlight`: 0 to 1, invites a touch. `active`: the disc is held. */
 export function discPainter(
   canvas: CanvasRenderingContext2D,
   r: number,
@@ -152,7 +152,7 @@ export function discPainter(
   }
 }
 
-/** One disc. */
+/** Draws a single disc. */
 export const drawDisc = (
   canvas: CanvasRenderingContext2D,
   x: number,
@@ -216,7 +216,7 @@ function paintBall(
   canvas.restore()
 }
 
-/** The ball after it has rolled so far, in pitch units. */
+/** Draws the ball. `roll`: the distance that it has rolled, in pitch units. */
 export function drawBall(
   canvas: CanvasRenderingContext2D,
   x: number,
@@ -227,7 +227,7 @@ export function drawBall(
   palette: FootballPalette,
   lite: boolean,
 ): void {
-  // Half of what a rolling ball would turn: its panels can still be followed by eye.
+  // Half of the real rotation, so that the eye can follow the pattern.
   const spin = roll / BALL_RADIUS / 2
   if (!lite) shadow(canvas, x + 0.15 * r, y + 0.3 * r, r, 0.8 * r, 'rgba(0,0,0,0.32)')
   const art = footballImage('ball', skin)

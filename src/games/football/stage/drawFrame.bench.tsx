@@ -24,7 +24,7 @@ const scene: FrameScene = {
 }
 const palette = footballPalette()
 
-/** Strokes are only noted down until somebody looks. */
+/** Reads a pixel, because the browser postpones drawing until the result is needed. */
 const painted = (draw: () => void) => () => {
   draw()
   canvas.getImageData(0, 0, 1, 1)
@@ -34,10 +34,10 @@ bench(
   'a frame of play',
   painted(() => drawFrame(canvas, view, kit, palette, scene)),
 )
-bench('a frame with an aim', () =>
+bench('a frame while the user aims', () =>
   drawFrame(canvas, view, kit, palette, { ...scene, drag: { disc: 3, to: { x: 0.4, y: 0.3 }, pull: 0.8 } }),
 )
 bench(
-  'the pitch under it',
+  'the pitch in the background',
   painted(() => drawPitch(canvas, width, height, view, kit, palette, false)),
 )

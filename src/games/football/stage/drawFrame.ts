@@ -11,13 +11,13 @@ import { type PitchView, screenRect, toScreen } from './pitchView'
 /** The clock of a turn. */
 export interface ClockState {
   side: FootballSide
-  /** Whole seconds left, rounded up. */
+  /** Seconds left, rounded up. */
   seconds: number
-  /** The share of the turn that is left. */
+  /** The remaining fraction of the turn. */
   frac: number
 }
 
-/** What one frame shows. */
+/** The content of one frame. */
 export interface FrameScene {
   /** The eleven bodies, in pitch units. */
   at: readonly Point[]
@@ -25,10 +25,10 @@ export interface FrameScene {
   turn: FootballSide | null
   mySide: FootballSide | null
   drag: Drag | null
-  /** How much is left of a goal's flash, from 1 to 0, and who scored. */
+  /** The remaining flash after a goal, from 1 to 0, and the side that has scored. */
   flash: number
   flashSide: FootballSide | null
-  /** The slow breath of what waits for a touch, from 0 to 1. */
+  /** Phase from 0 to 1 of the slow pulse around discs that the user can shoot. */
   pulse: number
   clock: ClockState | null
   lite: boolean
@@ -49,7 +49,7 @@ function drawClock(canvas: CanvasRenderingContext2D, view: PitchView, { side, se
   canvas.globalAlpha = 1
 }
 
-/** How hard and where to the held disc will fly. */
+/** Shows the strength and direction of the shot. */
 function drawAim(
   canvas: CanvasRenderingContext2D,
   disc: Point,
@@ -107,7 +107,7 @@ function drawAim(
   canvas.globalAlpha = 1
 }
 
-/** What moves, over a copy of the still pitch. */
+/** Draws everything that moves, on top of the static pitch. */
 export function drawFrame(
   canvas: CanvasRenderingContext2D,
   view: PitchView,

@@ -9,23 +9,23 @@ import { type FootballPalette, withAlpha } from './palette'
 import { fitView } from './pitchView'
 
 interface KitArtOptions {
-  /** The item stands on a lit stage. */
+  /** Draws the item on a stage. */
   stage?: boolean
-  /** Whose crest a disc carries. */
+  /** The club whose crest is on a disc. */
   club?: string
-  /** Whether a small picture of a stadium does. */
+  /** A small picture of the stadium is enough. */
   thumb?: boolean
 }
 
 const KICKOFF = kickoffWorld().bodies.map(({ at }) => at)
 
-/** The pictures that an item is drawn with, as `onFootballImage` names them. */
+/** The images that an item's drawing uses, by their `onFootballImage` keys. */
 export function picturesOf(kind: FootballKind, id: string, club = 'kivora'): string[] {
   if (kind === 'stadium') return [`stadium/${id}`, 'pitch/turf', 'ball/classic', 'disc/classic', 'club/kivora']
   return kind === 'disc' ? [`disc/${id}`, `club/${club}`] : [`${kind}/${id}`]
 }
 
-/** The glow on the floor under an item. */
+/** A glow on the floor below an item. */
 export function drawPedestal(
   canvas: CanvasRenderingContext2D,
   x: number,
@@ -70,7 +70,7 @@ function drawMatch(
   drawFrame(canvas, view, kit, palette, { at: KICKOFF, ballRoll: 0, ...nobody, lite })
 }
 
-/** One item of the football shop. */
+/** Draws an item of the football shop. */
 export function drawKitArt(
   canvas: CanvasRenderingContext2D,
   kind: FootballKind,
@@ -92,7 +92,7 @@ export function drawKitArt(
   else drawCrest(canvas, palette, id, x, y, 1.15 * r)
 }
 
-/** A skin on both sides. */
+/** Draws a disc skin in the colours of both sides. */
 export function drawDiscStrip(
   canvas: CanvasRenderingContext2D,
   width: number,

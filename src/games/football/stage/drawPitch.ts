@@ -5,7 +5,7 @@ import { footballImage } from './footballImages'
 import type { FootballPalette } from './palette'
 import { type PitchView, type Rect, screenRect, toScreen, viewAngle } from './pitchView'
 
-/** What both sides play with, and where. */
+/** The equipped items of a match. */
 export interface PitchKit {
   stadium: string
   ball: string
@@ -13,26 +13,26 @@ export interface PitchKit {
   discB: string
   clubA: string
   clubB: string
-  /** Whether a small picture of the stadium does. */
+  /** A small picture of the stadium is enough. */
   thumb?: boolean
 }
 
-/** How much a stadium's picture shows from side to side, in pitch units. Small pictures show the same. */
+/** Width of a stadium's picture in pitch units. The same for small pictures. */
 const STADIUM_ART_WIDTH = 3.1
-/** How far the lines lie within the boards. */
+/** Distance between the boards and the lines. */
 const LINE_INSET = 0.02
 const SIDES: readonly FootballSide[] = ['a', 'b']
 const { x0, y0, x1, y1 } = FIELD
 const GOAL_Y0 = 0.5 - GOAL_HALF_WIDTH
 const GOAL_Y1 = 0.5 + GOAL_HALF_WIDTH
 
-/** The drawn stands of a stadium without a picture. */
+/** Colours of the drawn stands, for a stadium without a picture. */
 interface Stands {
-  /** Side a's half, from the half-way line outwards, then side b's. */
+  /** Side a's colours, near the halfway line and at the edge. Then the same for side b. */
   a: readonly [string, string]
   b: readonly [string, string]
   floodlights: boolean
-  /** How many of the seats are taken. */
+  /** Fraction of occupied seats. */
   crowd: number
   ink: string
   board: string
@@ -50,7 +50,7 @@ function standColours(stadium: string, palette: FootballPalette): Stands {
   return { ...halves, floodlights: true, crowd: 0.55, ink: ballWhite, board: standHome2 }
 }
 
-/** Each side's half in its colours, darker towards the edge of the canvas. */
+/** Draws each side's half in its colours, darker towards the edge. */
 function drawStands(canvas: CanvasRenderingContext2D, width: number, height: number, view: PitchView, stands: Stands): void {
   const centre = toScreen(view, PITCH.w / 2, PITCH.h / 2)
   for (const side of SIDES) {
@@ -133,7 +133,7 @@ function drawBoards(canvas: CanvasRenderingContext2D, view: PitchView, field: Re
   canvas.restore()
 
   const size = Math.max(9, 0.032 * s)
-  // On a small picture the words would not fit on the boards.
+  // In a small picture, the text would be higher than the boards.
   if (size > thick) return
   canvas.save()
   canvas.fillStyle = ink
@@ -142,7 +142,7 @@ function drawBoards(canvas: CanvasRenderingContext2D, view: PitchView, field: Re
   canvas.textAlign = 'center'
   canvas.textBaseline = 'middle'
   const wide = view.view === 'wide'
-  // a little outwards: the frame of the turn lies on their inner edge
+  // slightly outwards, because the frame of the current turn covers the inner edge
   const middle = 0.6 * thick
   for (const far of [false, true]) {
     for (let i = 0; i < 4; i++) {
@@ -151,7 +151,7 @@ function drawBoards(canvas: CanvasRenderingContext2D, view: PitchView, field: Re
       const y = wide ? (far ? field.y + field.h + middle : field.y - middle) : boards.y + along * boards.h
       canvas.save()
       canvas.translate(x, y)
-      // to be read from the stands
+      // rotated so that it can be read from the stands
       canvas.rotate(wide ? (far ? Math.PI : 0) : ((far ? 1 : -1) * Math.PI) / 2)
       canvas.fillText('KIVORA', 0, 0)
       canvas.restore()
@@ -212,7 +212,7 @@ function drawLines(canvas: CanvasRenderingContext2D, view: PitchView, colour: st
     spot(line + 0.17 * into, 0.5, 0.007)
     const away = side === 'a' ? 0 : 1
     arc(line + 0.17 * into, 0.5, 0.12, away - 0.32, away + 0.32)
-    // a quarter in each corner
+    // a quarter circle in each corner
     arc(line, top, 0.03, side === 'a' ? 0 : 0.5, side === 'a' ? 0.5 : 1)
     arc(line, bottom, 0.03, side === 'a' ? 1.5 : 1, side === 'a' ? 2 : 1.5)
   }
@@ -264,7 +264,7 @@ function drawGoals(canvas: CanvasRenderingContext2D, view: PitchView, palette: F
   }
 }
 
-/** All that stands still: the stadium, the boards, the turf with its lines, the goals. */
+/** Draws everything that doesn't move: stadium, boards, turf with its lines, and goals. */
 export function drawPitch(
   canvas: CanvasRenderingContext2D,
   width: number,
@@ -318,7 +318,7 @@ export function drawPitch(
     canvas.fillRect(field.x, field.y, field.w, field.h)
   }
   drawLines(canvas, view, palette.line)
-  // the pictures have a dark bed for the nets
+  // the pictures need a dark ground below the nets
   drawGoals(canvas, view, palette, art ? 'rgba(5,32,18,0.8)' : palette.pitchAlt)
   canvas.restore()
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { footballImage, onFootballImage } from './footballImages'
 
-test('a picture that was asked for without a network comes with it', async () => {
+test('an image requested offline loads when the network returns', async () => {
   const decode = vi.spyOn(HTMLImageElement.prototype, 'decode').mockRejectedValueOnce(new Error('offline')).mockResolvedValue()
   const come = vi.fn()
   onFootballImage(come)

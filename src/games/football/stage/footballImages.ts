@@ -6,7 +6,7 @@ type FootballImageKind = 'club' | 'disc' | 'ball' | 'stadium' | 'pitch'
 
 export interface FootballImageEntry {
   img: HTMLImageElement | null
-  /** A disc as side b plays it. */
+  /** A disc in side b's colour. */
   red: HTMLCanvasElement | null
   state: 'loading' | 'ready' | 'missing'
 }
@@ -16,15 +16,15 @@ interface Wanted {
   id: string
 }
 
-/** How much of its square a crest, disc or ball fills. */
+/** The fraction of its square image that a crest, disc or ball fills. */
 export const ART_FILL = 0.86
-/** What has small pictures too. */
+/** Kinds that also have small images. */
 const THUMB_KINDS: readonly FootballImageKind[] = ['stadium', 'ball']
 
 const entries = new Map<string, FootballImageEntry>()
 const listeners = new Set<(key: string) => void>()
 
-/** The disc for side b: what is blue becomes red, metal and wood stay as they are. */
+/** Recolours a disc for side b: blue becomes red, while metal and wood stay the same. */
 function redCopy(image: HTMLImageElement): HTMLCanvasElement | null {
   const copy = document.createElement('canvas')
   copy.width = image.naturalWidth
@@ -66,7 +66,10 @@ async function load(entry: FootballImageEntry, wanted: Wanted, path: string): Pr
   for (const listener of [...listeners]) listener(`${kind}/${id}`)
 }
 
-/** The picture's entry; the first call begins to load it. What is missing is asked for again when the network or the person returns. */
+/**
+ * Returns an image's entry, and starts to load it on the first call. After a failure it is requested again when the network or the user
+ * returns.
+ */
 export function loadFootballImage(kind: FootballImageKind, id: string, thumb = false): FootballImageEntry {
   const path = `${kind}/${thumb ? 'thumb/' : ''}${encodeURIComponent(id)}`
   let entry = entries.get(path)
@@ -79,7 +82,7 @@ export function loadFootballImage(kind: FootballImageKind, id: string, thumb = f
   return entry
 }
 
-/** What there is to draw by now. A small picture does until the large one has been loaded for something else. */
+/** Returns the image if it has loaded. With `thumb`, the small one is enough, unless the large one has already loaded. */
 export function footballImage(
   kind: FootballImageKind,
   id: string,
@@ -97,7 +100,7 @@ export function preloadFootballImages(wanted: readonly Wanted[]): void {
   for (const { kind, id } of wanted) loadFootballImage(kind, id)
 }
 
-/** How many have come. One that doesn't exist holds nobody up. */
+/** Number of finished images. Missing ones count too, so that they don't block the caller. */
 export function footballImagesProgress(wanted: readonly Wanted[]): { ready: number; total: number } {
   const done = wanted.filter(({ kind, id }) => {
     const entry = entries.get(`${kind}/${encodeURIComponent(id)}`)
@@ -106,7 +109,7 @@ export function footballImagesProgress(wanted: readonly Wanted[]): { ready: numb
   return { ready: done.length, total: wanted.length }
 }
 
-/** Called with `kind/id` after each picture that has come, small or large. */
+/** Calls the listener with `kind/id` after each image that has loaded, small or large. */
 export function onFootballImage(listener: (key: string) => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)

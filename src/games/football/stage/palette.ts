@@ -1,7 +1,7 @@
 import { FOOTBALL_CATALOGUE } from '../kitCatalogue'
 import './football.css'
 
-/** Each colour with its variable in the theme, without `--kv-`. */
+/** The CSS variable of each colour, without `--kv-`. */
 const VARIABLES = {
   pitch: 'pitch',
   pitchAlt: 'pitch-alt',
@@ -44,7 +44,7 @@ const VARIABLES = {
   prize: 'prize',
   love: 'love-2',
   live: 'live',
-  // The metal: the plain token is the ink of golden words, and too dark for grass.
+  // The metallic colour, because the plain `gold` is for text and too dark on grass.
   gold: 'gold-metal',
 } as const
 
@@ -54,10 +54,10 @@ interface ClubColours {
   rim: string
 }
 
-/** Football's colours as a canvas takes them. Side a is blue and side b red everywhere. */
+/** Football colours for a canvas. Side a is always blue, side b red. */
 export type FootballPalette = Record<keyof typeof VARIABLES, string> & { club: Record<string, ClubColours> }
 
-/** The theme's colours of this moment. */
+/** Reads the current theme's colours. */
 export function footballPalette(element: Element = document.documentElement): FootballPalette {
   const style = getComputedStyle(element)
   const read = (name: string) => style.getPropertyValue(`--kv-${name}`).trim()
@@ -69,7 +69,7 @@ export function footballPalette(element: Element = document.documentElement): Fo
   return { ...(Object.fromEntries(colours) as Record<keyof typeof VARIABLES, string>), club: Object.fromEntries(clubs) }
 }
 
-/** A colour of the theme, let through. */
+/** Makes a theme colour translucent. */
 export function withAlpha(colour: string, alpha: number): string {
   const given = colour.trim()
   const [, digits] = /^#([\da-f]{6}|[\da-f]{3})(?:[\da-f]{2})?$/i.exec(given) ?? []

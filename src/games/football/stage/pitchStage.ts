@@ -11,37 +11,37 @@ import { type FootballPalette, footballPalette } from './palette'
 import { fitView, type PitchFacing, type PitchView, toPitch, toScreen } from './pitchView'
 import { MAX_FRAMES_PER_PAINT, PLAYBACK_FRAME_MS, Playback, type PlaybackMark, type Shown } from './playback'
 
-/** What the owner says of the match. */
+/** The match's state, as the component passes it. */
 export interface PitchState {
-  /** The eleven bodies between two shots. */
+  /** The eleven bodies at rest. */
   bodies: readonly Spot[]
   turn: FootballSide | null
   mySide: FootballSide | null
   canAim: boolean
   kit: PitchKit
   view?: PitchFacing
-  /** Pixels that other things cover. */
+  /** Covered space at the canvas's edges, in px. */
   inset?: Partial<Record<'top' | 'bottom' | 'left' | 'right', number>>
-  /** Pitch units around the pitch. */
+  /** Free space around the pitch, in pitch units. */
   margins?: Partial<Record<'side' | 'end', number>>
   onShot?: (disc: number, ix: number, iy: number) => void
   onContact?: (i: number, j: number, speed: number, at: Point) => void
   onDrag?: (dragging: boolean) => void
   onAim?: (preview: AimPreview | null) => void
-  /** Where a touch lies on a canvas that is turned on the screen. */
+  /** Converts a touch position if the canvas is rotated on the screen. */
   toLocal?: (clientX: number, clientY: number, canvas: HTMLCanvasElement) => Point | null | undefined
 }
 
 export interface PitchCanvasHandle {
-  /** Plays a shot's frames. Settles when it has ended, however it ended. */
+  /** Plays a shot. The promise resolves when the playback has ended or was interrupted. */
   play: (frames: Float64Array, contacts?: readonly ShotContact[], marks?: readonly PlaybackMark[]) => Promise<void>
-  /** Ends a playback and shows these positions. */
+  /** Stops a playback and shows these positions. */
   still: (bodies: readonly Spot[]) => void
   flash: (side: FootballSide) => void
   clock: (state: ClockState | null) => void
-  /** Where a point of the pitch lies on the canvas, in CSS pixels. */
+  /** Converts a point of the pitch to CSS pixels on the canvas. */
   project: (x: number, y: number) => Point
-  /** CSS pixels a pitch unit. */
+  /** CSS pixels per pitch unit. */
   scale: () => number
 }
 
@@ -50,7 +50,7 @@ const FIRST_TICK_MS = 1000 / 60
 
 const same = (one: object = {}, other: object = {}): boolean => JSON.stringify(one) === JSON.stringify(other)
 
-/** The pitch on its canvas, without React: what stands still is painted once and copied under each frame. */
+/** Draws the pitch on its canvas without React. The static part is drawn once and copied into each frame. */
 export class PitchStage implements PitchCanvasHandle {
   private readonly ground = document.createElement('canvas')
   private readonly context: CanvasRenderingContext2D
@@ -59,7 +59,7 @@ export class PitchStage implements PitchCanvasHandle {
   private palette!: FootballPalette
   private size = { width: 0, height: 0, ratio: 1 }
   private drag: (Drag & { pointer: number }) | null = null
-  /** A shot that is considered without a finger on it. */
+  /** A shot that is previewed without a touch, for keyboard users. */
   private considered: Drag | null = null
   private goal: { side: FootballSide; since: number } | null = null
   private turnClock: ClockState | null = null
@@ -67,7 +67,7 @@ export class PitchStage implements PitchCanvasHandle {
   private pulseSince = performance.now()
   private request = 0
   private lastTick: number | null = null
-  /** Frames of play for which there was time, but which no paint has shown yet. */
+  /** Playback frames that are due but not shown yet. */
   private owed = 0
   private readonly left = new AbortController()
 
@@ -104,7 +104,7 @@ export class PitchStage implements PitchCanvasHandle {
     this.left.abort()
   }
 
-  /** Takes what has changed since. */
+  /** Applies the changes since the last call. */
   update(next: PitchState): void {
     const last = this.state
     this.state = next
@@ -119,7 +119,7 @@ export class PitchStage implements PitchCanvasHandle {
     this.ask()
   }
 
-  /** The theme or the performance tier has changed. */
+  /** Call it when the theme or the performance mode has changed. */
   recolour(): void {
     this.measure()
     this.repaint()
@@ -193,7 +193,7 @@ export class PitchStage implements PitchCanvasHandle {
       layer.height = Math.round(height * ratio)
     }
     this.layOut()
-    // In the same frame as its box: an empty canvas never shows.
+    // In the same frame as the resize, so that the canvas is never visibly empty.
     this.draw(performance.now())
   }
 
@@ -306,7 +306,7 @@ export class PitchStage implements PitchCanvasHandle {
     if (shot && within && this.mine) this.state.onShot?.(shot.disc, shot.ix, shot.iy)
   }
 
-  /** Lets go of the held disc without a shot. */
+  /** Cancels the current drag without a shot. */
   private drop(): void {
     if (!this.drag) return
     this.drag = null

@@ -1,9 +1,9 @@
 import { PITCH, type Point } from '../pitch'
 
-/** How the pitch lies on the screen: across it, or upright with side a's or side b's goal at the bottom. */
+/** Orientation of the pitch on the screen: landscape, or portrait with side a's or b's goal at the bottom. */
 export type PitchFacing = 'wide' | 'a' | 'b'
 
-/** Where the pitch lies on a canvas: `s` pixels a pitch unit, its top left corner at (`ox`, `oy`). */
+/** Position of the pitch on a canvas: `s` pixels per pitch unit, and the top left corner at (`ox`, `oy`). */
 export interface PitchView {
   s: number
   ox: number
@@ -11,7 +11,7 @@ export interface PitchView {
   view: PitchFacing
 }
 
-/** What a view keeps free: pixels at the canvas's edges, and pitch units beside the boards and behind the goal lines. */
+/** Space to keep free: px at the canvas's edges, and pitch units beside the boards and behind the goal lines. */
 type ViewRoom = Partial<Record<'top' | 'bottom' | 'left' | 'right' | 'side' | 'end', number>>
 
 export interface Rect {
@@ -21,7 +21,7 @@ export interface Rect {
   h: number
 }
 
-/** How far a picture of the wide pitch is turned to lie like this one, in radians. */
+/** The rotation from a landscape picture to this view, in radians. */
 export const viewAngle = ({ view }: PitchView): number => ({ wide: 0, a: -Math.PI / 2, b: Math.PI / 2 })[view]
 
 export function toScreen({ s, ox, oy, view }: PitchView, x: number, y: number): Point {
@@ -43,7 +43,7 @@ export function screenRect(view: PitchView, x0: number, y0: number, x1: number, 
   return { x: Math.min(one.x, other.x), y: Math.min(one.y, other.y), w: Math.abs(other.x - one.x), h: Math.abs(other.y - one.y) }
 }
 
-/** The largest pitch that fits, in the middle of the free area. */
+/** Returns the largest pitch that fits, centred in the free area. */
 export function fitView(
   width: number,
   height: number,

@@ -4,19 +4,19 @@ import { STEP_SECONDS } from '../stepWorld'
 import { BALL } from '../world'
 
 export const PLAYBACK_FRAME_MS = STEP_SECONDS * 1000
-/** A phone that paints more slowly than this shows the shot more slowly, and leaves nothing out. */
+/** A phone that is too slow for this limit plays the shot in slow motion, instead of skipping frames. */
 export const MAX_FRAMES_PER_PAINT = 8
 
-/** Something that happens when a frame is reached. */
+/** A callback for a certain frame. */
 export interface PlaybackMark {
   f: number
   fn: (frameMs: number) => void
 }
 
-/** The bodies as they are shown, in place: a frame of play makes no garbage. */
+/** The visible positions. Changed in place, so that frames create no garbage. */
 export interface Shown {
   at: Point[]
-  /** How far the ball has rolled, in pitch units. */
+  /** Distance that the ball has rolled, in pitch units. */
   ballRoll: number
 }
 
@@ -33,9 +33,9 @@ function showBetween(shown: Shown, frames: Float64Array, from: number, to: numbe
   shown.ballRoll += Math.hypot(ball.x - x, ball.y - y)
 }
 
-/** A recorded shot on its way over the screen. */
+/** Plays a recorded shot. */
 export class Playback {
-  /** Settles once, however it ends. */
+  /** Resolves once, even if the playback is interrupted. */
   readonly ended: Promise<void>
   private settle!: () => void
   private next = 0
@@ -61,7 +61,7 @@ export class Playback {
     return this.next >= this.total
   }
 
-  /** Goes on by whole frames; `rest` is the share of a frame for which there was time too. */
+  /** Advances by whole frames, and interpolates by the fraction `rest` of the next one. */
   advance(shown: Shown, count: number, rest: number): void {
     for (let n = 0; n < count && !this.over; n++) {
       const f = this.next++
@@ -72,7 +72,7 @@ export class Playback {
     if (this.next > 0 && !this.over && rest > 0) showBetween(shown, this.frames, this.next - 1, this.next, rest)
   }
 
-  /** Shows how it ends, without what happens on the way. */
+  /** Jumps to the final positions, without callbacks. */
   skip(shown: Shown): void {
     const last = this.total - 1
     if (last >= 0) showBetween(shown, this.frames, last, last, 0)

@@ -6,7 +6,7 @@ import { withAlpha } from './palette'
 import { fitView, toPitch, toScreen } from './pitchView'
 import { Playback, type Shown } from './playback'
 
-test.each(['wide', 'a', 'b'] as const)('a point of the pitch seen as %s comes back from the screen', (facing) => {
+test.each(['wide', 'a', 'b'] as const)('in the view %s, a point survives the conversion to the screen and back', (facing) => {
   const view = fitView(400, 800, facing, { top: 60, left: 12 })
   const { x, y } = toScreen(view, 0.3, 0.8)
   const back = toPitch(view, x, y)
@@ -14,7 +14,7 @@ test.each(['wide', 'a', 'b'] as const)('a point of the pitch seen as %s comes ba
   expect(back.y).toBeCloseTo(0.8, 9)
 })
 
-test('the viewer defends the goal at the bottom', () => {
+test('the user’s own goal is at the bottom', () => {
   const view = fitView(400, 800)
   expect(view.s).toBeCloseTo(400 / 1.12, 9)
   const bottom = 400 + 0.8 * view.s
@@ -35,18 +35,18 @@ test.each([
   ['the own disc, touched a little beside it', 'a', 0.07, 0],
   ['nothing a hair farther away', 'a', 0.072, null],
   ['no disc of the other side', 'b', 0, null],
-] as const)('a finger takes %s', (_, side, beside, disc) => {
+] as const)('a touch selects %s', (_, side, beside, disc) => {
   expect(nearestDisc(bodies, side, { x: keeper.x - beside, y: keeper.y })).toBe(disc)
 })
 
-test('a pull counts up to its full length and sends the disc the other way', () => {
+test('a pull has a maximum length, and shoots the disc in the opposite direction', () => {
   const drag = pullBack(7, { x: 0.8, y: 0.5 }, { x: 1.4, y: 0.5 })
   expect(drag.to.x).toBeCloseTo(1.1, 9)
   expect(aimOf(drag, { x: 0.8, y: 0.5 })).toEqual({ disc: 2, ix: -26_000, iy: 0, pull: 1 })
   for (const length of [0, 0.0102]) expect(aimOf(pullBack(0, keeper, { x: keeper.x + length, y: keeper.y }), keeper)).toBeNull()
 })
 
-test.each([60, 144, 10])('a shot painted %i times a second shows every frame and reports every hit once', async (paints) => {
+test.each([60, 144, 10])('drawn %i times per second, a shot shows all frames and reports every collision once', async (paints) => {
   const shot = simulateShot(kickoffWorld(), 3, { x: 2.6, y: 0.9 })
   const shown: Shown = { at: bodies.map((at) => ({ ...at })), ballRoll: 0 }
   const hits: number[] = []
@@ -75,6 +75,6 @@ test.each([
   [' #2c72f6 ', 1, 'rgba(44,114,246,1)'],
   ['red', 0.5, 'color-mix(in srgb, red 50%, transparent)'],
   ['red', 1, 'red'],
-])('%s at %f is %s', (colour, alpha, seen) => {
+])('%s with opacity %f is %s', (colour, alpha, seen) => {
   expect(withAlpha(colour, alpha)).toBe(seen)
 })

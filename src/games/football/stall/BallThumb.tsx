@@ -1,7 +1,7 @@
 import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import { KitArt } from '../stage/KitArt'
 
-/** A ball's small picture; drawn where there is none. */
+/** A ball's small image, or a drawing if there is none. */
 export function BallThumb({ id, size }: { id: string; size: number }) {
   const src = `/game/football/ball/thumb/${encodeURIComponent(id)}.webp`
   const [isMissing, miss] = useMissingPicture(src)

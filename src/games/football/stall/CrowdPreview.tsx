@@ -11,7 +11,7 @@ import { CrowdBars } from '../stage/CrowdBars'
 
 const PLAYS_MS = 3600
 
-/** How a crowd celebrates a goal, to be heard at once and again with each tap. */
+/** Plays a crowd's goal celebration at once, and again after each tap. */
 export function CrowdPreview({ id }: { id: string }) {
   const t = useT()
   const [playing, setPlaying] = useState(false)

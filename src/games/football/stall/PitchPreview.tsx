@@ -8,7 +8,7 @@ interface PitchPreviewProps {
   formation?: Formation
 }
 
-/** A match as it would begin in this kit, across the screen. Nothing on it can be touched. */
+/** The start of a match with these items, in landscape. Ignores touches. */
 export function PitchPreview({ kit: { stadium, ball, disc, club }, formation = 'classic' }: PitchPreviewProps) {
   return (
     <div className="pointer-events-none aspect-video w-full overflow-hidden">

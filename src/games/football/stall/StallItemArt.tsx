@@ -5,10 +5,10 @@ import type { FootballKind } from '../kitCatalogue'
 import { KitArt } from '../stage/KitArt'
 import { BallThumb } from './BallThumb'
 
-/** The height of an item's picture in a tile as wide as one. Crests and discs lie within a wide margin, which may go beyond the tile. */
+/** Height of an item's picture, relative to the tile's width. Crests and discs have a wide margin, which may extend beyond the tile. */
 const SHARES: Record<FootballKind, number> = { club: 1.14, disc: 1.14, ball: 0.62, stadium: 0.86 / 1.6, crowd: 0.6 }
 
-/** An item in a tile of the shop, as large as the tile allows. */
+/** An item in a shop tile, as large as possible. */
 export function StallItemArt({ shelf, item: { id } }: { shelf: string; item: Pick<MarketItem, 'id'> }) {
   const kind = shelf as FootballKind
   const wornClub = useFootballStore(({ kit }) => kit.club)

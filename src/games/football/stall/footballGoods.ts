@@ -14,7 +14,7 @@ interface Wardrobe {
   owned: Record<FootballKind, string[]>
 }
 
-/** Everything that football sells, a shelf for each kind, in the catalogue's order. */
+/** The items of the football shop by kind, in the catalogue's order. */
 export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices, t: Translate): MarketShelf[] {
   const named = (key: string) => t(builtKey(key)) ?? ''
   return FOOTBALL_KINDS.map((kind) => ({
@@ -41,7 +41,10 @@ export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices
   }))
 }
 
-/** On the phone alone for who isn't signed in. Otherwise it is worn once the server knows, which shows it to the opponent. */
+/**
+ * Equips an item. With an account, this needs the server's confirmation, because the opponent sees the item, too. Without one, it is only
+ * stored on the phone.
+ */
 export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, 'id'>): Promise<WearOutcome> {
   const kind = shelf as FootballKind
   const { setKit } = useFootballStore.getState()
@@ -55,7 +58,7 @@ export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, '
   return { ok: true }
 }
 
-/** Buys it and puts it on. */
+/** Buys and equips an item. */
 export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
   if (countsHere()) return { ok: false, why: 'offline' }
   const bought = await buyStallItem(shelf, item, useFootballStore.getState().owned[shelf as FootballKind])

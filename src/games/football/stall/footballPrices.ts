@@ -7,7 +7,7 @@ import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } fro
 
 export type FootballPrices = Record<FootballKind, Record<string, KitPrice>>
 
-/** The server's prices over the app's own, kind by kind: what it doesn't send stays as it is. */
+/** Combines the server's prices with the app's own, which stay for kinds that the server doesn't send. */
 function readPrices(reply: unknown): FootballPrices {
   const data = fieldsOf(fieldsOf(reply).data)
   const priceOf = (entry: unknown): KitPrice => {
@@ -24,10 +24,10 @@ function readPrices(reply: unknown): FootballPrices {
 let known: FootballPrices = FOOTBALL_PRICES
 const mine = ownMemory(() => ({ read: false }))
 
-/** As far as they are known now. */
+/** The currently known prices. */
 export const footballPrices = (): FootballPrices => known
 
-/** Asks once in a run of the app; null while nobody is signed in, and when there was no answer. */
+/** Requests the prices once per run. Returns null without an account, and after a failure. */
 export const loadFootballPrices = sharedRead(
   (): Promise<FootballPrices | null> =>
     fromServer(null, async () => {
@@ -37,6 +37,6 @@ export const loadFootballPrices = sharedRead(
     }),
 )
 
-/** None for what isn't sold. */
+/** Undefined for items that aren't sold. */
 export const footballPriceOf = (prices: FootballPrices, kind: FootballKind, id: string): KitPrice | undefined =>
   prices[kind][id] ?? FOOTBALL_PRICES[kind][id]

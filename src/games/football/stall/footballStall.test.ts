@@ -29,7 +29,7 @@ beforeEach(async () => {
   useFootballStore.setState(useFootballStore.getInitialState(), true)
 })
 
-test('what was bought is worn, and exactly enough is enough', async () => {
+test('a bought item is equipped, and the exact price is enough', async () => {
   holds(799)
   expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: false, why: 'short', need: 1, currency: 'coin' })
   expect(calls('/games/cosmetics')).toBe(0)
@@ -39,7 +39,7 @@ test('what was bought is worn, and exactly enough is enough', async () => {
   expect(item('disc', 'wood')).toMatchObject({ owned: true, equipped: true, price: 800, currency: 'coin' })
 })
 
-test('a lost reply charges once', async () => {
+test('a lost response doesn’t charge twice', async () => {
   holds(0, 500)
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after' })
   expect(await buyFootballItem('club', item('club', 'madrid'))).toEqual({ ok: true })
@@ -48,7 +48,7 @@ test('a lost reply charges once', async () => {
   expect(useFootballStore.getState().owned.club).toEqual(['madrid'])
 })
 
-test('an answer that only tells the balances takes nothing away', async () => {
+test('a response that only contains balances removes no items', async () => {
   holds(5000)
   useFootballStore.getState().setOwned({ ball: ['jade'] })
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 200, body: { coins: 4000 } })
@@ -56,7 +56,7 @@ test('an answer that only tells the balances takes nothing away', async () => {
   expect(useFootballStore.getState().owned.ball).toEqual(['jade', 'retro'])
 })
 
-test('what can’t be put on stays off, and a buy is still a buy', async () => {
+test('if equipping fails, the purchase still counts', async () => {
   server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500, times: 3 })
   holds(5000)
   expect(await buyFootballItem('ball', item('ball', 'retro'))).toEqual({ ok: true })
@@ -67,7 +67,7 @@ test('what can’t be put on stays off, and a buy is still a buy', async () => {
   expect(useFootballStore.getState()).toMatchObject({ kit: { ball: 'retro' }, owned: { ball: ['jade'], club: [] } })
 })
 
-test('what was chosen without a line stands and arrives, but for what was put on since', async () => {
+test('choices made offline are kept and sent later, unless the item was replaced since', async () => {
   const { world } = server.standIn
   world.bag(`cosmetics.${sara.id}.club`, () => ['madrid'])
   server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 503, times: 99 })
@@ -81,7 +81,7 @@ test('what was chosen without a line stands and arrives, but for what was put on
   expect(gameSettings(world, sara, 'football')).toMatchObject({ formation: 'attack', club: 'kivora' })
 })
 
-test('what is chosen while something is being put on stands and arrives', async () => {
+test('a choice made while another item is being equipped is kept and sent', async () => {
   const { world } = server.standIn
   world.bag(`cosmetics.${sara.id}.club`, () => ['madrid'])
   const letGo = server.standIn.hold('PUT /games/football/loadout')
@@ -97,7 +97,7 @@ test('what is chosen while something is being put on stands and arrives', async 
   expect(gameSettings(world, sara, 'football')).toMatchObject({ club: 'madrid' })
 })
 
-test('the server’s prices lie over the app’s own, kind by kind', async () => {
+test('the server’s prices replace the app’s own by kind', async () => {
   vi.resetModules()
   await server.signIn(sara)
   const { loadFootballPrices, footballPriceOf } = await import('./footballPrices')

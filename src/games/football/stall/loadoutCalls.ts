@@ -6,7 +6,7 @@ import { type Formation, normalizeFormation } from '../formations'
 import { normalizeKit } from '../kit'
 import type { FootballKind, FootballKit } from '../kitCatalogue'
 
-/** What the server keeps for a player's matches: what they wear, and how they like to play. */
+/** What the server stores for a user's matches: equipped items and match settings. */
 export interface FootballLoadout extends FootballKit {
   minutes?: MatchMinutes
   formation?: Formation
@@ -19,10 +19,10 @@ interface Choice {
 }
 const callFor = (json: Choice) => ({ method: 'PUT', path: '/games/football/loadout', json }) as const
 
-/** What was chosen for the next matches. It holds here at once, and the server hears of it as soon as it can. */
+/** Choices for the next matches. They apply here at once, and are sent as queued writes. */
 export const choices = deedKind<Choice>('football.loadout', { about: ({ kind }) => kind, call: callFor })
 
-/** With what the server hadn't heard of when it was `askedAt`. */
+/** Reads the server's loadout, and adds the choices that it didn't know at the time of the request. */
 function readLoadout(reply: unknown, askedAt: number): FootballLoadout {
   const chosen = choices.waiting(askedAt).map(({ data: { kind, ref } }) => [kind, ref])
   const data = { ...fieldsOf(fieldsOf(reply).data), ...Object.fromEntries(chosen) }
@@ -42,7 +42,7 @@ type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_
 
 const lastChoice = (kind: Choice['kind']) => choices.waiting().findLast(({ data }) => data.kind === kind)?.data
 
-/** For what holds only once the server keeps it. */
+/** For choices that only apply after the server has confirmed them. */
 export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<SavedLoadout> {
   const { path, ...call } = callFor({ kind, ref })
   const isAnswer = (reply: unknown) => isTold(fieldsOf(reply).data)
@@ -50,7 +50,7 @@ export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<Sa
   const before = lastChoice(kind)
   try {
     const reply = await apiRequest(path, { ...call, once: newDeed(), isAnswer })
-    // What was chosen while this was on its way stands.
+    // Keeps a choice that the user has made during the request.
     if (lastChoice(kind) === before) void choices.drop({ kind, ref })
     return { ok: true, kit: readLoadout(reply, askedAt) }
   } catch (error) {

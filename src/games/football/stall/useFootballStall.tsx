@@ -20,7 +20,7 @@ function WornDisc() {
   return <KitArt kind="disc" id={disc} size={120} stage club={club} />
 }
 
-/** What football sells: crests, grounds, balls, discs and crowds. */
+/** The football shop: crests, stadiums, balls, discs and crowds. */
 export function useFootballStall(): MarketStall {
   const t = useT()
   const kit = useFootballStore((state) => state.kit)

@@ -10,9 +10,9 @@ import { slideIn } from './slideIn'
 import './end.css'
 
 const COUNT_MS = 900
-/** The coins fly just before the number has arrived. */
+/** The coins burst out just before the number stops counting. */
 const BURST_MS = 780
-/** Where each coin flies to, in px. */
+/** Where each coin flies, in px. */
 const FLIGHTS = [
   [-70, -64],
   [-38, -96],
@@ -25,11 +25,11 @@ const FLIGHTS = [
 
 interface CoinsRewardCardProps {
   coins: number
-  /** In ms, until the number begins. */
+  /** Delay in ms before the number starts counting. */
   delay: number
 }
 
-/** The coins that a match has brought. */
+/** The coins earned in a match. */
 export function CoinsRewardCard({ coins, delay }: CoinsRewardCardProps) {
   const t = useT()
   const still = useStill()

@@ -9,17 +9,17 @@ export interface EndButton {
 }
 
 export interface EndChoices {
-  /** The loud one: play again. */
+  /** The primary button: play again. */
   main: EndButton
-  /** Out of the game. Who only looks on may have one way alone. */
+  /** Leaves the game. Spectators may have only the primary button. */
   leave?: EndButton
-  /** Over them, from edge to edge: look at the game again, or another opponent. */
+  /** A full-width button above the others: look at the game again, or find another opponent. */
   extra?: EndButton
-  /** What there is to say of them, such as who waits. */
+  /** A note above the buttons, such as who is waiting. */
   note?: string | null
 }
 
-/** Its label is cut short and not broken. */
+/** A long label is truncated, not wrapped. */
 const endButton = ({ label, ...rest }: EndButton, variant: 'primary' | 'secondary' | 'tonal', className: string) => (
   <Button {...rest} variant={variant} size="lg" className={className}>
     <span className="min-w-0 truncate">{label}</span>
@@ -32,7 +32,7 @@ const EndNote = ({ children }: { children: ReactNode }) => (
   </p>
 )
 
-/** What one can do after a match. */
+/** The user's choices after a match. */
 export const EndButtons = ({ main, leave, extra, note }: EndChoices) => (
   <div className="flex flex-col gap-2.5">
     <EndNote>{note}</EndNote>

@@ -7,15 +7,15 @@ import './end.css'
 interface EndFaceProps {
   src?: string | null
   fallback?: string | null
-  /** Of the ring: the seat's colour. */
+  /** The colour of the ring, which is the seat's. */
   color?: string
-  /** For whoever has won. */
+  /** For the winner. */
   crown?: boolean
-  /** Whose face it is, when it isn't the person's own. */
+  /** The player's name, unless it is the user. */
   name?: string
 }
 
-/** The hero of an end is a person. */
+/** A player's face as the main picture of an end screen. */
 export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = false, name }: EndFaceProps) => (
   <>
     {crown && <img src={TOY_ART.crown} alt="" width={116} height={116} draggable={false} className="end-crown object-contain" />}
@@ -32,7 +32,7 @@ export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = fals
   </>
 )
 
-/** The hero of an end is a thing: one of `/toys`. */
+/** An object from `/toys` as the main picture of an end screen. */
 export const EndToy = ({ src, size = 168 }: { src: string; size?: number }) => (
   <img src={src} alt="" width={size} height={size} draggable={false} className="end-toy object-contain" />
 )

@@ -11,16 +11,16 @@ interface EndRow {
   name: string
   src?: string | null
   fallback?: string | null
-  /** The seat's. */
+  /** The seat's colour. */
   color: string
-  /** What they did. */
+  /** What the player did. */
   line?: ReactNode
-  /** A thing of the game, at the end: their pawn. */
+  /** A picture at the end of the row, such as the player's pawn. */
   toy?: ReactNode
   me?: boolean
 }
 
-/** Everybody at the table, the winner first. */
+/** All players of the match, the winner first. */
 export function EndRows({ rows }: { rows: readonly EndRow[] }) {
   const num = useNum()
   return (

@@ -11,31 +11,31 @@ import { XpRewardCard } from './XpRewardCard'
 import './end.css'
 
 interface EndScreenProps {
-  /** Colours the sky and the word, and throws confetti for a win. */
+  /** Sets the colours of the sky and the word. A win also throws confetti. */
   outcome: 'win' | 'draw' | 'lose'
   /** `EndFace` or `EndToy`. */
   hero: ReactNode
   /** "You won", "First place". */
   word: string
-  /** How it came about, in one line. */
+  /** How the result came about, in one line. */
   line?: ReactNode
   coins?: number
   xp?: { before: number; gained: number }
-  /** Another confetti than the usual, or none. */
+  /** Replaces the usual confetti; null for none. */
   confetti?: ConfettiPreset | null
   buttons: EndChoices
-  /** Between the line and what was earned: `EndRows`, or what else the game tells. */
+  /** Shown between `line` and the rewards: `EndRows`, or other details of the game. */
   children?: ReactNode
-  /** Its name for those who don't see it, when that is not the word. */
+  /** The screen's name for screen readers, if it isn't `word`. */
   label?: string
-  /** Below what was earned: an advertisement, the story of the match. */
+  /** Shown below the rewards: an advertisement, or the chart of the match. */
   after?: ReactNode
 }
 
 const COINS_DELAY_MS = 420
 const XP_DELAY_MS = 640
 
-/** The end of a match, over the whole screen. */
+/** The end of a match, as a full screen. */
 export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, buttons, children, label = word, after }: EndScreenProps) {
   const still = useStill()
   const screen = useRef<HTMLElement>(null)

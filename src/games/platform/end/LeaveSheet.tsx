@@ -7,9 +7,9 @@ import { Sheet } from '#/ui/kit/Sheet'
 
 interface LeaveWay {
   label: string
-  /** It costs the game. */
+  /** The user loses the game by leaving this way. */
   loses?: boolean
-  /** Done once the person is on their way out: until then the sheet stays and waits. */
+  /** Resolves when the user can leave. The sheet stays open until then. */
   onClick: () => Promise<unknown>
 }
 
@@ -18,15 +18,15 @@ interface LeaveSheetProps {
   onClose: () => void
   title: string
   text?: ReactNode
-  /** What the large button says, which leads back to the table. */
+  /** The label of the large button, which returns to the table. */
   stay: string
-  /** The ways out, the mildest first. */
+  /** The ways to leave, the mildest first. */
   ways: readonly LeaveWay[]
-  /** In place of the door. */
+  /** Replaces the picture of a door. */
   icon?: ReactNode
 }
 
-/** Asks before somebody leaves a game or gives it up: in every game it's the first button that stays. */
+/** Asks the user to confirm before they leave or give up a game. In every game, the first button means staying. */
 export function LeaveSheet({ open, onClose, title, text, stay, ways, icon }: LeaveSheetProps) {
   const [going, setGoing] = useState<string | null>(null)
 

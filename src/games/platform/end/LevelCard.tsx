@@ -8,17 +8,17 @@ import './end.css'
 
 interface LevelCardProps {
   xp: number
-  /** They have just reached this level. */
+  /** The player has just reached this level. */
   reached?: boolean
-  /** What the badge and the bar show, while they are on their way. */
+  /** What badge and bar show during the animation. */
   shown?: { level: number; share: number; ms: number }
-  /** At the end: what was gained. */
+  /** What was gained, shown at the end of the row. */
   gain?: ReactNode
-  /** Without a card of its own, to stand in another one. */
+  /** Without its own card, for use inside another one. */
   bare?: boolean
 }
 
-/** A player's level, and how far the next one is. */
+/** A player's level, and the progress towards the next one. */
 export function LevelCard({ xp, reached = false, shown, gain, bare = false }: LevelCardProps) {
   const t = useT()
   const num = useNum()

@@ -8,7 +8,7 @@ import { LevelCard } from './LevelCard'
 import { slideIn } from './slideIn'
 
 const GAIN_MS = 1100
-/** Over a level: up to it, a moment of rest, and on into the next one. */
+/** When a level is reached, the bar fills up, pauses, and continues in the next level. */
 const UP_MS = 850
 const REST_MS = 260
 const ON_MS = 800
@@ -21,13 +21,13 @@ const stand = (xp: number) => {
 interface XpRewardCardProps {
   xpBefore: number
   gained: number
-  /** In ms, until the number and the bar begin. */
+  /** Delay in ms before the number and the bar start. */
   delay: number
-  /** Without a card of its own, to stand in another one. */
+  /** Without its own card, for use inside another one. */
   bare?: boolean
 }
 
-/** The experience that a match has brought, and the level that it led to. */
+/** The experience earned in a match, and the resulting level. */
 export function XpRewardCard({ xpBefore, gained, delay, bare }: XpRewardCardProps) {
   const still = useStill()
   const xp = xpBefore + gained

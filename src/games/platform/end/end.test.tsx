@@ -26,20 +26,20 @@ const end = (before: number, gained: number) => (
     buttons={{ main: { label: 'Again', onClick: again }, leave: { label: 'Back', onClick: () => {} } }}
   />
 )
-/** How much of the bar is filled, by what is seen. */
+/** The visible fill of the bar, in percent. */
 function filled(): number {
   const bar = document.querySelector('.end-bar')!.getBoundingClientRect()
   const fill = document.querySelector('.end-bar > span')!.getBoundingClientRect()
   return Math.round(((Math.min(fill.right, bar.right) - Math.max(fill.left, bar.left)) / bar.width) * 100)
 }
 
-test.each(['full', 'lite'] as const)('a gain over two levels ends in the last one (%s)', async (mode) => {
+test.each(['full', 'lite'] as const)('a gain across several levels ends in the last one (%s)', async (mode) => {
   setPerfMode(mode)
-  // 100 is level 2, 300 level 3, 600 level 4.
+  // Level 2 starts at 100, level 3 at 300, level 4 at 600.
   await render(end(100, 650))
   await expect.element(page.getByText('You reached level 4')).toBeVisible()
   await expect.element(page.getByText('250 XP to the next level')).toBeVisible()
-  // At once where nothing moves.
+  // Without animation, the final values show at once.
   if (mode === 'lite') expect([page.getByText('+650').query() !== null, filled()]).toEqual([true, 38])
   await expect.element(page.getByText('+650')).toBeVisible()
   await expect.element(page.getByText('+50', { exact: true })).toBeVisible()
@@ -49,7 +49,7 @@ test.each(['full', 'lite'] as const)('a gain over two levels ends in the last on
   expect(again).toHaveBeenCalled()
 })
 
-test('at the top nothing is missing, and in Persian the bar grows from the right', async () => {
+test('at the highest level the bar is full, and in Persian it fills from the right', async () => {
   setPerfMode('lite')
   setLocale('fa')
   await render(end(1_017_000, 40))
@@ -58,7 +58,7 @@ test('at the top nothing is missing, and in Persian the bar grows from the right
   expect(fill!.right).toBeGreaterThanOrEqual(bar!.right)
 })
 
-test('leaving is asked about: the first button stays, and a way out that takes its time keeps the question open', async () => {
+test('the leave sheet offers staying first, and stays open until a slow way out has finished', async () => {
   const close = vi.fn()
   let done = () => {}
   const resign = () => new Promise<void>((resolve) => (done = resolve))

@@ -13,7 +13,7 @@ import { MoreLink } from './MoreLink'
 
 interface ActiveMatchesListProps {
   matches: readonly ActiveMatch[]
-  /** How many more there are. */
+  /** Number of matches that aren't in the list. */
   hidden: number
   now: number
   onOpen: (match: ActiveMatch) => unknown
@@ -22,7 +22,7 @@ interface ActiveMatchesListProps {
   bare?: boolean
 }
 
-/** The matches that wait for a move, and how long they still do. */
+/** The matches that wait for the user's move, with the remaining time. */
 export function ActiveMatchesList({ matches, hidden, now, onOpen, onAll, bare = false }: ActiveMatchesListProps) {
   const t = useT()
   if (!matches.length) return null

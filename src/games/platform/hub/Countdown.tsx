@@ -4,7 +4,7 @@ import { cn } from '#/ui/kit/cn'
 import { clockDigits } from '#/ui/text/durations'
 import { splitCountdown } from '../splitCountdown'
 
-/** How long a match still waits. `calm`: also in its last minute. */
+/** The remaining time of a match. `calm`: not red in the last minute. */
 export function Countdown({ left, calm = false }: { left: number; calm?: boolean }) {
   const t = useT()
   const locale = useLocale()

@@ -8,7 +8,7 @@ interface GameArtProps {
   className?: string
 }
 
-/** The toys of a game on its colour. A game that this version doesn't know has a general sign. */
+/** The picture of a game on its colour. Games that this version doesn't know get a general icon. */
 export function GameArt({ game, size = 'lg', className }: GameArtProps) {
   const tint = gameById(game)?.tint ?? 'var(--kv-brand)'
   const src = gameArtUrl(game, size)

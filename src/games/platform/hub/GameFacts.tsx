@@ -2,7 +2,7 @@ import { Clock, Users } from 'lucide-react'
 import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { type CatalogueGame, seatsFor } from '../gameCatalogue'
 
-/** How long a game takes, and how many play it now, or sit at its table. */
+/** How long a game takes, and how many people are playing it now. If that isn't known, shows how many can play. */
 export function GameFacts({ game: { id, minutes, players } }: { game: CatalogueGame }) {
   const t = useT()
   const num = useNum()

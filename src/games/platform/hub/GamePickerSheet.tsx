@@ -12,10 +12,10 @@ import { useGamesHub } from './hubStore'
 
 interface GamePickerSheetProps {
   open: boolean
-  /** `invite`: the guest has asked the person to play. */
+  /** `invite`: the guest has asked the user to play. */
   reason?: 'browse' | 'pick' | 'invite'
   guest?: Person | null
-  /** These games, in this order. */
+  /** Shows only these games, in this order. */
   only?: readonly string[]
   onClose: () => unknown
   onOpen: (game: GameId) => unknown
@@ -60,7 +60,7 @@ export function PickerGameCard({ game, onOpen }: { game: CatalogueGame; onOpen: 
         onOpen(id)
       }}
     >
-      {/* As wide as the toys are drawn: none loses its head. */}
+      {/* The aspect ratio of the pictures, so that nothing is cropped. */}
       <GameArt game={id} className="m-2 me-0 aspect-5/4 w-28" />
       <span className="min-w-0 flex-1 py-3">
         <span className="h3 block">{t(GAME_NAME_KEYS[id])}</span>

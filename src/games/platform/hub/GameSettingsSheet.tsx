@@ -12,15 +12,15 @@ interface GameSettingsSheetProps {
   open: boolean
   onClose: () => unknown
   title?: string
-  /** Over the rows: a choice among several. */
+  /** A choice among several options, shown above the rows. */
   choice?: ReactNode
-  /** A game's own rows, `ListRow` with a sign each. Without them there are `SoundRows`. */
+  /** The game's own rows, each a `ListRow` with an icon. Default: `SoundRows`. */
   children?: ReactNode
-  /** Below the rows, what concerns them all. */
+  /** Shown below the rows, about all of them. */
   note?: string
 }
 
-/** What can be set within reach of a game. */
+/** Settings that the user can change in a game. */
 export function GameSettingsSheet({ open, onClose, title, choice, children, note }: GameSettingsSheetProps) {
   const t = useT()
   return (
@@ -33,7 +33,7 @@ export function GameSettingsSheet({ open, onClose, title, choice, children, note
   )
 }
 
-/** Sound and vibration of the whole app. What is switched on gives a sample of itself. */
+/** Sound and vibration of the whole app. Switching one on plays a sample. */
 export function SoundRows() {
   const t = useT()
   const { sound, haptics, setSound, setHaptics } = useSettingsStore()

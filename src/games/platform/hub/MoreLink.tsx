@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
 
-/** How many more there are than the list shows, and the way to them. */
+/** How many entries the list doesn't show, as a link to all of them. */
 export function MoreLink({ hidden, onAll }: { hidden: number; onAll: () => unknown }) {
   const t = useT()
   const num = useNum()

@@ -4,7 +4,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 
-/** Nobody waits at a table: the first one is the person's to open. */
+/** Shown if no table is open. The user can open the first one. */
 export function NoTables({ onOpen }: { onOpen: () => unknown }) {
   const t = useT()
   return (

@@ -21,14 +21,14 @@ import { GameArt } from './GameArt'
 
 interface RoomsListProps {
   rooms: readonly GameRoom[]
-  /** Where the person is about to sit down. */
+  /** The id of the table that the user is joining. */
   joining?: string | null
   onJoin: (room: GameRoom) => unknown
   onWatch: (room: GameRoom) => unknown
   onPerson: (person: Person) => unknown
 }
 
-/** Tables with who sits there: one may sit down at an open one, and watch where they play. */
+/** Tables with their players. The user can join an open one, and watch a running match. */
 export const RoomsList = ({ rooms, joining = null, ...on }: RoomsListProps) => (
   <div className="grid gap-3">
     {rooms.map((room) => (
@@ -87,7 +87,7 @@ function RoomCard({ room, joining, onJoin, onWatch, onPerson }: RoomCardProps) {
   )
 }
 
-/** How long they have been playing, in minutes. */
+/** How long the match has been running, in minutes. */
 function Playing({ startedAt }: { startedAt: number | null }) {
   const t = useT()
   const num = useNum()
@@ -138,7 +138,7 @@ const PawnsHome = ({ home, of }: { home: number; of: number }) => (
   </span>
 )
 
-/** In one's own table nobody can be asked to sit but others. */
+/** At the user's own table, a free seat is for others, so it isn't a button. */
 function FreeSeat({ busy, onJoin }: { busy: boolean; onJoin?: () => unknown }) {
   const t = useT()
   const circle = (

@@ -2,12 +2,12 @@ import { deedKind } from '#/core/net/deeds'
 import { wireId } from '../wireId'
 import type { GameInvite } from './hubStore'
 
-/** Invitations that the person has turned down. */
+/** Invitations that the user has declined. */
 export const declines = deedKind<{ id: number }>('invite.decline', {
   about: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/invites/${wireId(id)}/decline` }),
 })
 
-/** Those that still ask: the server may name one that was turned down until it has heard of that. */
+/** The invitations that are still open. The server's list may contain declined ones until it has received the refusal. */
 export const withoutDeclined = (invites: readonly GameInvite[]): GameInvite[] =>
   invites.filter(({ id }) => !declines.waiting().some(({ data }) => data.id === id))

@@ -30,7 +30,7 @@ import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, openTablesOfMine, type RoomWire } from './rooms'
 
-// The tables are asked over the API alone.
+// Without a socket, all data comes from the API.
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 const server = standInForTests()
 let me: User
@@ -44,7 +44,7 @@ beforeEach(async () => {
 
 const callsTo = (path: string) => server.standIn.calls.filter((call) => call.path === path).length
 
-/** A table of Reza's, public unless told. */
+/** Opens a table of Reza's, public by default. */
 const table = (game = 'monch2', isPrivate = false) => openRoom(server.standIn, reza, game, { isPrivate })
 const room = (change: Partial<RoomWire>): RoomWire => ({
   id: 1,
@@ -60,7 +60,7 @@ const room = (change: Partial<RoomWire>): RoomWire => ({
   ...change,
 })
 
-test('one refresh serves everybody who asks meanwhile, and a failed one keeps what was there', async () => {
+test('simultaneous refreshes share one request, and a failed one keeps the old data', async () => {
   table()
   expect(await Promise.all([refreshGamesHub(), refreshGamesHub()])).toEqual([true, true])
   expect(callsTo('/games/me')).toBe(1)
@@ -77,7 +77,7 @@ test('one refresh serves everybody who asks meanwhile, and a failed one keeps wh
   expect(callsTo('/games/me')).toBe(3)
 })
 
-test('what somebody owns reaches the football kit only when the server tells of one', async () => {
+test('the football kit changes only if the server returns owned items', async () => {
   useFootballStore.getState().setOwned({ ball: ['moon'] })
   await refreshGamesHub()
   expect(useFootballStore.getState().owned.ball).toEqual(['moon'])
@@ -86,7 +86,7 @@ test('what somebody owns reaches the football kit only when the server tells of 
   expect(useFootballStore.getState().owned).toEqual({ club: ['comet'], stadium: [], ball: [], disc: [], crowd: [] })
 })
 
-test('what is bought while the list of all that one owns is on its way stays', async () => {
+test('an item bought while the list of owned items is loading isn’t lost', async () => {
   ownedOf(server.standIn.world, me, 'dice').push('amber')
   useWalletStore.setState({ coins: 1240 })
   const letGo = server.standIn.hold('GET /games/me')
@@ -116,7 +116,7 @@ test('a blocked user’s table and invitation go at once, and no later list brin
   expect(theirs()).toEqual([false, false, 0])
 })
 
-test('a table that isn’t shown is still known', async () => {
+test('a table that isn’t listed is still known', async () => {
   const sits = [{ user: { id: me.id } }]
   const cases: [Partial<RoomWire>, boolean][] = [
     [{}, true],
@@ -134,7 +134,7 @@ test('a table that isn’t shown is still known', async () => {
   }
 })
 
-test('a private table of one’s own stays in the list, whichever way it was read last', async () => {
+test('the user’s private table stays in the list after every kind of refresh', async () => {
   const own = await createRoom('monch2', null, true)
   const isShown = () => gamesState().rooms?.some(({ id, mine }) => id === String(own!.id) && mine)
   const after = [isShown()]
@@ -142,13 +142,13 @@ test('a private table of one’s own stays in the list, whichever way it was rea
     await read()
     after.push(isShown())
   }
-  // Some servers list none that is private.
+  // Some servers don't list private tables.
   server.standIn.trouble({ on: 'GET /games/rooms', status: 200, body: { data: [] } })
   await refreshRooms()
   expect([...after, isShown()]).toEqual([true, true, true, true])
 })
 
-test('the server’s list leaves private tables alone until they close', async () => {
+test('the server’s list doesn’t remove private tables until they close', async () => {
   const own = await createRoom('monch2', null, true)
   absorbRoom(room({ id: 1, private: true, state: 'closed' }))
   useGamesHub.getState().set({ roomsWire: { ...gamesState().roomsWire, 2: room({ id: 2, private: true }) } })
@@ -156,7 +156,7 @@ test('the server’s list leaves private tables alone until they close', async (
   expect(Object.values(gamesState().roomsWire).filter((one) => one.private)).toMatchObject([{ id: 2 }, { id: own!.id, state: 'open' }])
 })
 
-test('why one can’t sit down', async () => {
+test('a failed attempt to join a table returns the reason', async () => {
   const full = table()
   const other = server.standIn.world.addUser()
   sitDown(server.standIn, full, other)
@@ -175,7 +175,7 @@ test.each([
   ['/game', 1],
   ['/chess', 0],
   ['/messages', 0],
-])('a seat at a table leads there, unless the person has gone elsewhere by then: %s', async (pathname, times) => {
+])('joining a table leads there, unless the user has left in the meantime: %s', async (pathname, times) => {
   const { id, players } = table('monch')
   const go = vi.fn()
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
@@ -188,7 +188,7 @@ test.each([
   expect(go).toHaveBeenCalledTimes(times)
 })
 
-test('a code says what one may do at its table', async () => {
+test('a table’s code returns what the user can do there', async () => {
   const friends = table('monch2', true)
   expect(await findRoomByCode(friends.code)).toMatchObject({ room: { id: friends.id, private: true }, can: 'sit' })
   await joinRoom(friends.id)
@@ -197,7 +197,7 @@ test('a code says what one may do at its table', async () => {
   await leaveRoom(friends.id)
 })
 
-test('a link to a table where others play leads to watching them, where that is possible', async () => {
+test('a link to a table with a running match opens the match for watching, if the game allows it', async () => {
   const follow = async (game: string) => {
     const room = openRoom(server.standIn, reza, game)
     sitDown(server.standIn, room, server.standIn.world.addUser())
@@ -210,7 +210,7 @@ test('a link to a table where others play leads to watching them, where that is 
   expect(await follow('quiz')).toEqual([[], { kind: 'trouble', text: 'game.room.full' }])
 })
 
-test('nothing of a link becomes a path', async () => {
+test('ids from links can’t change the path of a request', async () => {
   for (const id of ['../me/settings', '5/leave', '5?x=1', '', '-3', '1e3']) {
     expect(await fetchRoom(id)).toBeNull()
     expect(await joinRoom(id)).toMatchObject({ ok: false })
@@ -223,7 +223,7 @@ test('nothing of a link becomes a path', async () => {
   expect(paths).toEqual(['/games/rooms/code/..%2F..%2Fme'])
 })
 
-test('an invitation is answered once', async () => {
+test('an invitation can be accepted only once', async () => {
   const { world, realtime } = server.standIn
   const { invite } = await import('../../../../dev/server/routes/invites')
   const [first, second] = [invite({ world, realtime }, reza, me, 'monch2'), invite({ world, realtime }, reza, me, 'chess')]
@@ -274,7 +274,7 @@ test('an answer that is given in Play stands in the conversation, unless it has 
   await vi.waitFor(() => expect(answers()).toEqual(['declined', 'accepted']))
 })
 
-test('an invitation that was turned down without a line doesn’t ask again', async () => {
+test('an invitation declined without a connection doesn’t appear again', async () => {
   const { invite } = await import('../../../../dev/server/routes/invites')
   const { id } = invite(server.standIn, reza, me, 'chess')
   await refreshGamesHub()
@@ -288,7 +288,7 @@ test('an invitation that was turned down without a line doesn’t ask again', as
   expect(invitesTo(server.standIn.world, me)).toEqual([])
 })
 
-test('whoever has turned an invitation down without a line may still accept it', async () => {
+test('an invitation declined without a connection can still be accepted', async () => {
   const { invite } = await import('../../../../dev/server/routes/invites')
   const { id } = invite(server.standIn, reza, me, 'chess')
   server.standIn.trouble({ on: 'POST /games/invites/:id/decline', status: 503 })
@@ -298,7 +298,7 @@ test('whoever has turned an invitation down without a line may still accept it',
   expect(accepted).toMatchObject({ ok: true, match: { game: 'chess' } })
 })
 
-test('what leads to a game that is over, or that nobody knows any more, says so', async () => {
+test('a message appears if a match is over or doesn’t exist', async () => {
   const match = { id: 7, game: 'chess', state: 'done', players: [] }
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 200, body: { match } })
   await acceptInvite({ id: 1, game: 'chess' }, vi.fn())
@@ -310,7 +310,7 @@ test('what leads to a game that is over, or that nobody knows any more, says so'
   expect(go).not.toHaveBeenCalled()
 })
 
-test('a notice leads to its invitation, or says that it is no longer open', async () => {
+test('a notification leads to its invitation, or says that it is no longer open', async () => {
   const { invite } = await import('../../../../dev/server/routes/invites')
   const { id } = invite(server.standIn, reza, me, 'chess')
   await showInvite(String(id))
@@ -323,7 +323,7 @@ test('a notice leads to its invitation, or says that it is no longer open', asyn
 test.each([
   ['ludo', 'monch', 'chess'],
   ['chess', 'chess', 'monch2'],
-])('a link that somebody shares leads to their invitation to that game: %s', async (named, game, other) => {
+])('a link shared by another user leads to their invitation to that game: %s', async (named, game, other) => {
   const { invite } = await import('../../../../dev/server/routes/invites')
   const shown = async () => {
     useHubSheet.setState(useHubSheet.getInitialState(), true)
@@ -337,7 +337,7 @@ test.each([
   expect(await shown()).toMatchObject({ line: `invite-${id}`, sheet: null })
 })
 
-test('the table of an accepted invitation is known also to who has gone elsewhere', async () => {
+test('the table of an accepted invitation is known even if the user has left in the meantime', async () => {
   onTestFinished(() => void vi.stubGlobal('location', undefined))
   const seated = room({ id: 77, game: 'monch', private: true, players: [{ user: { id: me.id } }] })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 200, body: { room: seated } })
@@ -359,7 +359,7 @@ test.each([
     },
     { line: expect.stringMatching(/^invite-/) },
   ],
-])('%s shows nothing to who has gone elsewhere before the answer', async (_, on, follow, shown) => {
+])('%s shows nothing if the user leaves before the response arrives', async (_, on, follow, shown) => {
   onTestFinished(() => void vi.stubGlobal('location', undefined))
   const nothing = useHubSheet.getInitialState()
   for (const [pathname, then] of [
@@ -378,7 +378,7 @@ test.each([
   }
 })
 
-test('only an invitation that went out keeps the next one waiting', async () => {
+test('only an invitation that was sent delays the next one', async () => {
   const { send } = useGameInvitesSent.getState()
   const mayInvite = (now?: number) => canInviteAgain(useGameInvitesSent.getState().sent, reza.id, now)
   server.standIn.trouble({ on: 'POST /games/invites', drop: 'before', times: 3 })
@@ -387,14 +387,14 @@ test('only an invitation that went out keeps the next one waiting', async () => 
   expect(await send(reza.id, 'monch2')).toMatchObject({ ok: true, invite: { game: 'monch2' } })
   expect([mayInvite(), mayInvite(serverNow() + 59 * 60_000), mayInvite(serverNow() + 60 * 60_000)]).toEqual([false, false, true])
 
-  // Another phone of the person knows nothing of it.
+  // The user's other phone doesn't know about the invitation.
   useGameInvitesSent.setState({ sent: {} })
   expect(await sendGameInvite(reza.id, 'quiz')).toMatchObject({ ok: false, why: 'cooldown', retryAfter: expect.any(Number) })
   await send(reza.id, 'quiz')
   expect(mayInvite()).toBe(false)
 })
 
-test('games that are over', async () => {
+test('a finished match appears in the history', async () => {
   const outcome = await joinRoom(table().id)
   const { leaveLudoMatch } = await import('#/games/ludo/ludoCalls')
   const match = await leaveLudoMatch(outcome.ok ? outcome.match!.id : 0)
@@ -403,7 +403,7 @@ test('games that are over', async () => {
   expect(gamesState().history).toMatchObject([{ id: `s${match.id}`, outcome: 'lose', opponent: { en: 'Reza' }, coins: 0 }])
 })
 
-test('what a match has paid that ended without this phone is in the balances beside its line', async () => {
+test('the balance includes the reward of a match that ended without this phone', async () => {
   const { id } = openGameOn(server.standIn, 'chess', [me, reza])
   perform(server.standIn, reza, id, 'leave', {})
   await refreshGameHistory()
@@ -411,14 +411,14 @@ test('what a match has paid that ended without this phone is in the balances bes
   await expect.poll(() => useWalletStore.getState().coins).toBe(holdingsOf(me).coins)
 })
 
-test('a person stays the same record until something of them changes', () => {
+test('a person keeps the same object until their data changes', () => {
   const person = toPersonCached({ id: 5, name: 'Sara' })
   expect(toPersonCached({ id: 5, name: 'Sara' })).toBe(person)
   expect(toPersonCached({ id: 5, name: 'Sara', online: true })).toMatchObject({ online: true })
   expect(toPersonCached(null)).toBeNull()
 })
 
-test('who has gone elsewhere before a match was read is asked, and not led away', async () => {
+test('if the user leaves before a match has loaded, they are asked instead of taken there', async () => {
   const found = openGameOn(server.standIn, 'monch2', [me, reza])
   const go = vi.fn()
   const letGo = server.standIn.hold('GET /games/matches/:id')
@@ -435,7 +435,7 @@ test('who has gone elsewhere before a match was read is asked, and not led away'
   vi.unstubAllGlobals()
 })
 
-test('of two links to tables, the later one counts, however late the first answer comes', async () => {
+test('of two links to tables, the later one wins, even if the first response arrives last', async () => {
   const [first, second] = [table('monch2', true), table('chess', true)]
   const shown = () => useHubSheet.getState().sheet
   const letGo = server.standIn.hold('GET /games/rooms/code/:code')

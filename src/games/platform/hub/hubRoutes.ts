@@ -24,10 +24,10 @@ import { useQuizShown } from './quizShown'
 import { refreshGamesHub } from './refreshHub'
 import { absorbRoom, type RoomWire } from './rooms'
 
-/** Where the hub's controls lead. What happens only after an answer does so wherever the person is by then. */
+/** Where the hub's controls lead. Actions that wait for a response also work after the user has left the hub. */
 export type Go = (path: string, options?: { replace: boolean }) => void | Promise<void>
 
-/** The quiz is played on the hub itself. Its code comes with the first one, and that of its screen at the same time. */
+/** The quiz is played on the hub itself. Its code loads with the first quiz, at the same time as that of its screen. */
 async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
   useQuizShown.setState({ shown: true })
   try {
@@ -41,11 +41,11 @@ async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
   }
 }
 
-/** Looks for somebody to play with. Without an account a sample person sits down, `rival` where one is asked for. */
+/** Searches for an opponent. Without an account, the opponent is a sample person: `rival`, if given. */
 export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {}): Promise<void> =>
   withQuiz((quiz) => quiz.start(rival, { cup }))
 
-/** Opens a quiz that has begun, unless another one is being played: that knows of its own matches itself. */
+/** Opens a quiz that has begun. A quiz that is being played stays open, because it follows its matches itself. */
 function enterQuiz(match: GameMatch): Promise<void> {
   // Its clock runs, and no other screen comes with which the sheets over the hub would close.
   if (!useQuizShown.getState().shown) closeOverlaysHere()
@@ -54,7 +54,7 @@ function enterQuiz(match: GameMatch): Promise<void> {
   })
 }
 
-/** `rival`: who has asked for it, among the sample people. */
+/** `rival`: the sample person who has invited the user. */
 export const startGame = (game: string, go: Go, rival?: Person): void =>
   startFromHub(game, (path) => {
     if (game === 'quiz') void startQuiz({ rival })
@@ -64,12 +64,15 @@ export const startGame = (game: string, go: Go, rival?: Person): void =>
 export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
   const { id, game } = match
   if (game === 'quiz' && globalThis.location?.pathname === HUB) return enterQuiz(match)
-  // Its screen begins with what is known already.
+  // Its screen starts with the data that is already known.
   holdMatch(match)
   go(matchPath(game, id))
 }
 
-/** A match that somebody's link, a notice or a table leads to. Whoever is elsewhere when the answer comes is asked, and not led away. */
+/**
+ * Opens a match from a link, notification or table. If the user has left by the time the response arrives, they are asked instead of taken
+ * there.
+ */
 export async function openMatch(id: number | string, go: Go): Promise<void> {
   const isHere = markPlace()
   const match = await fetchMatch(id).catch((error: unknown) => void sayNoMatch(error))
@@ -78,20 +81,20 @@ export async function openMatch(id: number | string, go: Go): Promise<void> {
   else matchBegun(match)
 }
 
-/** A match that the person chooses in the list. */
+/** Opens a match that the user has selected in the list. */
 export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
   if (!amongSamples()) return openMatch(id, go)
   if (game === 'quiz') return startQuiz({ rival: opponent })
   go('/ludo')
 }
 
-/** A quiz is waited for on the hub, which opens it when it begins. Whoever has gone on meanwhile is asked then. */
+/** For a quiz, the user waits on the hub, which opens it when it begins. A user who has left in the meantime is asked then. */
 const waitAtTable = ({ game, id }: RoomWire, go: Go, isHere: () => boolean) =>
   game === 'quiz' || !isHere() ? refreshGamesHub() : go(roomPath(game, id))
 
 const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full', closed: 'game.room.closed' }
 
-/** Sits down at a table, or goes back to the person's own. */
+/** Joins a table, or returns to the user's own. */
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
   if (!gameOf(game)) return go(gamePagePath(game))
   if (mine || amongSamples()) {
@@ -111,7 +114,7 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
   else await waitAtTable(outcome.room, go, isHere)
 }
 
-/** A sample table, which no server knows, is shown as it is. */
+/** The server doesn't know sample tables, so their own data is shown. */
 export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
   if (matchId === undefined) {
     const order = game === 'monch' ? [3, 0, 1, 2] : [3, 1]
@@ -121,11 +124,11 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
   go(matchId === undefined ? '/ludo?watch=1' : matchPath(game, matchId, true))
 }
 
-/** Follows a table's code, which came with a link: nobody sits down without having said so. */
+/** Opens a table by the code in a link. The user never joins without confirming. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
   const isHere = markPlace()
   const found = await findRoomByCode(code)
-  // Whoever has gone on meanwhile has let it be.
+  // The user has left in the meantime.
   if (!isHere()) return
   if (!found || found.can === 'gone') {
     tellTrouble('game.link.gone')
@@ -141,12 +144,12 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
 }
 
 /**
- * Leads to an invitation among the others. A notice names it by its number; a link that somebody has shared names them and their `game`, and
- * whoever follows it needn't be the one who is invited.
+ * Shows an invitation among the others. A notification names it by its id. A shared link names the sender and the `game`, and the user who
+ * opens it may not be the invited one.
  */
 export async function showInvite(id: string, game: string | null = null): Promise<void> {
   const isHere = markPlace()
-  // It may have come after the hub was last asked for.
+  // The invitation may be newer than the last refresh.
   const isRead = await refreshGamesHub.afresh()
   if (!isHere()) return
   const same = gamesState().invites.filter((invite) => game === null || invite.game === gameIdOf(game))
@@ -157,7 +160,7 @@ export async function showInvite(id: string, game: string | null = null): Promis
 
 export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
   const { id, game } = invite
-  // Nobody is to wait there for somebody who can't come.
+  // This version can't play the game, so the others shouldn't wait for the user.
   if (!gameOf(game)) return go(gamePagePath(game))
   const isHere = markPlace(HUB)
   const outcome = await acceptGameInvite(id)
@@ -165,7 +168,7 @@ export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
   void answerInChat(invite, 'accepted')
   if (outcome.match) matchBegun(outcome.match)
   else if (outcome.room) {
-    // The server's list may leave private tables out, and its match is to find the person anywhere.
+    // The server's list may omit private tables, and the match has to find the user on any screen.
     absorbRoom(outcome.room)
     await waitAtTable(outcome.room, go, isHere)
   } else await refreshGamesHub()

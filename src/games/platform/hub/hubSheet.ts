@@ -5,24 +5,24 @@ import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { RoomWire } from './rooms'
 
-/** What can lie over the games tab, one at a time. */
+/** The sheets of the games tab. Only one is open at a time. */
 export type HubSheet =
-  /** Whole lists, of which the page shows the beginning. */
+  /** Complete lists, of which the page shows only the beginning. */
   | { kind: 'matches' | 'tables' | 'nearby' | 'history' }
   | { kind: 'settings' }
   | { kind: 'games'; reason: 'browse' | 'pick' | 'invite'; who?: Person }
   | { kind: 'invite'; who: Person }
-  /** Somebody's link asks the person to play. */
+  /** Another user's link invites the user to play. */
   | { kind: 'offer'; who: Person; game: string }
   /** A private table. */
   | { kind: 'table'; room: RoomWire }
-  /** `up`: it has just been reached. */
+  /** `up`: the level that was just reached. */
   | { kind: 'level'; up: number | null }
   | { kind: 'soon' | 'trouble'; text: TextKey }
 
 interface HubView {
   sheet: HubSheet | null
-  /** A line of the page that lights up when the page next shows. */
+  /** The row to highlight when the page is next visible. */
   line: string | null
 }
 
@@ -32,10 +32,10 @@ forgetWithOwner(useHubSheet, 'account')
 export const openHubSheet = (sheet: HubSheet): void => useHubSheet.setState({ sheet })
 export const closeHubSheet = (): void => useHubSheet.setState({ sheet: null })
 
-/** `match-7`, `table-7`, `invite-7`. */
+/** Highlights a row: `match-7`, `table-7`, `invite-7`. */
 export const pointAt = (line: string): void => useHubSheet.setState({ line })
 
-/** A game for the person to choose. */
+/** Lets the user choose a game. */
 export function pickGame(): void {
   haptic('select')
   openHubSheet({ kind: 'games', reason: 'pick' })

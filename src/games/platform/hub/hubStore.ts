@@ -10,20 +10,20 @@ import type { NearbyScope } from '../nearbyPlayers'
 import type { ActiveMatch, GameRoom } from '../tables'
 import type { RoomWire } from './rooms'
 
-/** Somebody asks the person to play. */
+/** An invitation to a game that the user has received. */
 export interface GameInvite {
   id: number
   game: string
   from?: ApiUser | null
 }
 
-/** A game that is over, as the server remembers it. */
+/** A finished game in the server's history. */
 export interface GameHistoryRow {
   id: string
   game: string
   at: number
   outcome: 'win' | 'lose' | 'draw'
-  /** Where more than two played. */
+  /** For games with more than two players. */
   place?: number
   seats?: number
   mine?: number
@@ -36,25 +36,25 @@ export interface GameHistoryRow {
 }
 
 interface HubData {
-  /** A call about games has succeeded in this run. */
+  /** Whether a request about games has succeeded in this run. */
   online: boolean
-  /** The last refresh has not. */
+  /** Whether the last refresh has failed. */
   failed: boolean
-  /** The person's record as a player, as the server sends it. */
+  /** The user's record as a player, in the server's format. */
   me: Fields | null
   active: ActiveMatch[] | null
   /** The tables that are shown. */
   rooms: GameRoom[] | null
-  /** All tables that are known, by their id, private and closed ones too. */
+  /** All known tables by id, including private and closed ones. */
   roomsWire: Record<string, RoomWire>
   invites: GameInvite[]
-  /** How many play each game now. */
+  /** How many people are playing each game now. */
   catalogue: Record<string, number> | null
   catalogueRows: CatalogueRow[] | null
   nearby: Person[] | null
   nearbyScope: NearbyScope
   history: GameHistoryRow[] | null
-  /** Matches that were opened in this run: the list of tables may name them for long. */
+  /** Matches that were opened in this run. The list of tables may contain them for a long time. */
   opened: number[]
 }
 

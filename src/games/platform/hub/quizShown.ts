@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { setDoingOver } from '#/core/floor/turns'
 
-/** Whether the quiz lies over the games tab. It is told apart from the quiz's own store, which comes with all its questions when the first one begins. */
+/** Whether the quiz covers the games tab. Separate from the quiz's own store, which loads with all questions when the first quiz begins. */
 export const useQuizShown = create<{ shown: boolean }>()(() => ({ shown: false }))
 
-// Not only once it is drawn: its code may still be on the way, and a sheet that came in between would lie over it.
+// Set before the quiz renders: its code may still be loading, and a sheet that opened in the meantime would cover it.
 useQuizShown.subscribe(({ shown }, before) => {
   if (shown !== before.shown) setDoingOver(shown ? 'play' : null)
 })

@@ -68,7 +68,7 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
 
 type News = Partial<ReturnType<typeof gamesState>>
 
-/** Reads something into the hub. What stood there stays when that fails, and nothing comes in for somebody who has left. */
+/** Reads data into the hub's store. On failure the old data stays, and nothing is stored if the user has signed out in the meantime. */
 function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
   const visit = currentVisit()
   const take = async () => {
@@ -101,12 +101,12 @@ async function readHub(): Promise<News> {
   return news
 }
 
-/** Reads the player's own side of the games. Who asks while that runs shares its outcome. */
+/** Reads the user's own data about games. Simultaneous callers share one request. */
 export const refreshGamesHub = sharedRead(() => refresh(readHub))
 
 export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await read('/games/rooms')))), {})
 
-/** A game that nobody has rated has no average. */
+/** A game without ratings has no average. */
 function toCatalogueRow(row: CatalogueRow): CatalogueRow {
   const { avg, count } = fieldsOf(row.rating)
   const stars = numberOf(avg)
@@ -129,7 +129,10 @@ export const refreshNearbyPlayers = () =>
     return { nearby: toPeople(rowsOf(reply)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere' }
   })
 
-/** A match that ended without this phone may have paid: the balances beside its line have to know. Those of this run's start do of older ones. */
+/**
+ * A match that ended without this phone may have brought coins or XP, so the balances are read again. Those read at startup already include
+ * older matches.
+ */
 function notePaid(before: GameHistoryRow[] | null, history: GameHistoryRow[]): void {
   const since = before ? (before[0]?.at ?? 0) : serverNow() - performance.now()
   const own = new Set(useHistoryStore.getState().entries.map(({ id }) => id))
@@ -139,7 +142,7 @@ function notePaid(before: GameHistoryRow[] | null, history: GameHistoryRow[]): v
 export const refreshGameHistory = () =>
   refresh(async () => {
     const history = rowsOf(await read('/games/history?limit=50')).map(toHistoryRow)
-    // Whoever waits for a new game to end hears nothing of the same list.
+    // An unchanged list stays the same object, so that listeners for finished games aren't called.
     const { history: before } = gamesState()
     notePaid(before, history)
     return { history: JSON.stringify(before) === JSON.stringify(history) ? before : history }

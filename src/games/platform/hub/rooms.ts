@@ -11,11 +11,11 @@ import { type GameRoom, inTheirPlaces } from '../tables'
 import { wireId } from '../wireId'
 import { gamesState } from './hubStore'
 
-/** A table as the server sends it. */
+/** A table in the server's format. */
 export interface RoomWire {
   id: number
   game: string
-  /** By which friends find it. */
+  /** Friends find the table by this code. */
   code: string
   host_id: number
   state: 'open' | 'started' | 'closed'
@@ -23,11 +23,11 @@ export interface RoomWire {
   match_id: number | null
   expires_at: number
   players: { user: ApiUser }[]
-  /** Of a ludo table where they play. */
+  /** Only for ludo tables with a running match. */
   live?: { started_at: number; pawns: number; home: { user_id: number; n: number }[] } | null
 }
 
-/** Tables from which the person has got up. After an hour each has long closed by itself. */
+/** Tables that the user has left. Dropped after an hour, when every table has closed by itself. */
 export const leavings = deedKind<{ id: number | string }>('table.leave', {
   about: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/rooms/${wireId(id)}/leave` }),
@@ -40,7 +40,7 @@ export const leavings = deedKind<{ id: number | string }>('table.leave', {
 
 const STATES = ['open', 'started', 'closed'] as const
 
-/** Null for what is no table. Who has got up doesn't sit there, whether or not the server has heard of that. */
+/** Null if the value isn't a table. A user who has left is removed from it, even if the server doesn't know yet. */
 export function readRoom(value: unknown): RoomWire | null {
   const room = fieldsOf(value)
   const [id, game] = [numberOf(room.id), textOf(room.game)]
@@ -100,12 +100,12 @@ export function toGameRoom({ id, game, players, host_id, state, match_id, live }
 
 const shownRooms = (rooms: readonly RoomWire[]) => inTheirPlaces(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
-/** What a list of the server's changes. It may leave out private tables, which stay until they close. */
+/** What a list from the server changes in the store. It may omit private tables, so they stay until they close. */
 export function roomsFrom(list: RoomWire[]) {
   const listed = new Set(list.map(({ id }) => id))
   const kept = Object.values(gamesState().roomsWire).filter((room) => room.private && room.state !== 'closed' && !listed.has(room.id))
   const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list].map((room) => [String(room.id), room]))
-  // Where the person plays, they don't look on: that match is in their own list.
+  // The user's own matches aren't offered for watching. They are in their own list.
   const isPlayedByMe = (room: RoomWire) => room.state === 'started' && sits(room, myId())
   return {
     rooms: shownRooms([...kept.filter(isShown), ...list.filter((room) => room.state !== 'closed' && !isPlayedByMe(room))]),
@@ -113,27 +113,27 @@ export function roomsFrom(list: RoomWire[]) {
   }
 }
 
-/** One may sit down there, or watch others play. A private table is there for who sits at it. */
+/** The user can join the table or watch its match. Private tables are shown only to their players. */
 function isShown(room: RoomWire): boolean {
   if (room.private && !sits(room, myId())) return false
   if (room.state === 'open') return room.expires_at > serverNow()
   return room.state === 'started' && room.match_id !== null && room.game !== 'quiz' && !sits(room, myId())
 }
 
-/** Takes over what the server says of one table. */
+/** Stores the server's data about one table. */
 export function absorbRoom(room: RoomWire): void {
   const { roomsWire: before, set } = gamesState()
   const roomsWire: Record<string, RoomWire> = { ...before, [room.id]: room }
   set({ roomsWire, rooms: shownRooms(Object.values(roomsWire).filter(isShown)) })
 }
 
-/** The person's seat is free at once, before the server has said so. */
+/** Frees the user's seat at once, before the server has responded. */
 export function giveUpSeat(roomId: number | string): void {
   const room = gamesState().roomsWire[roomId]
   if (room) absorbRoom(withoutMe(room))
 }
 
-/** Whoever opens a match says so, and no list opens it again. */
+/** Called when a match opens, so that no list opens it again. */
 export function noteOpened(matchId: number): void {
   const { opened, set } = gamesState()
   if (!opened.includes(matchId)) set({ opened: [...opened, matchId] })
@@ -144,16 +144,16 @@ const tablesOfMine = (state: RoomWire['state']): RoomWire[] => {
   return mine === null ? [] : Object.values(gamesState().roomsWire).filter((room) => room.state === state && sits(room, mine))
 }
 
-/** Where the person waits for others. */
+/** Tables where the user is waiting for others. */
 export const openTablesOfMine = (): RoomWire[] => tablesOfMine('open')
 
-/** Where others wait for players of a game, the first to do so first. */
+/** Tables of a game that the user can join, the oldest first. */
 export const tablesToJoin = (game: AnyGameId): RoomWire[] =>
   Object.values(gamesState().roomsWire)
     .filter((room) => room.game === game && room.state === 'open' && isShown(room) && !sits(room, myId()))
     .filter(({ players }) => players.length < seatsFor(game))
     .sort((a, b) => a.id - b.id)
 
-/** Where the person sits and the match has begun. */
+/** The user's tables whose match has begun. */
 export const startedTablesOfMine = () =>
   tablesOfMine('started').filter((room): room is RoomWire & { match_id: number } => room.match_id !== null)

@@ -9,7 +9,7 @@ import { useReactionsStore } from '../reactions/gameReactions'
 const FOOTBALL: FootballKind[] = ['club', 'stadium', 'ball', 'disc', 'crowd']
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 
-/** Gives each store what the player's record says of it: the owned looks of the games, and counts for badges. */
+/** Updates all stores from the user's player record: owned items of the games, and counts for badges. */
 export function takeOwned(me: Fields): void {
   const owned = fieldsOf(me.owned)
   const list = (kind: string) => listOf<string>(owned[kind], 'string') ?? undefined
@@ -27,12 +27,12 @@ export function takeOwned(me: Fields): void {
 
   for (const [metric, value] of Object.entries(fieldsOf(me.metrics))) {
     const count = numberOf(value)
-    // What was earned here and isn't told yet stays.
+    // Progress made here that the server doesn't know yet is not lost.
     if (count !== null) useBadgeStore.getState().raise(metric, count)
   }
 }
 
-/** That game has no screens yet, so its code comes only for who owns something there. */
+/** This game has no screens yet, so its code is loaded only for users who own something there. */
 async function takeArmoury(owned: Record<string, string[]>): Promise<void> {
   const visit = currentVisit()
   const { useLastlightLobby } = await import('#/games/lastlight/lastlightLobby')

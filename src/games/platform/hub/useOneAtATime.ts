@@ -1,6 +1,9 @@
 import { useRef, useState } from 'react'
 
-/** Runs a deed, and none that is asked for meanwhile: two quick taps are one. Says which runs, by the key that it was given. */
+/**
+ * Runs one operation at a time and ignores calls until it has finished, so that a double tap counts once. `running` is the key of the
+ * current operation.
+ */
 export function useOneAtATime<Key>(): [running: Key | null, run: (key: Key, deed: () => unknown) => Promise<void>] {
   const busy = useRef(false)
   const [running, setRunning] = useState<Key | null>(null)

@@ -19,16 +19,16 @@ import './lobby.css'
 interface FriendRoomTicketSheetProps {
   open: boolean
   game: string
-  /** None while the table is being made. */
+  /** Null while the table is being created. */
   code: string | null
   /** When the table closes. */
   until?: number | null
-  /** The table stays open. */
+  /** Closes the sheet; the table stays open. */
   onClose: () => void
   onLeave?: () => void
 }
 
-/** A table as a ticket to it, and every way to send that to a friend. */
+/** The ticket to a table, with every way to send it to a friend. */
 export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeave }: FriendRoomTicketSheetProps) {
   const t = useT()
   const num = useNum()

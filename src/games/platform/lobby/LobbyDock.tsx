@@ -14,17 +14,17 @@ import './lobby.css'
 
 interface LobbyDockProps {
   lobby: GameLobby
-  /** The way to a match, as long as none is looked for. */
+  /** The button that starts a match, shown while no search is running. */
   children?: ReactNode
 }
 
-/** For the footer of a lobby's screen: none while there is nothing to show. */
+/** The footer of a lobby's screen. Falsy if there is nothing to show. */
 export function useLobbyDock(lobby: GameLobby, play?: ReactNode): ReactNode {
   const shown = useStore(lobby.store, ({ mode, notice }) => mode !== 'idle' || notice !== null)
   return (shown || play) && <LobbyDock lobby={lobby}>{play}</LobbyDock>
 }
 
-/** What waits while the person looks around, under the thumb, and what has gone wrong. */
+/** The running search or open table while the user looks around the lobby, and error messages. It is within reach of the thumb. */
 function LobbyDock({ lobby, children }: LobbyDockProps) {
   const t = useT()
   const locale = useLocale()

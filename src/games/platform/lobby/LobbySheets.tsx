@@ -9,18 +9,18 @@ import { TableCodeSheet } from './TableCodeSheet'
 
 interface LobbySheetsProps {
   lobby: GameLobby
-  /** What kind of match is looked for. */
+  /** The kind of match that is searched for. */
   hint?: ReactNode
-  /** Something to do while an opponent is looked for. */
+  /** Something to do during the search. */
   children?: ReactNode
-  /** What else there is to play where nobody has come. */
+  /** An alternative if no opponent was found. */
   instead?: { label: string; onClick: () => void }
 }
 
-/** Whatever lies over a lobby on the way to a match. */
+/** All sheets of a lobby on the way to a match. */
 export function LobbySheets({ lobby, hint, children, instead }: LobbySheetsProps) {
   const { mode, folded, since, cutOff, nobody, table, asked, entering, codeError } = useStore(lobby.store)
-  // Sheets claim the back button by themselves.
+  // Open sheets handle the back button themselves.
   useBackClose(mode === 'queue' && folded, lobby.stopSearch)
   return (
     <>

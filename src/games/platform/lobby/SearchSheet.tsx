@@ -13,24 +13,24 @@ interface SearchSheetProps {
   /** When the search began. */
   since: number
   cutOff: boolean
-  /** It has ended without anybody. */
+  /** The search has ended without an opponent. */
   nobody: boolean
-  /** What kind of match is looked for. */
+  /** The kind of match that is searched for. */
   hint?: ReactNode
-  /** Something to do meanwhile. */
+  /** Something to do during the search. */
   children?: ReactNode
-  /** What else there is to play where nobody has come. */
+  /** An alternative if no opponent was found. */
   instead?: { label: string; onClick: () => void }
   onFold: () => void
   onStop: () => void
   onRetry: () => void
-  /** Where nobody has come. */
+  /** Closes the sheet after a search without an opponent. */
   onClose: () => void
 }
 
 const DICE = [6, 3, 5].map((face) => `/toys/die-${face}.webp`)
 
-/** While an opponent is looked for, and when there is none. */
+/** Shown while an opponent is searched for, and if none was found. */
 export function SearchSheet(props: SearchSheetProps) {
   const { open, toy, since, cutOff, nobody, hint, children, instead, onFold, onStop, onRetry, onClose } = props
   const t = useT()
@@ -83,7 +83,7 @@ export function SearchSheet(props: SearchSheetProps) {
   )
 }
 
-/** Apart, so that the seconds draw nothing else anew. */
+/** A separate component, so that the seconds render nothing else. */
 export function SearchTime({ since, active }: { since: number; active: boolean }) {
   const locale = useLocale()
   const now = useServerNow(active)

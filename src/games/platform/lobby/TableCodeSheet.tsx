@@ -9,13 +9,13 @@ const LENGTH = 6
 
 interface TableCodeSheetProps {
   open: boolean
-  /** What was wrong with the last code. */
+  /** The error that the last code caused. */
   trouble: TextKey | null
   onClose: () => void
   onGo: (code: string) => Promise<unknown>
 }
 
-/** The way to a friend's table by its code. */
+/** Lets the user join a friend's table by its code. */
 export const TableCodeSheet = ({ open, onClose, ...form }: TableCodeSheetProps) => {
   const t = useT()
   return (
@@ -25,11 +25,11 @@ export const TableCodeSheet = ({ open, onClose, ...form }: TableCodeSheetProps) 
   )
 }
 
-/** Empty each time the sheet opens. */
+/** A separate component, so that the field is empty each time the sheet opens. */
 function CodeForm({ trouble, onGo }: Pick<TableCodeSheetProps, 'trouble' | 'onGo'>) {
   const t = useT()
   const [code, setCode] = useState('')
-  /** The code to which the trouble belongs. */
+  /** The code to which the error belongs. */
   const [tried, setTried] = useState('')
   const [busy, setBusy] = useState(false)
   const wrong = code === tried ? trouble : null

@@ -37,7 +37,7 @@ const calls = (path: string, method: string) => server.standIn.calls.filter((cal
 const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id))
 
 beforeEach(async () => {
-  // Everything is asked over the API.
+  // Without a socket, all data comes from the API.
   vi.stubGlobal('WebSocket', { OPEN: 1 })
   me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
@@ -47,7 +47,7 @@ beforeEach(async () => {
 })
 afterEach(() => close())
 
-test('a search ends with whoever waits, and a later match changes nothing', async () => {
+test('a search ends with the first available opponent, and a later match changes nothing', async () => {
   lookForMatch(server.standIn, reza, 'football')
   const state = open()
   lobby.search()
@@ -58,7 +58,7 @@ test('a search ends with whoever waits, and a later match changes nothing', asyn
   expect(state().found).toBe(found)
 })
 
-test('a question that fails doesn’t end a search; a cup that isn’t open does', async () => {
+test('a failed request doesn’t end a search, but a cup that isn’t open does', async () => {
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 503 })
   const state = open()
   lobby.search()
@@ -71,7 +71,7 @@ test('a question that fails doesn’t end a search; a cup that isn’t open does
   await vi.waitFor(() => expect(inCup()).toMatchObject({ mode: 'idle', cupId: null, notice: 'lobby.cup.refused' }))
 })
 
-test('a search that was cancelled while its question was on the way is taken back', async () => {
+test('a search that is cancelled while its request is pending is also cancelled on the server', async () => {
   const letGo = server.standIn.hold('POST /games/football/queue')
   open()
   lobby.search()
@@ -82,7 +82,7 @@ test('a search that was cancelled while its question was on the way is taken bac
   await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(2))
 })
 
-test('whoever was found all the same waits for a word: nobody is led away without being asked', async () => {
+test('if an opponent was found despite the cancellation, the user is asked instead of taken there', async () => {
   lookForMatch(server.standIn, reza, 'football')
   const letGo = server.standIn.hold('POST /games/football/queue')
   const state = open()
@@ -94,7 +94,7 @@ test('whoever was found all the same waits for a word: nobody is led away withou
   expect(state().found).toBeNull()
 })
 
-test('a table for a friend waits, also while the person is away, until the friend sits down', async () => {
+test('a table for a friend stays open until the friend joins, even while the user is elsewhere', async () => {
   open()
   await lobby.openTable()
   const [room] = rooms()
@@ -107,7 +107,7 @@ test('a table for a friend waits, also while the person is away, until the frien
   await vi.waitFor(() => expect(back()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
 })
 
-test('how long a match is to be can still be chosen while a table waits for a friend', async () => {
+test('the length of the match can be changed while a table waits for a friend', async () => {
   const settings = gameSettings(server.standIn.world, me, 'chess')
   let tc = 'rapid'
   const state = open('', { game: 'chess', save: async () => void Object.assign(settings, { tc }) })
@@ -120,7 +120,7 @@ test('how long a match is to be can still be chosen while a table waits for a fr
   expect(state().found!.board).toMatchObject({ tc })
 })
 
-test('a friend who comes while the person is elsewhere calls them, although a question fails on the way', async () => {
+test('if a friend joins while the user is elsewhere, the user is told, even after a failed request', async () => {
   open()
   await lobby.openTable()
   close()
@@ -128,7 +128,7 @@ test('a friend who comes while the person is elsewhere calls them, although a qu
   const [room] = rooms()
   sitDown(server.standIn, room!, reza)
   await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
-  // The next place that opens such matches does so.
+  // The next screen that takes such matches opens this one.
   const opened = vi.fn(() => true)
   const end = openWhatBegins(opened)
   expect(opened).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room!.match }))
@@ -138,10 +138,10 @@ test('a friend who comes while the person is elsewhere calls them, although a qu
   end()
 })
 
-/** The app begins anew, as far as the games know. */
+/** Simulates a restart of the app, as far as the games are concerned. */
 const restart = () => useGamesHub.setState(useGamesHub.getInitialState(), true)
 
-test('who sits down while the app is closed calls whoever has waited, until they have heard', async () => {
+test('if a friend joins the user’s table while the app is closed, the user is told later, once', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   watchForMatches()
   await refreshRooms()
@@ -153,7 +153,7 @@ test('who sits down while the app is closed calls whoever has waited, until they
   expect(hasWaitedAt(table.id)).toBe(false)
 })
 
-test('who accepts an invitation while the app is closed calls whoever has sent it, until they have heard', async () => {
+test('if a friend accepts the user’s invitation while the app is closed, the user is told later, once', async () => {
   openMatch(server.standIn, 'football', [me, reza])
   watchForMatches()
   await refreshGamesHub()
@@ -166,7 +166,7 @@ test('who accepts an invitation while the app is closed calls whoever has sent i
   expect(useWaitedAt.getState().invited).toEqual({})
 })
 
-test('who comes back to the games goes on with what they have left, but for what waits by itself and what they have given up', async () => {
+test('the user returns to running matches, but not to slow ones or those they have resigned', async () => {
   const begin = (game: string, ...others: User[]) => {
     const table = openRoom(server.standIn, me, game, { isPrivate: true })
     for (const one of others) sitDown(server.standIn, table, one)
@@ -191,7 +191,7 @@ test.each([
   ['that was left', null, '', true],
   ['of the same cup', '7', '?cup=7', true],
   ['that counts for no cup', null, '?cup=7', false],
-])('a search goes on with a match %s: %s %s', async (_, cup, query, goesOn) => {
+])('whether a search continues with a match %s: %s %s', async (_, cup, query, goesOn) => {
   const { id } = openMatch(server.standIn, 'football', [me, reza], cup)
   const state = open(query)
   lobby.search()
@@ -200,7 +200,7 @@ test.each([
   expect([state().found !== null, calls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
 })
 
-test('a match to which the person didn’t come isn’t opened once it is over', async () => {
+test('a match that the user didn’t join isn’t opened once it is over', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   sitDown(server.standIn, table, reza)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
@@ -219,7 +219,7 @@ test('a match to which the person didn’t come isn’t opened once it is over',
   vi.useRealTimers()
 })
 
-test('nobody is called away from a match: they hear after it of what still runs', async () => {
+test('a match isn’t interrupted; other matches are announced after it, if they are still running', async () => {
   const begin = () => {
     const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
     sitDown(server.standIn, table, reza)
@@ -242,7 +242,7 @@ test('nobody is called away from a match: they hear after it of what still runs'
   stopListening()
 })
 
-test('two matches that begin at once are told one after the other, and neither opens over the other', async () => {
+test('two matches that begin at once are announced one after the other, and only one opens', async () => {
   const [first, second] = ['football', 'chess'].map((game) => openMatch(server.standIn, game, [me, reza]).id)
   const cards = await Promise.all([fetchMatch(first!), fetchMatch(second!)])
   const told = () => useMatchBegun.getState().match?.id
@@ -263,7 +263,7 @@ test('two matches that begin at once are told one after the other, and neither o
   await vi.waitFor(() => expect(told()).toBe(more[1]!.id))
 })
 
-test('whoever goes back before a match is there comes to the next one at once', async () => {
+test('if the user goes back before a match has opened, the next match opens at once', async () => {
   const [first, second, third] = await Promise.all(
     ['football', 'chess', 'nard'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)),
   )
@@ -283,7 +283,7 @@ test('whoever goes back before a match is there comes to the next one at once', 
   expect(opened.mock.calls).toEqual([[first], [second]])
 })
 
-test('whoever closes their table as somebody sits down there is asked, and not led away', async () => {
+test('if a friend joins while the user closes the table, the user is asked instead of taken there', async () => {
   const state = open()
   await lobby.openTable()
   const [room] = rooms()
@@ -293,7 +293,7 @@ test('whoever closes their table as somebody sits down there is asked, and not l
   expect(state()).toMatchObject({ mode: 'idle', found: null })
 })
 
-test('a table that is given up while it is being made is closed again', async () => {
+test('a table that the user leaves while it is being created is closed again', async () => {
   const state = open()
   const made = lobby.openTable()
   await lobby.openTable()
@@ -304,7 +304,7 @@ test('a table that is given up while it is being made is closed again', async ()
   expect(state()).toMatchObject({ mode: 'idle', table: null })
 })
 
-test('a table that is given up before its code is there isn’t the next one', async () => {
+test('a table that the user left before its code arrived isn’t mistaken for the next one', async () => {
   const state = open()
   const letGo = server.standIn.hold('POST /games/rooms')
   void lobby.openTable()
@@ -317,7 +317,7 @@ test('a table that is given up before its code is there isn’t the next one', a
   expect(rooms().map(({ id, state }) => [id, state])).toEqual([[state().table?.id, 'open']])
 })
 
-/** Opens a table and gets up from it, which the server doesn't hear. The app starts anew. */
+/** Opens a table and leaves it without the server noticing. Then the app restarts. */
 async function leaveWithoutLine() {
   open()
   await lobby.openTable()
@@ -331,7 +331,7 @@ async function leaveWithoutLine() {
 test.each([
   ['closes as soon as there is one, and is closed here until then', false],
   ['stays open for whoever comes back to it', true],
-])('a table that is left without a line %s', async (_, comesBack) => {
+])('a table that the user leaves without a connection %s', async (_, comesBack) => {
   const room = await leaveWithoutLine()
   await refreshRooms()
   const state = open()
@@ -350,7 +350,7 @@ test.each([
   ['is asked, and led there neither now nor later', null],
   ['is led there where they have come back to it', 'code'],
   ['is led there where they look for anybody', 'search'],
-])('whoever has left a table without a line, at which somebody sits down, %s', async (_, then) => {
+])('if a friend joins a table that the user left without a connection, the user %s', async (_, then) => {
   const room = await leaveWithoutLine()
   const state = open()
   if (then === 'search') lobby.search()
@@ -369,7 +369,7 @@ test.each([
   expect(state()).toMatchObject({ mode: 'idle', found: null })
 })
 
-test('whoever gets up and sits down again at once sits there, however slow the first call is', async () => {
+test('a user who leaves a table and joins it again at once keeps the seat, even if the first request is slow', async () => {
   const room = openRoom(server.standIn, reza, 'monch')
   await joinRoom(room.id)
   server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', delayMs: 200 })
@@ -381,7 +381,7 @@ test('whoever gets up and sits down again at once sits there, however slow the f
   expect(room.players).toEqual([reza.id, me.id])
 })
 
-test('whoever comes to a friend’s table waits nowhere else', async () => {
+test('a user who joins a friend’s table waits nowhere else', async () => {
   open()
   await lobby.openTable()
   const [own] = rooms()
@@ -396,7 +396,7 @@ test('whoever comes to a friend’s table waits nowhere else', async () => {
   await vi.waitFor(() => expect(state().table).toMatchObject({ id: another.id }))
 })
 
-test('an address is followed once', async () => {
+test('an address starts its action only once', async () => {
   const stored = new Map<string, string>()
   const sessionStorage = { getItem: (key: string) => stored.get(key), setItem: (key: string, value: string) => stored.set(key, value) }
   vi.stubGlobal('sessionStorage', sessionStorage)
@@ -407,7 +407,7 @@ test('an address is followed once', async () => {
   vi.unstubAllGlobals()
 })
 
-test('a lost reply to a code is no closed table', async () => {
+test('a lost response to a code doesn’t mean that the table is closed', async () => {
   const state = open()
   const table = openRoom(server.standIn, reza, 'football')
   server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'after' })
@@ -416,12 +416,12 @@ test('a lost reply to a code is no closed table', async () => {
   expect(state()).toMatchObject({ codeError: null, found: { id: table.match } })
 })
 
-test('odd addresses ask for nothing', () => {
+test('invalid addresses start nothing', () => {
   for (const query of ['', '?room=0', '?room=-4', '?room=x', '?room=1e99', '?tab=cups&again=yes'])
     expect([query, open(query)().mode]).toEqual([query, 'idle'])
 })
 
-test('where a code leads', async () => {
+test('where each code leads', async () => {
   const table = (change: Partial<Room> = {}, game = 'football') =>
     Object.assign(openRoom(server.standIn, reza, game, { isPrivate: true }), change)
   const state = open()
@@ -445,7 +445,7 @@ test('where a code leads', async () => {
   expect(state()).toMatchObject({ asked: null, found: { id: free.match } })
 })
 
-test('who has no account plays somebody of the house, unless they leave first', async () => {
+test('without an account the user plays against the built-in opponent, unless they leave first', async () => {
   const play = vi.fn()
   const house = { play, comesMs: { queue: 20, table: 20 }, code: '670078' }
   await storeTokens()
@@ -460,7 +460,7 @@ test('who has no account plays somebody of the house, unless they leave first', 
   expect(lobby.store.getState()).toMatchObject({ mode: 'idle', notice: 'lobby.offline' })
 })
 
-test('where the lobby is a table, an opponent is looked for at those of others', async () => {
+test('if the lobby is a table, a search joins the tables of others', async () => {
   openRoom(server.standIn, reza, 'monch')
   const room = openRoom(server.standIn, reza, 'monch2')
   const state = open('?again=1', { game: 'monch2', isPublic: true })
@@ -471,7 +471,7 @@ test('where the lobby is a table, an opponent is looked for at those of others',
 test.each([
   ['goes to the other', false],
   ['stays where friends were called to', true],
-])('of two who have opened a table at once, the later one %s', async (_, calls) => {
+])('if two users open a table at the same time, the later one %s', async (_, calls) => {
   const earlier = openRoom(server.standIn, reza, 'monch2')
   const state = open('', { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
@@ -483,7 +483,7 @@ test.each([
   await vi.waitFor(() => expect(own!.state).toBe('closed'))
 })
 
-test('two who play in the same cup meet, however long the first has waited', async () => {
+test('two players of the same cup meet, however long the first has waited', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const mina = server.standIn.world.addUser({ name: 'Mina' })
   const [others, theirs] = [openRoom(server.standIn, mina, 'monch2'), openRoom(server.standIn, reza, 'monch2', { cup: '7' })]
@@ -495,7 +495,7 @@ test('two who play in the same cup meet, however long the first has waited', asy
   expect(others.players).toEqual([mina.id])
 })
 
-test('whoever is called to a table isn’t led to another match of the same game', async () => {
+test('a user who is invited to a table isn’t taken to another match of the same game', async () => {
   sitDown(server.standIn, openRoom(server.standIn, me, 'monch2'), reza)
   const theirs = openRoom(server.standIn, server.standIn.world.addUser(), 'monch2', { isPrivate: true })
   const state = open(`?room=${theirs.id}`, { game: 'monch2', isPublic: true })
@@ -503,7 +503,7 @@ test('whoever is called to a table isn’t led to another match of the same game
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: theirs.match }))
 })
 
-test('where the way to the other table fails, the next look tries again', async () => {
+test('if joining the other table fails, the next check tries again', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch2')
   const state = open('', { game: 'monch2', isPublic: true })
@@ -514,7 +514,7 @@ test('where the way to the other table fails, the next look tries again', async 
   expect(earlier.players).toEqual([reza.id, me.id])
 })
 
-test('of two who have opened a table for four at once, the later one waits with the other', async () => {
+test('if two users open a table for four at the same time, the later one joins the other’s table', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch')
   const state = open('', { game: 'monch', isPublic: true })
@@ -526,7 +526,7 @@ test('of two who have opened a table for four at once, the later one waits with 
   expect(earlier.players).toEqual([reza.id, me.id])
 })
 
-test('whoever is called to a match and comes to where the lobby is a table opens none beside it', async () => {
+test('a user who comes for a match that has begun doesn’t open another table', async () => {
   const room = openRoom(server.standIn, me, 'monch2')
   sitDown(server.standIn, room, reza)
   useMatchBegun.setState({ match: await fetchMatch(room.match!) })
@@ -546,7 +546,7 @@ test('a match that begins elsewhere closes the open tables, and the one at which
   await vi.waitFor(() => expect(ludo.state).toBe('closed'))
 })
 
-test('who is led back to the match that they play leaves no open table behind', async () => {
+test('a user who returns to a running match leaves no open table behind', async () => {
   const running = openRoom(server.standIn, me, 'monch2')
   sitDown(server.standIn, running, reza)
   const state = open('', { game: 'monch2', isPublic: true })
@@ -578,7 +578,7 @@ test.each([
 test.each([
   ['?friend=1', { mode: 'table', folded: false }],
   ['?again=1', { mode: 'queue', folded: false, table: null }],
-])('%s is followed also where a table waits already', async (query, then) => {
+])('%s works even if the user already has an open table', async (query, then) => {
   open()
   await lobby.openTable()
   expect(open()()).toMatchObject({ mode: 'table', folded: true })
@@ -586,7 +586,7 @@ test.each([
   await vi.waitFor(() => expect(rooms().filter(({ state }) => state === 'open')).toHaveLength(then.mode === 'table' ? 1 : 0))
 })
 
-test('who sits down right after a search that was stopped plays at once', async () => {
+test('joining a table right after a cancelled search opens the match without asking', async () => {
   const state = open()
   lobby.search()
   lobby.stopSearch()
@@ -596,7 +596,7 @@ test('who sits down right after a search that was stopped plays at once', async 
   expect(useMatchBegun.getState().match).toBeNull()
 })
 
-test('who leaves a table while sitting down there has no seat in the end', async () => {
+test('a user who leaves a table while joining it keeps no seat there', async () => {
   const room = openRoom(server.standIn, reza, 'monch')
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
   const state = open(`?room=${room.id}`, { game: 'monch', isPublic: true })

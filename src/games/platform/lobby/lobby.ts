@@ -20,68 +20,68 @@ import { askQueue, leaveQueue } from './queue'
 import { type Search, seek } from './seek'
 import { noteBack } from './waitedAtStore'
 
-/** So long after somebody has stopped waiting, a match may still come of it. */
+/** After the user has stopped waiting, a match may still begin within this time. */
 const LATE_MS = 10 * SECOND
-/** Tables that were opened within so long were opened at once: neither host could see the other's. */
+/** Tables opened within this time count as simultaneous, because neither host could see the other's. */
 const AT_ONCE_MS = 30 * SECOND
 
-/** The table at which the person waits. */
+/** The table where the user is waiting. */
 interface LobbyTable {
   id: number
   code: string
-  /** When it closes, by the server's clock. */
+  /** When it closes, in server time. */
   until: number | null
 }
 
 interface LobbyState {
-  /** `queue`: an opponent is looked for; `table`: others are waited for. */
+  /** `queue`: searching for an opponent. `table`: waiting for others. */
   mode: 'idle' | 'queue' | 'table'
-  /** What goes on has made way for the lobby and lies in a pill. */
+  /** The search or table is minimised, so that the user can see the lobby. */
   folded: boolean
   /** When the search began. */
   since: number
-  /** The search gets no answer at the moment. */
+  /** The search gets no responses at the moment. */
   cutOff: boolean
-  /** It has been long enough, and nobody came. */
+  /** The search has ended without an opponent. */
   nobody: boolean
-  /** None while it is being made. */
+  /** Null while it is being created. */
   table: LobbyTable | null
-  /** The cup for which is played. */
+  /** The cup for which the user plays. */
   cupId: string | null
-  /** A friend's table that waits for a word of the person. */
+  /** A friend's table that the user has to confirm before joining. */
   asked: RoomWire | null
   found: GameMatch | null
-  /** The opponent is whoever was there, and not somebody whom the person has called. */
+  /** The opponent comes from the queue, and not from an invitation. */
   drawn: boolean
   notice: TextKey | null
-  /** The person enters the code of a table. */
+  /** The user is entering a table's code. */
   entering: boolean
   codeError: TextKey | null
 }
 
-/** Who has no account plays somebody of the house, who comes to their search and to their table. */
+/** Without an account, the user plays against the built-in opponent, which joins their search or table. */
 interface House {
   play: () => unknown
   comesMs: { queue: number; table: number }
   code: string
 }
 
-/** What differs between the games. */
+/** Settings that differ between games. */
 export interface LobbySetup {
   game: AnyGameId
-  /** The picture of what hops while others are waited for. Dice, unless told. */
+  /** The picture that hops during the search. Default: dice. */
   toy?: string
-  /** Asks for an opponent. The queue of the game, unless told. */
+  /** Requests an opponent. Default: the game's queue. */
   ask?: (cupId: string | null) => Promise<GameMatch | null>
-  /** Tells the server how the person likes to play: it opens a table as they have saved that. */
+  /** Saves the user's match settings on the server, which uses them for new tables. */
   save?: () => Promise<unknown>
-  /** The lobby is a table that is open to everybody, and not only to who has the code. */
+  /** The lobby is a table open to everyone, not only to players with the code. */
   isPublic?: boolean
-  /** Who plays in a cup, where its matches begin at such tables: a table doesn't tell for which cup it was opened. */
+  /** The players of a cup whose matches begin at public tables. Needed because a table doesn't say for which cup it was opened. */
   cupPlayers?: (cupId: string) => Promise<readonly number[]>
-  /** Whether a match that runs already is such a one as the person looks for. Any of the same game is, unless told. */
+  /** Whether a running match is what the user is looking for. Default: any match of the same game. */
   isWanted?: (match: GameMatch) => boolean
-  /** How long an opponent is looked for at most. */
+  /** The longest duration of a search. */
   longestMs?: number
   house?: House
 }
@@ -89,7 +89,7 @@ export interface LobbySetup {
 const isMe = (id: number) => String(id) === String(useSessionStore.getState().userId)
 const sitsAt = ({ players }: RoomWire) => players.some(({ user }) => isMe(user.id))
 
-/** What there is to say where a table can't be reached: nothing about the table while the person is cut off themselves. */
+/** The message if a table can't be reached. Without a connection it says nothing about the table itself. */
 const unlessCutOff = (trouble: TextKey): TextKey => (amongSamples() || globalThis.navigator?.onLine === false ? 'lobby.offline' : trouble)
 
 const refusalOf = (outcome: JoinOutcome & { ok: false }): TextKey =>
@@ -98,14 +98,14 @@ const refusalOf = (outcome: JoinOutcome & { ok: false }): TextKey =>
 const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({ id, code, until: expires_at || null })
 
 /**
- * Everything between coming to a game and sitting at its board: the search, a friend's table, codes. The first match that is found by any
- * of these ways is the one.
+ * Everything between opening a game's lobby and sitting at its board: the search, a friend's table, codes. The first match found in any of
+ * these ways is opened.
  */
 export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: string, go: (path: string) => unknown) {
   const { game, isPublic = false, longestMs = Number.POSITIVE_INFINITY, house } = setup
   const ask = setup.ask ?? ((cupId) => askQueue(game, cupId ? { cup_id: cupId } : undefined))
   const ownTables = () => openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && room.private !== isPublic)
-  // It waits on while the person is elsewhere.
+  // The user's table stays open while they are elsewhere.
   const held = address.room === null && address.cup === null && ownTables()[0]
   const store = createStore<LobbyState>(() => ({
     mode: held ? 'table' : 'idle',
@@ -125,21 +125,21 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   const { getState: get, setState: set } = store
 
   let search: Search | null = null
-  /** Whoever has stopped waiting, in a search or at their table, may still have been found. They don't come without a word. */
+  /** When the user stopped waiting for a search or table. If an opponent was found anyway, the user is asked before the match opens. */
   let stoppedAt = Number.NEGATIVE_INFINITY
-  /** Another number for each table that is being made. */
+  /** Increases with each attempt to get a table, so that outdated attempts can be recognised. */
   let order = 0
   let visitor: ReturnType<typeof setTimeout> | undefined
-  /** Somebody may be on their way to this very table. */
+  /** Other players may be on their way to this table, so it has to stay. */
   let called = !!held
-  /** The person is on their way to somebody else's. */
+  /** The user is joining another player's table. */
   let goesOver = false
   /** The seat that was given up when the app went to the background; without a number while its table was still being made. */
   let leftSeat: { id?: number } | null = null
-  /** Who plays in the same cup. */
+  /** The players of the same cup. */
   let rivals: readonly number[] = []
 
-  /** One that runs already makes way for the table, or the cup, with which the person came here. */
+  /** A running match doesn't count if the user came here for a certain table or another cup. */
   function isWanted(match: GameMatch): boolean {
     const { cupId } = get()
     if (address.room !== null || address.friend || (cupId !== null && match.cup_id !== cupId)) return false
@@ -156,7 +156,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     return true
   }
 
-  /** Who has no account may play only where the house does. */
+  /** Without an account, the user can play only against a built-in opponent. */
   function mayPlay(): boolean {
     const may = !amongSamples() || house !== undefined
     set({ notice: may ? null : 'lobby.offline', nobody: false })
@@ -204,9 +204,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     stoppedAt = serverNow()
     set({ mode: 'idle', folded: false })
   }
-  /** Another match is wanted than the one that is looked for. */
+  /** The user now wants a different match from the one that is searched for. */
   function lookAnew(): void {
-    // A table that waits already is played by what the server knows when somebody sits down.
+    // An open table uses the settings that the server has when another player joins.
     if (get().mode === 'table') void setup.save?.()
     if (get().mode !== 'queue' || amongSamples()) return
     search?.stop()
@@ -217,7 +217,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     lookAnew()
   }
 
-  // A table of one's own
+  // The user's own table
 
   async function openTable(): Promise<void> {
     if (!mayPlay()) return
@@ -230,7 +230,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       return callHouse('table')
     }
     const mine = ++order
-    // The cup may have come with the address, or been left since.
+    // The cup may have come with the address, or been deselected since.
     const cupId = isPublic ? get().cupId : null
     await setup.save?.()
     const room = mine === order ? await createRoom(game, cupId, !isPublic) : null
@@ -254,7 +254,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     stoppedAt = serverNow()
     if (table?.id) void leaveRoom(table.id)
   }
-  /** When it closes, nobody waits there any more. What begins there is opened with everything that begins. */
+  /** Stops waiting at a table that has closed. Matches that begin there are opened like all others. */
   function look(): void {
     const { mode, table } = get()
     const room = mode === 'table' && table ? gamesState().roomsWire[table.id] : undefined
@@ -293,7 +293,10 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     rivals = players ?? []
     look()
   }
-  /** Two wait for the same, each at a table of their own: the later one goes to the other. They came at once, or play in the same cup. */
+  /**
+   * If two users wait for the same match, each at their own table, the later one joins the other. This requires that they came at the same
+   * time, or play in the same cup.
+   */
   async function joinEarlier({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
     if (!isPublic || called || goesOver || !isMe(host_id) || players.length > 1) return
     const isAlike = (room: RoomWire) => (get().cupId === null ? expires_at - room.expires_at < AT_ONCE_MS : rivals.includes(room.host_id))
@@ -311,10 +314,10 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   // Other people's tables
 
-  /** One waits in one place only. */
+  /** The user waits in one place only. */
   function waitAt(room: RoomWire): void {
     endSearch()
-    // First: whoever leaves the table at which they wait would be told that it has closed.
+    // Set before leaving the old table. Otherwise the user would be told that it has closed.
     set({ mode: 'table', folded: false, entering: false, table: tableOf(room) })
     for (const { id } of ownTables()) if (id !== room.id) void leaveRoom(id)
   }
@@ -322,7 +325,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (match) matchBegun(match)
     else waitAt(room)
   }
-  /** The table with which the person came here. */
+  /** Goes to the table in the address. */
   async function goToTable(id: number): Promise<void> {
     noteBack(id)
     const mine = ++order
@@ -337,8 +340,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (mine === order && mode === 'table' && !table) forgetTable()
   }
   /**
-   * Whoever has left a match without an end goes on with it, unless they ask for another one. One of which this run hasn't heard yet is found
-   * at the table.
+   * Continues a match that the user left unfinished, unless they want another one. If the running matches aren't known yet, the match is
+   * found while the user waits at the table.
    */
   async function waitAnywhere(seeks: boolean, isGone: () => boolean): Promise<void> {
     const mine = ++order
@@ -346,7 +349,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (!seeks && gamesState().active && ((await goOnInstead(game, isWanted, isOff)) || isOff())) return
     await (seeks && get().cupId === null ? sitAnywhere() : openTable())
   }
-  /** Where the lobby is a table, an opponent is looked for at those of others. */
+  /** If the lobby is a table, an opponent is first searched for at the tables of others. */
   async function sitAnywhere(): Promise<void> {
     const mine = ++order
     set({ mode: 'table' })
@@ -360,7 +363,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     set({ mode: 'idle' })
     await openTable()
   }
-  /** Who sits down wants to play, also right after a search that was stopped. */
+  /** Joining a table means that the user wants to play, even right after a cancelled search. */
   function sitDown(id: number | string): Promise<JoinOutcome> {
     stoppedAt = Number.NEGATIVE_INFINITY
     return joinRoom(id)
@@ -369,7 +372,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const mine = order
     set({ asked: null, notice: null })
     const outcome = await sitDown(id)
-    // Given up meanwhile. Where the match has begun, somebody waits there.
+    // The user has given up in the meantime. If the match has already begun, an opponent is waiting, so it still counts.
     if (outcome.ok && !outcome.match && mine !== order) void leaveRoom(id)
     else if (outcome.ok) enter(outcome)
     else if (mine === order) set({ notice: refusalOf(outcome) })
@@ -393,7 +396,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     else set({ codeError: refusalOf(outcome) })
   }
 
-  /** From now on it hears and does what goes on, until the returned function ends that. */
+  /** Starts the lobby. Returns a function that stops it. */
   function open(): () => void {
     let isGone = false
     const endings = [
@@ -409,14 +412,14 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const { room, seek: seeks, friend } = address
     const asks = (room !== null || seeks || friend) && isFirstAsk(entry)
     if (get().mode === 'table' && asks && !isPublic) {
-      // A table of theirs waits already: it is shown, or makes way for whoever is there.
+      // The user already has an open table. It is shown, or closed in favour of a search.
       if (friend) set({ folded: false })
       else startSearch()
     }
-    // Where the table is all there is, coming back leads to one, too.
+    // If the lobby is a table, returning to it opens one too.
     else if (get().mode === 'idle' && get().found === null && (isPublic || asks)) {
       if (room !== null) {
-        // Who comes to a table has left every other place where they waited.
+        // A user who comes to a table no longer waits anywhere else.
         if (!isPublic) void leaveQueue(game)
         void goToTable(room)
       } else if (isPublic) void waitAnywhere(seeks, () => isGone)
@@ -431,7 +434,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     }
   }
 
-  /** The person does something else here. */
+  /** The user does something else in the lobby. */
   function leave(): void {
     endSearch()
     if (get().mode === 'table') leaveTable()
@@ -450,7 +453,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     playCup,
     openTable,
     leaveTable,
-    /** Others are called to the table: it stays where it is. */
+    /** Others have been invited to the table, so it stays. */
     callOthers: () => {
       called = true
     },

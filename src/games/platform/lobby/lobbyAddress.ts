@@ -1,13 +1,13 @@
 import { asksTo } from '#/core/net/onlyShows'
 
-/** What the address of a lobby asks for. */
+/** What a lobby's address requests. */
 export interface LobbyAddress {
-  /** A table at which the person sits, or is called to sit. */
+  /** A table where the user sits or is invited to sit. */
   room: number | null
   cup: string | null
-  /** An opponent is looked for at once. */
+  /** Starts the search for an opponent at once. */
   seek: boolean
-  /** A table for a friend is opened at once. */
+  /** Opens a table for a friend at once. */
   friend: boolean
 }
 
@@ -22,15 +22,15 @@ export function readLobbyAddress(search: string): LobbyAddress {
   }
 }
 
-/** Whether the history's entry asks for the first time: who comes back to it from a game asks for nothing. */
+/** Whether this history entry is opened for the first time. Returning to it from a game must not repeat the request. */
 export function isFirstAsk(entry: string): boolean {
-  // The first entry of every run has the same name.
+  // The first entry of every run has the same key, so the start time replaces it.
   const key = `lobby:${entry === 'default' ? performance.timeOrigin : entry}`
   try {
     if (sessionStorage.getItem(key)) return false
     sessionStorage.setItem(key, '1')
   } catch {
-    // without that storage it is asked for each time
+    // without session storage, the request is repeated each time
   }
   return true
 }

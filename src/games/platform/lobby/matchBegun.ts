@@ -18,41 +18,41 @@ import { fetchRoom, leaveIfOpen } from '../rooms/roomCalls'
 import { useMatchBegun } from './matchBegunStore'
 import { hasWaitedAt, isAtLeftTable, matchesOfInvited, noteWaiting, useWaitedAt } from './waitedAtStore'
 
-/** Opens a match and says so. `false`: this is no place for it. */
+/** Opens a match and returns true. Returns `false` if the match doesn't belong here. */
 type Opener = (match: GameMatch) => boolean
 
 interface Place {
   begun: Opener
   running: Opener
-  /** Anybody is looked for there. */
+  /** Whether the user is searching for any opponent there. */
   seeks: () => boolean
   /** The table at which the person waits there. */
   table: () => number | undefined
-  /** The match that it has opened last. */
+  /** The match that was opened last from there. */
   opens?: number
-  /** The address from which that has led away. */
+  /** The address from which the user was taken to that match. */
   from?: string | null
 }
-/** The latest is asked first. */
+/** The latest place comes first. */
 const openers: Place[] = []
 
-/** What this run of the app knows of the matches that have begun. */
+/** What this run of the app knows about matches that have begun. */
 const mine = ownMemory(() => ({
   known: new Map<number, GameMatch>(),
-  /** Somebody is about to open them. */
+  /** Matches that are about to open. */
   taken: new Set<number>(),
-  /** The person has been asked. */
+  /** Matches that the user has been asked about. */
   asked: new Set<number>(),
-  /** They have begun while the person was at another one, or on the way there. */
+  /** Matches that began while the user was in another one, or on the way there. */
   later: new Set<number>(),
 }))
 
 const isOpen = (id: number) => gamesState().opened.includes(id)
 
 /**
- * A place where people wait for a match, or may be led to one: it opens what begins, until the returned function is called. `running`: the same
- * for a match that was there before, and is there for who comes back to it; whoever waits for a certain one doesn't mean it. To a table that
- * they have left, only who `seeks` anybody at all is led.
+ * Registers a place where the user waits for a match or can be taken to one. It opens matches that begin, until the returned function is
+ * called. `running` does the same for matches that existed before, to which the user returns; it should refuse them if the user waits for a
+ * certain match. A match at a table that the user has left opens only where `seeks` returns true.
  */
 export function openWhatBegins(
   begun: Opener,
@@ -69,20 +69,20 @@ export function openWhatBegins(
   return () => void openers.splice(openers.indexOf(place), 1)
 }
 
-/** It counts as taken until its screen has come, and no longer when that never does. */
+/** A match counts as taken until its screen has opened, or until this time has passed. */
 const OPENING_MS = 20 * SECOND
 
 const isOnWay = (id: number | undefined) => id !== undefined && mine().taken.has(id) && !isOpen(id)
 
 const addressNow = () => globalThis.location?.href
 
-/** Whoever has gone back before a match was there waits for it no longer. */
+/** A user who went back before the match had opened no longer waits for it. */
 const hasTurnedBack = ({ from }: Place) => from === addressNow()
 
 function take(match: GameMatch, runs = false): boolean {
   const from = addressNow()
   const isLeft = isAtLeftTable(match)
-  // Two may begin at once: the second doesn't open over the first.
+  // Two matches may begin at once. The second must not open over the first.
   const isFree = (one: Place) => !isOnWay(one.opens) || (!runs && hasTurnedBack(one))
   const place = openers.find((one) => isFree(one) && (!isLeft || one.seeks()) && (runs ? one.running : one.begun)(match))
   if (!place) return false
@@ -101,12 +101,12 @@ function take(match: GameMatch, runs = false): boolean {
   return true
 }
 
-/** Whoever was led back to one match finds the others in their list: none opens as they come back from it. */
+/** When the user is taken back to one match, the others stay in the list. None of them opens when the user returns from it. */
 function leaveToList(taken: number): void {
   for (const { id, match_id } of startedTablesOfMine()) if (match_id !== taken && !hasWaitedAt(id)) noteOpened(match_id)
 }
 
-/** A game with a day for each move waits by itself: nobody is led back to it who hasn't chosen it. */
+/** A match with a day for each move can wait, so the user returns to it only by choice. */
 const isSlow = (deadline: number | null) => serverMsUntil(deadline) > HOUR
 
 /** Closes the tables at which others would sit down to play somebody who is elsewhere. `but`: the person is still there. */
@@ -114,12 +114,15 @@ function closeTables(but: readonly unknown[] = []): void {
   for (const { id } of openTablesOfMine()) if (!but.includes(id)) void leaveIfOpen(id)
 }
 
-/** Where no place opens it by itself, the person is told of it, once. `runs`: it was there before, and they know of it. */
+/**
+ * Opens the match if a registered place takes it. Otherwise the user is told about it, once. `runs`: the match existed before, and the user
+ * knows about it.
+ */
 export function matchBegun(match: GameMatch, runs = false): void {
   const { known, taken, asked, later } = mine()
   known.set(match.id, match)
   const isOver = isOverForMe(match)
-  // Nobody tells of the end of a match that was never opened: who comes to it later reads it anew.
+  // No event reports the end of a match that was never opened, so a later visit reads the match again.
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
   if (isOpen(match.id) || taken.has(match.id) || isOver) return
   const isKnown = runs || asked.has(match.id)
@@ -132,7 +135,7 @@ export function matchBegun(match: GameMatch, runs = false): void {
   useMatchBegun.setState({ match })
 }
 
-/** Reads a match as often as it takes. Null: there is no such match. */
+/** Reads a match, with retries until there is a response. Null if it doesn't exist. */
 const readMatch = sharedRead(async (id: number): Promise<GameMatch | null> => {
   let match: GameMatch | null = null
   await askUntilAnswered(async () => {
@@ -151,12 +154,12 @@ export async function idBegun(id: number, runs = false): Promise<void> {
   if (match) matchBegun(match, runs)
 }
 
-/** Whoever has answered all of a quiz only waits for the other. */
+/** Whether the user still has something to play. In a quiz they may have answered everything and only wait for the opponent. */
 const plays = (match: GameMatch) => !isOverForMe(match) && (match.me?.state ?? 'playing') === 'playing'
 
 /**
- * Whoever looks for an opponent first goes on with the match that they have left without an end, such as by closing the app. True: it is open.
- * `isWanted`: it is such a match as they look for.
+ * Before a search, continues a match that the user left unfinished, for example by closing the app. Resolves to true if one was opened.
+ * `isWanted`: whether a match is what the user is looking for.
  */
 export async function goOnInstead(game: string, isWanted: (match: GameMatch) => boolean, isOff: () => boolean): Promise<boolean> {
   if (!gamesState().active) await refreshGamesHub()
@@ -168,7 +171,7 @@ export async function goOnInstead(game: string, isWanted: (match: GameMatch) => 
   return false
 }
 
-/** What had to wait is told now, one after the other, if it still runs. */
+/** Announces the postponed matches one after the other, if they are still running. */
 function tellLater(): void {
   const { known, later } = mine()
   const begun = [...later]
@@ -179,13 +182,13 @@ function tellLater(): void {
   }
 }
 
-/** The person doesn't come to the match of which they were told. */
+/** The user doesn't join the match that was announced. */
 export function stayAway(): void {
   useMatchBegun.setState({ match: null })
   tellLater()
 }
 
-/** Nobody is called away from a match: what has begun meanwhile is told after it. */
+/** The user isn't called away from a match. Matches that begin in the meantime are announced after it. */
 function waitForEnd(played: number | null): void {
   const { asked, later } = mine()
   const { match } = useMatchBegun.getState()
@@ -199,7 +202,7 @@ function waitForEnd(played: number | null): void {
 }
 
 const LOOK_MS = 3 * SECOND
-/** With the socket up, only every so many looks. */
+/** With a connected socket, only one in this many checks runs. */
 const RARELY = 4
 let looks = 0
 let timer: ReturnType<typeof setInterval> | undefined
@@ -207,8 +210,8 @@ let timer: ReturnType<typeof setInterval> | undefined
 const isHeard = (match: number) => isOpen(match) || mine().asked.has(match)
 
 /**
- * Sees which of the person's tables and invitations have become matches. Only who has waited there, and hasn't heard yet, is called to one from
- * elsewhere. One that has run for long isn't even looked at.
+ * Checks which of the user's tables and invitations have become matches. The user is called from another screen only if they waited there
+ * and haven't been told yet. A match that began long ago isn't even read.
  */
 function lookAtTables(): void {
   noteWaiting(isHeard)
@@ -223,7 +226,7 @@ function lookAtTables(): void {
   } else timer ??= setInterval(() => (!isRealtimeConnected() || looks++ % RARELY === 0) && askForTables(), LOOK_MS)
 }
 
-/** Events may be missed, and nobody tells that a table's time is up, or what became of it while the app was closed. */
+/** Events may be missed. There is no event when a table expires, or for what happened while the app was closed. */
 function askForTables(): void {
   if (globalThis.document?.hidden) return
   const unread = Object.keys(useWaitedAt.getState().tables).filter((id) => !gamesState().roomsWire[id])
@@ -232,7 +235,7 @@ function askForTables(): void {
 
 let installed = false
 
-/** From now on, a match that begins with the person in it finds them, wherever they are. */
+/** From now on, the user is told about every match that begins with them, on any screen. */
 export function watchForMatches(): void {
   if (installed) return
   installed = true

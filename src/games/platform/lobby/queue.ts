@@ -5,13 +5,13 @@ import { type GameMatch, readMatch } from '../match/gameMatch'
 
 const queueOf = (game: string) => `/games/${gameOf(game)?.calls ?? game}/queue`
 
-/** Looks for an opponent, and keeps the person's place with every call. `wish`: the match that is wanted. Null: nobody has come yet. */
+/** Searches for an opponent. Each call also keeps the user's place in the queue. `wish`: the wanted match. Null: no opponent yet. */
 export async function askQueue(game: string, wish?: object): Promise<GameMatch | null> {
   const { status, data } = fieldsOf(await apiRequest(queueOf(game), { method: 'POST', json: wish, mayBeLost: true }))
   return status === 'matched' ? readMatch({ game, ...fieldsOf(data) }) : null
 }
 
-/** The place of who asks no more is free soon in any case. Asked for again, this could end their next search. */
+/** Not retried: without further requests the place is soon freed anyway, and a late retry could end the user's next search. */
 export async function leaveQueue(game: string): Promise<void> {
   await apiRequest(queueOf(game), { method: 'DELETE', mayBeLost: true }).catch(() => {})
 }

@@ -34,7 +34,7 @@ function end(setup: Partial<RematchSetup> = {}) {
   close = rematch.open()
   return { now: rematch.store.getState, again: rematch.again, leave: rematch.leave }
 }
-/** Where one of the two sits. */
+/** Tables where one of the two players sits. */
 const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id) || players.includes(reza.id))
 const tables = () => rooms().map(({ players, state }) => [state, ...players])
 const openPrivate = (host: User, game = 'chess') => openRoom(server.standIn, host, game, { isPrivate: true })
@@ -43,11 +43,11 @@ const isCalled = ({ players, code }: Room) => hearCall(MATCH, players[0]!, code)
 const called = () =>
   server.standIn.calls.flatMap(({ path, body }) => (path === `/games/matches/${MATCH}/react` ? [(body as { emoji: string }).emoji] : []))
 
-/** The time of the waiting passes only when a test says so, or `vi.waitFor` waits. */
+/** Waiting times pass only when a test advances the clock, or during `vi.waitFor`. */
 const onlyWhenTold = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 
 beforeEach(async () => {
-  // Everything is asked over the API.
+  // Without a socket, all data comes from the API.
   vi.stubGlobal('WebSocket', { OPEN: 1 })
   me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
@@ -99,7 +99,7 @@ test('an open table of the other’s says nothing of another game; an invitation
   expect(invitesTo(server.standIn.world, me)).toMatchObject([{ game: 'football' }])
 })
 
-test('another match with the same person, which runs already, doesn’t take the place of the end', async () => {
+test('another running match with the same player doesn’t replace the end screen', async () => {
   sitDown(server.standIn, openRoom(server.standIn, reza, 'chess'), me)
   await refreshRooms()
   const { again } = end()
@@ -112,7 +112,7 @@ test('another match with the same person, which runs already, doesn’t take the
   expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: table.match }))
 })
 
-test('where both have opened a table, the younger is given up', async () => {
+test('if both players have opened a table, the newer one is closed', async () => {
   const { again } = end()
   const room = openPrivate(reza)
   again()
@@ -172,7 +172,7 @@ test('a table for four is open to everybody after a while, and those who have co
   await vi.waitFor(() => expect(toTable).toHaveBeenLastCalledWith(theirs.id))
 })
 
-test('who would rather play somebody else has left the table before the next place looks for one', async () => {
+test('a user who prefers another opponent has left the table before the next screen searches for one', async () => {
   const { now, again, leave } = end({ game: 'monch2' })
   again()
   await expect.poll(() => openTablesOfMine()).toHaveLength(1)

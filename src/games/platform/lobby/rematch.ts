@@ -18,7 +18,7 @@ import { toTableCall } from '../sayPhrases'
 import { matchBegun, openWhatBegins } from './matchBegun'
 import { useMatchBegun } from './matchBegunStore'
 
-/** How long somebody is waited for. */
+/** How long the user waits for the others. */
 export const REMATCH_MS = 30 * SECOND
 /** An invitation then also finds those who have left the end of the match. */
 const INVITE_MS = 8 * SECOND
@@ -29,16 +29,16 @@ const CALL_MS = 3 * SECOND
 /** A call that isn't repeated for so long is over. */
 const CALL_FADES_MS = 3 * CALL_MS
 
-/** With whom the person has played, without the house. */
+/** The people with whom the user has played, without built-in players. */
 export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
   players.flatMap(({ user, bot }) => (user && bot !== true && !isMe(user.id) ? (toPersonCached(user) ?? []) : []))
 
 interface RematchState {
-  /** `asked`: one of the others waits for the person. `waiting`: the person waits. `over`: nobody came. */
+  /** `asked`: another player is waiting for the user. `waiting`: the user is waiting. `over`: nobody came. */
   step: 'idle' | 'asked' | 'waiting' | 'over'
-  /** Who has asked. */
+  /** The player who has asked. */
   by: Person | null
-  /** An invitation has gone out. */
+  /** An invitation has been sent. */
   invited: boolean
   failed: boolean
 }
@@ -48,7 +48,7 @@ export interface RematchSetup {
   /** The match that is over. The others hear of the next one through it. */
   match: number | null
   others: readonly Person[]
-  /** Tells the server what the last match was like: it opens a table as its host has saved that. */
+  /** Saves the settings of the last match on the server, which uses the host's saved settings for new tables. */
   save?: () => Promise<unknown>
   enter: (match: GameMatch) => unknown
   /** A table for more than two has free seats for anybody: the person waits on there. */
@@ -125,7 +125,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const outcome = await joinRoom(id)
     joining = false
     if (outcome.ok && mine) void leaveRoom(mine.id)
-    // Where the match has begun there is nothing to wait for.
+    // If the match has begun, there is nothing to wait for.
     const now = outcome.ok ? (outcome.match ? null : outcome.room) : mine
     if ((closed || get().step !== 'waiting') && now) void leaveRoom(now.id)
     else own = now
@@ -172,7 +172,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     timers = []
     set(change)
   }
-  /** The person waits no longer. Their table is gone before the next screen looks for one. */
+  /** Stops waiting. The user's table is gone before the next screen searches for one. */
   function leave(step: RematchState['step'] = 'idle'): void {
     const table = own
     own = null
@@ -199,10 +199,10 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (!(table && (await sitDown(table)))) await openTable()
   }
 
-  /** From now on it sees who wants another game, until the returned function ends that. */
+  /** Watches for players who want a rematch. Returns a function that stops this. */
   function open(): () => void {
     closed = false
-    // Two people may have several matches at a time. One that runs already is no rematch, and would take the place of the result.
+    // Two people may have several matches at a time. One that is already running is no rematch, and would replace the result.
     const running = [useMatchBegun.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
     const endings = [
       openWhatBegins((begun) => {

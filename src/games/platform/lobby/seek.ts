@@ -8,21 +8,21 @@ const ASK_AGAIN_MS = 2.5 * SECOND
 
 interface Hunt {
   game: string
-  /** Whether a match of that game which runs already is such a one. */
+  /** Whether a running match of this game is what the user is looking for. */
   isWanted: (match: GameMatch) => boolean
-  /** Asks the queue, and keeps the place there. Null: nobody has come yet. */
+  /** Requests an opponent and keeps the place in the queue. Null: no opponent yet. */
   ask: () => Promise<GameMatch | null>
-  /** Gives the place up. */
+  /** Leaves the queue. */
   leave: () => unknown
   found: (match: GameMatch) => void
-  /** Nobody has come, or a question has failed: it is asked again. `false` ends the search. */
+  /** Called if there is no opponent yet or a request has failed. The search goes on, unless this returns `false`. */
   waits: (error?: unknown) => boolean | undefined
 }
 
 export interface Search {
-  /** Something else has taken its place. */
+  /** Ends the search because something else has replaced it. */
   stop: () => void
-  /** The person has stopped looking: also what is still on its way is taken back. */
+  /** Ends the search because the user has cancelled it. A pending request is cancelled on the server too. */
   cancel: () => void
 }
 
@@ -54,9 +54,9 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
 
   let cancelled = false
   function heardTooLate(match: GameMatch | null): void {
-    // Somebody sits there and waits: the person is asked whether they come.
+    // An opponent is already waiting, so the user is asked whether to join.
     if (match) matchBegun(match)
-    // The question may have arrived after the word that they don't look any more.
+    // The request may have reached the server after the cancellation.
     else if (cancelled) void leave()
   }
 

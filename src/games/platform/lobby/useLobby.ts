@@ -6,14 +6,15 @@ import { enterMatch } from '../hub/hubRoutes'
 import { createLobby, type GameLobby, type LobbySetup } from './lobby'
 import { readLobbyAddress } from './lobbyAddress'
 
-/** The lobby of a game, from the address that has led here. `enters`: whatever is found opens by itself. */
+/** The lobby of a game, set up from the current address. `enters`: a match opens by itself once it is found. */
 export function useLobby(setup: LobbySetup, enters = true): GameLobby {
   const { pathname, search, key } = useLocation()
   const navigate = useNavigate()
   const signedIn = useHasSession()
   const make = () => ({ pathname, search, lobby: createLobby(setup, readLobbyAddress(search), key, navigate) })
   const [made, setMade] = useState(make)
-  // Another question to the same place is another lobby. On its way out the screen already sees the next one's address.
+  // Another query on the same path means another lobby. The path has to match, because a screen that is closing already sees the next
+  // address.
   if (made.pathname === pathname && made.search !== search) setMade(make)
   const { lobby } = made
   const isOpen = signedIn || setup.house !== undefined

@@ -19,20 +19,20 @@ interface RematchOptions {
   game: AnyGameId
   /** The one that is over. */
   match: number | null
-  /** `playedWith` them. None where nobody can be asked. */
+  /** The result of `playedWith`. Empty if nobody can be asked. */
   others: readonly Person[]
-  /** Each match of a cup is against somebody new. */
+  /** Each match of a cup is against a new opponent. */
   cup?: string | number | null
   save?: () => Promise<unknown>
   toTable?: (tableId: number) => unknown
-  /** Looks for somebody else, if not in the game's lobby. */
+  /** Searches for another opponent. Default: in the game's lobby. */
   seek?: () => void
 }
 
-/** `extra`: somebody else, where the main button is for the same people. */
+/** `extra`: another opponent, if the main button is for the same players. */
 export type Rematch = Pick<EndChoices, 'main' | 'extra' | 'note'>
 
-/** "Play again", as every end of a match has it: with the same people as long as they are there, and otherwise with somebody else. */
+/** "Play again" for the end of every match: with the same players while they are available, otherwise with others. */
 export function useRematch({ game, match, others, cup = null, save, toTable, seek }: RematchOptions): Rematch {
   const t = useT()
   const pick = usePick()

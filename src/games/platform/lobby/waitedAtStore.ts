@@ -9,8 +9,8 @@ import { leavings, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 
 /**
- * The tables at which the person has waited, with the time at which each closes, until they have heard of the match that began there: also
- * when somebody sits down while the app is closed.
+ * Tables where the user has waited, with the time at which each closes. They are persisted until the user has been told about the match
+ * that began there, because another player may join while the app is closed.
  */
 export const useWaitedAt = create<{ tables: Record<number, number>; invited: Record<number, Invited>; left: Record<number, Left> }>()(
   kept(() => ({ tables: {}, invited: {}, left: {} }), {
@@ -23,7 +23,7 @@ export const useWaitedAt = create<{ tables: Record<number, number>; invited: Rec
   }),
 )
 
-/** A table from which the person has got up. The server may hear of that only after somebody has sat down there. */
+/** A table that the user has left. The server may learn this only after another player has joined. */
 interface Left {
   code: string
   at: number
@@ -34,20 +34,20 @@ export function noteLeft(table: number | string): void {
   if (code) useWaitedAt.setState(({ left }) => ({ left: { ...left, [table]: { code, at: serverNow() } } }))
 }
 
-/** They sit there again, or mean to. */
+/** The user is at the table again, or about to join it. */
 export function noteBack(table: number | string): void {
   useWaitedAt.setState(({ left: { [Number(table)]: _, ...left } }) => ({ left }))
 }
 
-/** Whether a match has begun at a table from which the person has got up. */
+/** Whether a match has begun at a table that the user had left. */
 export const isAtLeftTable = ({ code }: GameMatch): boolean =>
   Object.values(useWaitedAt.getState().left).some((table) => table.code === idOf(code))
 
-/** An invitation of the person's, kept by whom they have invited, in the same way. */
+/** An invitation from the user, stored in the same way by the id of the invited person. */
 interface Invited {
   game: string
   at: number
-  /** The matches that ran already. */
+  /** The matches that were already running. */
   before: string[]
 }
 
@@ -56,7 +56,7 @@ export function noteInvited(person: number, game: string): void {
   useWaitedAt.setState(({ invited }) => ({ invited: { ...invited, [person]: { game, at: serverNow(), before } } }))
 }
 
-/** The matches that have come of the person's invitations, and of which they haven't heard yet. */
+/** Matches that began through the user's invitations and that the user hasn't been told about yet. */
 export const matchesOfInvited = (): { match: number; person: number }[] =>
   (gamesState().active ?? []).flatMap(({ id, game, opponent }) => {
     const invited = useWaitedAt.getState().invited[opponent.id]
@@ -65,11 +65,11 @@ export const matchesOfInvited = (): { match: number; person: number }[] =>
 
 export const hasWaitedAt = (table: number): boolean => Object.hasOwn(useWaitedAt.getState().tables, table)
 
-/** Takes note of where the person waits now. `isHeard`: they know of that match. */
+/** Updates the tables and invitations that the user is waiting for. `isHeard`: whether the user has been told about a match. */
 export function noteWaiting(isHeard: (match: number) => boolean): void {
   const { tables, invited, left } = useWaitedAt.getState()
   const known = gamesState().roomsWire
-  // Until the server has heard that they got up, somebody may still sit down there.
+  // Until the server knows that the user has left, another player may still join there.
   const isLeaving = (table: string) => leavings.waiting().some(({ data }) => String(data.id) === table)
   const unread = Object.entries(tables).filter(([id, until]) => (!known[id] || isLeaving(id)) && elapsedSince(until) < DAY)
   const begun = startedTablesOfMine().filter(({ id, match_id }) => hasWaitedAt(id) && !isHeard(match_id))
@@ -78,7 +78,7 @@ export function noteWaiting(isHeard: (match: number) => boolean): void {
   const asked = Object.fromEntries(
     Object.entries(invited).filter(([id, { at }]) => elapsedSince(at) < DAY && !answered.some(({ person }) => person === Number(id))),
   )
-  // Whoever has come to the match all the same is led back to it like to any other.
+  // A user who has joined the match anyway can return to it like to any other.
   const hasCome = (table: string) => gamesState().opened.includes(known[table]?.match_id ?? 0)
   const away = Object.fromEntries(Object.entries(left).filter(([id, { at }]) => elapsedSince(at) < DAY && !hasCome(id)))
   const next = { tables: now, invited: asked, left: away }

@@ -13,10 +13,10 @@ const balanceOf = (currency: Currency): number => {
   const { diamonds, coins } = useWalletStore.getState()
   return currency === 'gem' ? diamonds : coins
 }
-/** How much the person still needs for it; 0 or less when they can pay. */
+/** How much the user is short of the price; 0 or less if they can pay. */
 export const missingFor = ({ price, currency }: Price): number => price - balanceOf(currency)
 
-/** Pays for something and waits for the answer. */
+/** Pays for an item and waits for the response. */
 async function pay(path: string, json?: object): Promise<Fields> {
   const askedAt = performance.now()
   const isAnswer = (reply: unknown) => {
@@ -30,10 +30,10 @@ async function pay(path: string, json?: object): Promise<Fields> {
 
 export type Refusal = Exclude<BuyOutcome, { ok: true }>
 
-/** The server's lists of what is owned come with the good news. */
+/** If the purchase succeeds, the server also returns its lists of owned items. */
 type PaidOutcome = { ok: true; owned: unknown } | Refusal
 
-/** Buys at the shop's counter: nothing changes hands before the server has agreed. */
+/** Buys an item. Nothing changes before the server has agreed. */
 export async function buyAtCounter(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
   const short = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
   const missing = missingFor({ price, currency })
@@ -45,13 +45,13 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: 'unsure' }
     if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') {
-      // The purse held less than was shown.
+      // The actual balance was lower than the one shown.
       await syncWallet()
       return short(missingFor({ price, currency }))
     }
     if (error.code === 'owned') {
       if (!error.isRepeated) return { ok: false, why: 'owned' }
-      // It was bought just now, by the try whose answer was lost.
+      // An earlier attempt has just bought it, but its response was lost.
       void syncWallet()
       return { ok: true, owned: undefined }
     }
@@ -59,11 +59,11 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
   }
 }
 
-/** What the server says is owned of a kind. Where it says nothing, what was known and what was bought. */
+/** The owned ids of a kind as listed by the server. Without a list: the known ids and the ones just bought. */
 export const ownedNow = (told: unknown, known: readonly string[], bought: readonly string[]): string[] =>
   listOf<string>(told, 'string') ?? [...new Set([...known, ...bought])]
 
-/** For the stalls. `known`: what the person had of this kind; `owned`: all that they have now. */
+/** For the stalls. `known`: the user's previous items of this kind. `owned`: all their items of this kind now. */
 export async function buyStallItem(
   kind: string,
   item: MarketItem,
@@ -74,19 +74,22 @@ export async function buyStallItem(
 }
 
 interface Cosmetic extends Price {
-  /** The server's name for what it is. */
+  /** The server's name for this kind of item. */
   kind: string
   id: string
   owned: () => readonly string[]
-  /** Puts it into the person's hands, and on, if it should be worn. */
+  /** Gives the item to the user, and puts it on if needed. */
   add: () => unknown
-  /** The server has refused: takes it away again. */
+  /** Called if the server refuses the purchase. Takes the item away again. */
   remove: () => unknown
   /** The server's list replaces the local one. */
   takeList: (owned: string[]) => unknown
 }
 
-/** Buys at once, as `spendAhead` does. False, and nothing changed, when it is owned already or too dear, which is said. */
+/**
+ * Buys at once, like `spendAhead`. Returns false without a change if the item is already owned or too expensive. The user is told if it is
+ * too expensive.
+ */
 export function buyCosmetic({ kind, id, price, currency, owned, add, remove, takeList }: Cosmetic): boolean {
   if (owned().includes(id)) return false
   const need = missingFor({ price, currency })

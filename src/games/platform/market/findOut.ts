@@ -4,10 +4,13 @@ import { syncWallet } from '#/rewards/walletStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { loadGameSets } from './gameSets'
 
-/** Reads what the person owns after all, and then what is left in the purse. Without a connection, as soon as it is back. */
+/**
+ * Reads what the user really owns after an uncertain purchase, and then the balance. Without a connection, this happens as soon as it is
+ * back.
+ */
 export const findOut = sharedRead(() =>
   askUntilAnswered(async () => {
-    // What was bought first: a balance that lacks its price would look too small to buy it.
+    // Owned items first: a balance already reduced by the price would look too small to buy the item.
     if (!(await refreshGamesHub())) return false
     await Promise.all([syncWallet(), loadGameSets()])
   }),

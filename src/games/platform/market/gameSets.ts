@@ -9,22 +9,22 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import { buyAtCounter, ownedNow, type Refusal } from './cosmetics'
 import type { MarketItem, MarketStall, OwnedLists } from './stalls/stall'
 
-/** Things of one or more games that are sold together for less. */
+/** Items of one or more games, sold together at a lower price. */
 export interface GameSet {
   id: string
   name: Bilingual
   currency: Currency
   price: number
-  /** What they cost one by one. */
+  /** The price of all items if bought separately. */
   sum: number
-  /** It is offered while there are some. */
+  /** How many sets are left. A set is offered while there are any. */
   left: number
   items: { kind: string; ref: string; owned: boolean }[]
 }
 
 interface GameSets {
   sets: GameSet[]
-  /** The server has been asked, whatever it said. */
+  /** Whether the server has been asked, even if it returned nothing. */
   loaded: boolean
 }
 
@@ -50,7 +50,7 @@ function readSet(value: unknown): GameSet | [] {
   }
 }
 
-/** Asks for the sets; who calls meanwhile shares the answer. Without one, the last list stays. */
+/** Reads the sets. Simultaneous callers share one request, and the old list stays if it fails. */
 export const loadGameSets = sharedRead(() =>
   fromServer(undefined, async () => {
     const reply = await apiRequest('/games/sets').catch(() => null)
@@ -65,7 +65,7 @@ export interface SetLine {
   item: MarketItem
 }
 
-/** What a set holds, as the stalls know it. Null when one of its things is of a game, or of a day, that this app doesn't know. */
+/** Finds the items of a set in the stalls. Null if this version of the app doesn't know one of them. */
 export function resolveSetItems({ items }: GameSet, stalls: readonly MarketStall[]): SetLine[] | null {
   const lines = items.flatMap(({ kind, ref }): SetLine | [] => {
     const stall = stalls.find(({ kinds }) => Object.hasOwn(kinds, kind))
@@ -76,11 +76,11 @@ export function resolveSetItems({ items }: GameSet, stalls: readonly MarketStall
   return lines.length === items.length && lines.length ? lines : null
 }
 
-/** What is still missing of a set costs so much one by one. */
+/** What the items that the user doesn't own yet would cost separately. */
 export const worthOfSet = ({ items, sum }: GameSet, lines: readonly SetLine[]): number =>
   lines.reduce((left, { item }, place) => (item.owned || items[place]!.owned ? left - item.price : left), sum)
 
-/** Buys all of it and puts it on, stall by stall. */
+/** Buys the whole set, and puts on all its items. */
 export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promise<{ ok: true } | Refusal> {
   const bought = await buyAtCounter(`/games/sets/${encodeURIComponent(set.id)}`, set)
   if (!bought.ok) return bought
@@ -101,7 +101,7 @@ export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promi
     })
     stall.absorb(Object.fromEntries(owned) as OwnedLists)
   }
-  // One after the other: the server keeps one outfit. What can't be put on now is theirs all the same.
+  // One after the other, because the server stores one outfit. An item that can't be put on now is owned all the same.
   for (const { stall, shelf, item } of lines) await stall.wear(shelf, item).catch(() => {})
   return { ok: true }
 }

@@ -5,15 +5,15 @@ import { Card } from '#/ui/kit/Card'
 import { Rise } from '#/ui/kit/Rise'
 import { Spinner } from '#/ui/kit/Spinner'
 
-/** Most matches are there before it comes. */
+/** Most matches have loaded before this appears. */
 const LATER = { '--turn': 12 } as CSSProperties
 
-/** Stands in for a match that is still on its way, and has a way out. */
+/** Shown while a match is loading, with a button to leave. */
 export function MatchLoading({ onLeave }: { onLeave: () => unknown }) {
   const t = useT()
   return (
     <Rise className="relative grid min-h-0 flex-1 place-content-center p-8">
-      {/* The table's own ground may be a carpet. */}
+      {/* The table's own background may be a carpet, on which text is hard to read. */}
       <Card className="grid justify-items-center gap-5 px-8 py-6 text-center text-ink" style={LATER}>
         <Spinner size={28} />
         <p>{t('game.match.opening')}</p>

@@ -11,7 +11,7 @@ import { landingRow, REEL_FACE_PX, readTranslateY, reelFaces } from './reel'
 const [sara, ...others] = DEMO_PERSONAS
 const seen = () => readTranslateY(document.querySelector('.reel-strip'))
 const face = () => page.getByRole('img', { name: sara!.name.en }).or(page.getByRole('img', { name: sara!.name.fa }))
-/** The face lies in the window. */
+/** Whether the opponent's face is inside the window. */
 const isSeen = () => {
   const [a, b] = [face().element(), document.querySelector('.reel-window')!].map((element) => element.getBoundingClientRect().top)
   return Math.abs(a! - b!) < 2
@@ -22,19 +22,19 @@ beforeEach(() => {
   useGamesHub.setState({ nearby: others })
 })
 
-test('the reel comes to rest on the opponent from wherever it was', async () => {
+test('the reel stops at the opponent, whatever its position was', async () => {
   const reel = await render(<OpponentReel opponent={null} seed={5} spinMs={300} waiting />)
-  // In the middle of its turn, whatever time has passed.
+  // Pauses in the middle of a lap, so that the test doesn't depend on timing.
   const [turn] = document.querySelector('.reel-strip')!.getAnimations()
   turn!.pause()
   turn!.currentTime = 150
   await reel.rerender(<OpponentReel opponent={sara!} seed={5} spinMs={300} />)
-  // Of the strip's last turn it keeps the place: it lands a lap further.
+  // The strip continues from where it was, and stops one lap further on.
   await expect.poll(seen).toBe(-(4 + 8) * REEL_FACE_PX)
   expect(isSeen()).toBe(true)
 })
 
-test('who wants no movement sees the opponent at once, also when nobody else is near', async () => {
+test('with reduced motion the opponent is visible at once, even if nobody else is nearby', async () => {
   setPerfMode('lite')
   const reel = await render(<OpponentReel opponent={sara!} seed={5} spinMs={60_000} />)
   await vi.waitFor(() => expect(isSeen()).toBe(true))
@@ -43,7 +43,7 @@ test('who wants no movement sees the opponent at once, also when nobody else is 
   await vi.waitFor(() => expect(isSeen()).toBe(true))
 })
 
-test('faces repeat in a small pool, and the strip never ends before the opponent', () => {
+test('a small pool repeats its faces, and the strip never ends before the opponent', () => {
   expect(reelFaces(['a', 'b', 'c'], 1)).toEqual(['b', 'c', 'a', 'b', 'c', 'a', 'b', 'c'])
   expect(reelFaces([], 1)).toEqual([])
   expect([landingRow(0), landingRow(-2000)]).toEqual([8, 23])

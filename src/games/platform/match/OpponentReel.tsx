@@ -14,17 +14,17 @@ const WAVE_AFTER_MS = 200
 
 interface OpponentReelProps {
   opponent: Person | null
-  /** Which faces go by: the match's code. */
+  /** Determines which faces pass by. This is the match's code. */
   seed: number
-  /** Of one lap, and of the landing. */
+  /** The duration of one lap, and of the final movement. */
   spinMs: number
   /** There is no opponent yet. */
   waiting?: boolean
-  /** Stands still where it is. */
+  /** Pauses the movement. */
   halted?: boolean
 }
 
-/** Faces that fly by while an opponent is looked for, until it comes to rest on the one who was found. */
+/** Faces that pass by during the search for an opponent. The reel stops at the one who was found. */
 export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted = false }: OpponentReelProps) {
   const still = usePrefersReducedMotion()
   const lite = usePerfMode() === 'lite'
@@ -34,11 +34,11 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
   const faces = reelFaces(nearby?.length ? nearby : house, seed)
   const found = !waiting && opponent !== null && faces.length > 0
   const strip = useRef<HTMLSpanElement>(null)
-  /** Where the strip stood when its last movement ended. */
+  /** The strip's position when its last movement ended. */
   const stood = useRef(0)
   const [landing, setLanding] = useState<{ from: number; row: number } | null>(null)
 
-  // Before it is painted: the strip lands from where it stands.
+  // A layout effect, so that the final movement starts from the strip's current position.
   useLayoutEffect(() => {
     if (!found) return setLanding(null)
     const from = stood.current

@@ -3,13 +3,13 @@ import { REEL_FACE_PX } from './reel'
 import './reel.css'
 
 interface ReelFrameProps {
-  /** Of what it holds, in px. */
+  /** The size of the content, in px. */
   size?: number
   rim?: number
   children?: ReactNode
 }
 
-/** A round glass in which a player's face lies. */
+/** A round glass frame around a player's face. */
 export function ReelFrame({ size = REEL_FACE_PX, rim = 7, children }: ReelFrameProps) {
   const outer = size + 2 * rim
   const inner = `${(size / outer) * 100}%`

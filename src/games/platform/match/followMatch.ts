@@ -18,91 +18,90 @@ import { isSocketSilent, matchChannel, unwatchMatchChannel, watchMatchChannel } 
 
 const POLL_MS = 2.5 * SECOND
 const SLOW_POLL_MS = 5 * SECOND
-/** Before a match that hasn't opened yet is asked for again. */
+/** Delay before a match that hasn't opened yet is requested again. */
 const RETRY_MS = SECOND
-/** A question that takes longer is given up, and asked again. */
+/** Timeout of a read request. It is sent again after that. */
 const LONGEST_READ_MS = 8 * SECOND
 const LONGEST_STEP_MS = 9 * SECOND
-/** So many questions may fail before a match counts as out of reach. */
+/** After this many failed requests, the match counts as unreachable. */
 const MOST_MISSES = 5
 const MOST_WAITING = 24
-/** After a turn's end, until its outcome should have been told. */
+/** How long after the end of a turn its outcome should have arrived. */
 const OVERDUE_MS = 3 * SECOND
 
-/** What may change without a step. Only what is told is there. */
+/** What may change without a step. Only reported fields are set. */
 export interface MatchNews {
   deadlineAt?: number | null
   presence?: PresenceBySeat
   result?: MatchResult | null
 }
 
-/** What is told of a match, whichever way it comes: by an event, in answer to a question or to a deed. */
+/** News about a match from any source: an event, or the response to a request or action. */
 export interface MatchWord<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> extends MatchNews {
   steps?: readonly Step[]
-  /** How far the match is. Where the steps don't lead there, it is read whole. */
+  /** The match's current version. If the steps don't lead there, the whole match is read. */
   version?: number
   match?: Match
 }
 
-/** How a game's matches are read and told. */
+/** How a game's matches are read, and how their events arrive. */
 export interface MatchWire<Step extends MatchStep, Match extends GameMatch = GameMatch> {
-  /** The whole match. It throws for one that can't be shown. */
+  /** Reads the whole match. Throws if it can't be shown. */
   read: (id: number) => Promise<Match>
-  /** What has happened after a version. Without it the whole match is read instead. */
+  /** Reads what has happened after a version. Without this function, the whole match is read instead. */
   since?: (id: number, version: number) => Promise<MatchWord<Step, Match>>
-  /** Hears what the server tells by itself, until what it gives is called. */
+  /** Listens to the server's events. Returns a function that stops this. */
   listen: (id: number, hear: (word: MatchWord<Step, Match>) => void) => () => void
 }
 
 export interface MatchShow<Step extends MatchStep, Match extends GameMatch = GameMatch> {
-  /** The match as it stands, whenever it was read whole. `moved`: what is shown was somewhere else, or nowhere yet. */
+  /** Shows the current match, whenever it was read whole. `moved`: another state was shown before, or none. */
   adopt: (match: Match, moved: boolean) => void
   /**
-   * Shows one step. The next one waits until that is done. `ahead`: the person's own deed that this step answers has been shown already.
-   * `false`: it doesn't fit what is shown, and the match is read whole.
+   * Shows one step. The next one waits until this is done. `ahead`: the step belongs to the user's own action, which has already been
+   * shown. If this returns `false`, the step doesn't fit what is shown, and the whole match is read.
    */
   play?: (step: Step, ahead: boolean) => unknown
-  /** The result comes once all steps before it were shown. */
+  /** The result arrives only after all earlier steps have been shown. */
   hear: (news: MatchNews) => void
-  /** There is no such match, or no way to it at the start: the person was told, and the screen has to lead them elsewhere. */
+  /** The match doesn't exist, or can't be reached at the start. The user has been told, and the screen has to take them elsewhere. */
   fail: () => void
 }
 
 interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
   wire: MatchWire<Step, Match>
-  /** The person only looks on, also at a match of their own. */
+  /** The user only watches, possibly even their own match. */
   watch: boolean
-  /** The match where it is known already. */
+  /** The match, if it is already known. */
   held?: Match | null
-  /** How long a step may take at most; it counts as stuck after that. */
+  /** How long a step may take before it counts as stuck. */
   longestStep?: number
-  /** Who is further behind sees the board as it is, and not how it came to that. */
+  /** If more steps than this are waiting, the current state is shown instead of each step. */
   mostWaiting?: number
-  /** Steps take no time, and are shown also while the page is hidden. */
+  /** Steps take no time, and are also shown while the page is hidden. */
   inBackground?: boolean
-  /** What nobody is told: that players step away, or all that shows who is at the table. */
+  /** What the others aren't told: that the user steps away, or their presence as a whole. */
   quiet?: 'away' | 'all'
 }
 
 export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> {
   /**
-   * Does something at the table: `act((version) => …)`. True: it counts, also where its answer was lost. One at a time for each version,
-   * and nothing for who has no seat.
-   * `shown`: the deed is shown ahead of its answer, until this is done.
+   * Performs an action of the user: `act((version) => …)`. Resolves to true if it counts, even if the response was lost. Only one action
+   * per version is possible, and none without a seat. `shown`: resolves when the action has been shown, if that starts before the response.
    */
   act: (send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>) => Promise<boolean>
-  /** Takes over what was told of the match elsewhere. Done once it is shown. */
+  /** Applies news about the match from elsewhere. Resolves once they have been shown. */
   hear: (word: MatchWord<Step, Match>) => Promise<void>
-  /** Takes over a match that came with an answer. */
+  /** Applies a match that came with a response. */
   take: (match: Match) => Promise<void>
-  /** Reads the match whole. */
+  /** Reads the whole match. */
   resync: () => Promise<void>
   stop: () => void
 }
 
 const NOBODYS: MatchResult = { players: [], void: true }
 
-/** Matches that are told by `match.events`. */
+/** For matches that are reported by `match.events`. */
 export const eventWire = <Step extends MatchStep>(read: (id: number) => Promise<GameMatch> = syncMatch): MatchWire<Step> => ({
   read,
   async since(id, version) {
@@ -115,15 +114,15 @@ export const eventWire = <Step extends MatchStep>(read: (id: number) => Promise<
     }),
 })
 
-/** What the answer to a deed tells. */
+/** Reads the news from the response to an action. */
 export function answerIn<Step extends MatchStep>(reply: unknown): MatchWord<Step> {
   const { match, steps } = stepsIn<Step>(reply)
   return { steps, deadlineAt: match.deadline_at, result: match.result }
 }
 
 /**
- * Keeps a match on the screen in step with the server's: every step once and in its order, whichever way it comes, and the whole
- * match where one is missing.
+ * Keeps a match on the screen in sync with the server's. Each step is shown once and in order, whatever its source. If one is missing, the
+ * whole match is read.
  */
 export function followMatch<Step extends MatchStep, Match extends GameMatch = GameMatch>(
   id: number,
@@ -133,17 +132,17 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   const { wire, watch, held, inBackground = false, quiet } = options
   const { longestStep = LONGEST_STEP_MS, mostWaiting = MOST_WAITING } = options
   const channel = matchChannel(id)
-  /** Of the last step or whole match that is shown; −1 before the first. */
+  /** The version of the last step or whole match that was shown; −1 before the first. */
   let version = -1
   let game = ''
   let seated = false
   let deadline: number | null = null
   let waiting: Step[] = []
-  /** While steps are shown. */
+  /** Pending while steps are being shown. */
   let showing: Promise<void> | null = null
-  /** Steps were missed, or one never ended: what is shown is not the match until that is read whole. */
+  /** Steps were missed, or one got stuck. The screen is out of date until the whole match has been read. */
   let torn = false
-  /** The person's last deed: at which version, and what is shown of it ahead of its answer. */
+  /** The user's last action: its version, and a promise for what is shown of it before the response. */
   let deed: { version: number; shown?: Promise<unknown>; answered: boolean } | null = null
   let misses = 0
   /** So many times the match was read whole. */
@@ -207,11 +206,11 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     }
   }
 
-  /** Takes the match over once what is being shown has come to its end. That may have led further meanwhile. */
+  /** Applies the match after the current steps have been shown. These may have led further in the meantime. */
   async function take(match: Match): Promise<void> {
     if (!torn) await deed?.shown
     while (showing) await showing
-    // What is told late of the last step doesn't begin an ended match anew.
+    // Late news about the last step must not restart a match that has ended.
     if (stopped || (!isMatchOver(match) && (over || match.version < version))) return
     const moved = torn || match.version !== version
     const isFirst = version < 0
@@ -249,7 +248,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     show.hear({ result })
   }
 
-  /** The match is over. Read whole, it tells how, and what was missed of its last moments. */
+  /** The match is over. Reading it whole returns the result, and any steps that were missed at the end. */
   async function settle(result: MatchResult): Promise<void> {
     while (showing) await showing
     for (let tries = 0; tries < 3 && !over && !stopped; tries++) {
@@ -261,7 +260,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   let reading: Promise<void> | null = null
   let following: Promise<void> | null = null
-  /** One at a time. Who asks meanwhile may know of something newer, so another one follows. */
+  /** One request at a time. A caller during a request may know about something newer, so another request follows. */
   function resync(): Promise<void> {
     if (stopped) return Promise.resolve()
     if (reading) {
@@ -293,7 +292,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     reads++
   }
 
-  /** Nobody tells anything over the socket, or not what should long have come. */
+  /** The socket reports nothing, or an expected event is overdue. */
   const isDeaf = () => !isChannelSubscribed(channel) || isSocketSilent() || (deadline !== null && serverNow() > deadline + OVERDUE_MS)
 
   async function poll(): Promise<void> {
@@ -325,7 +324,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       const word = await inTime(send(version), LONGEST_DEED_MS)
       mine.answered = true
       hear(word)
-      // It told nothing, or what has been overtaken meanwhile.
+      // The response contained nothing new, or is already outdated.
       if (!word.steps?.length && (word.match?.version ?? -1) < version) await resync()
       return true
     } catch (error) {
@@ -342,7 +341,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   const onVisibility = () => {
     tellWhere()
     if (document.hidden) return
-    // What has happened meanwhile is there at once.
+    // Shows at once what has happened in the meantime, without replaying it.
     if (waiting.length) tear()
     else void resync()
   }
@@ -351,7 +350,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   const endings = [
     wire.listen(id, hear),
     onMatchPresence((matchId, presence) => isThis(matchId) && hear({ presence })),
-    // Where the result isn't told along, the match has it.
+    // If the event doesn't contain the result, the match does.
     onMatchSettled((matchId, result) => isThis(matchId) && (result ? hear({ result }) : void resync())),
     onChannelReady(() => {
       tellWhere()

@@ -4,22 +4,22 @@ import type { ApiUser } from '#/people/person'
 import { gameIdOf } from '../games'
 import { readPhrase, type SayPhrase } from '../sayPhrases'
 
-/** `auto`: the server plays for them; `out`: they stepped out; `gone`: nothing is heard of them. */
+/** `auto`: the server plays for them. `out`: they have left the match for now. `gone`: there is no sign of them. */
 export type MatchPresence = 'here' | 'auto' | 'away' | 'out' | 'gone'
 /** By seat number. */
 export type PresenceBySeat = Record<string, MatchPresence>
 
-/** What every game tells of a player. What one tells besides, it names itself, and its stand-in has to send it. */
+/** What every game sends about a player. A game declares its further fields itself, and the stand-in server has to send them. */
 export interface MatchPlayer {
   seat: number
-  /** Nobody: the house plays. */
+  /** Empty if the built-in opponent plays. */
   user?: ApiUser | null
   presence?: MatchPresence
-  /** The house plays in their place. */
+  /** The built-in opponent plays in their place. */
   bot?: boolean
 }
 
-/** What every game tells of how a match ended for a player. The rest is the game's, in the same way. */
+/** What every game sends about a player's result. A game declares its further fields itself. */
 export interface MatchOutcome {
   user_id: number
   coins: number
@@ -28,23 +28,23 @@ export interface MatchOutcome {
 
 export interface MatchResult {
   players: MatchOutcome[]
-  /** The match counts for nobody. */
+  /** The match doesn't count for anyone. */
   void: boolean
 }
 
-/** A step of a match: each has the next whole number as its version. The rest is the game's. */
+/** A step of a match. The version increases by one with each step. Each game adds its own fields. */
 export interface MatchStep {
   version: number
 }
 
-/** A match as the server sends it. `board`, `pitch`, `me` and `opponent` are read by the game itself, like what it names besides. */
+/** A match in the server's format. Each game reads `board`, `pitch`, `me`, `opponent` and its own further fields itself. */
 export interface GameMatch {
   id: number
   game: string
   state: 'waiting' | 'playing' | 'done' | 'void'
   version: number
   players: MatchPlayer[]
-  /** When the turn ends, by the server's clock. */
+  /** When the turn ends, in server time. */
   deadline_at: number | null
   started_at?: number | null
   ends_at?: number | null
@@ -55,20 +55,17 @@ export interface GameMatch {
   pitch?: unknown
   me?: Fields | null
   opponent?: Fields | null
-  /** Of the table at which it began. */
+  /** The code of the table where the match began. */
   code?: unknown
 }
 
 export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result'>): boolean =>
   state === 'done' || state === 'void' || result !== null
 
-/** Whether there is nothing left for the person to play. The others may go on without who has given up, or has finished before them. */
+/** Whether the user has nothing left to play. The others may continue after the user has resigned or finished. */
 export const isOverForMe = (match: GameMatch): boolean => isMatchOver(match) || (match.me?.state ?? 'playing') !== 'playing'
 
-/**
- * Where the person plays; null for who looks on, which may be at a match of their own. Nothing of a match without such a seat is theirs
- * to do, to win or to lose.
- */
+/** The user's seat; null for spectators, who may be watching their own match. Without a seat, the user can't act, win or lose. */
 export function ownSeat({ players, me }: { players: readonly MatchPlayer[]; me?: Fields | null }, watching: boolean): number | null {
   if (watching) return null
   return players.find(({ user }) => user && isMe(user.id))?.seat ?? numberOf(me?.seat)
@@ -79,7 +76,7 @@ export const presenceOf = (players: readonly MatchPlayer[]): PresenceBySeat =>
 
 /** What has happened after a version. */
 export interface MatchChanges<Step extends MatchStep = MatchStep> {
-  /** How far the match is; beyond every step when it has ended in a way that only the match itself tells. */
+  /** The match's current version. It is higher than that of every step if the match has ended in a way that only the match itself shows. */
   version: number
   deadline_at: number | null
   result: MatchResult | null
@@ -95,7 +92,7 @@ export function readResult(value: unknown): MatchResult | null {
 
 const STATES = ['waiting', 'playing', 'done', 'void'] as const
 
-/** Null for what is no match. */
+/** Null if the value isn't a match. */
 export function readMatch(value: unknown): GameMatch | null {
   const match = fieldsOf(value)
   const [id, game] = [numberOf(match.id), textOf(match.game)]
@@ -114,7 +111,7 @@ export function readMatch(value: unknown): GameMatch | null {
   }
 }
 
-/** The match in a reply. A reply without one has failed. */
+/** The match in a response. Throws if there is none. */
 export function matchIn(reply: unknown): GameMatch {
   const match = readMatch(fieldsOf(reply).data)
   if (!match) throw new Error('the reply holds no match')

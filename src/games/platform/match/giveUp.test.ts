@@ -9,7 +9,7 @@ import { leaveMatch } from './matchCalls'
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 const server = standInForTests()
 
-test('a match that is given up without a network is over for the other one too, sooner or later', async () => {
+test('a match resigned without a connection also ends for the opponent, as soon as the server can be reached', async () => {
   const me = await server.signIn()
   const match = openMatch(server.standIn, 'chess', [me, server.standIn.world.addUser({ name: 'Reza' })])
   await refreshGamesHub()

@@ -17,18 +17,18 @@ const leaving = deedKind<string>('match.leave', {
   life: DAY,
 })
 
-/** What the server is being told at this moment. */
+/** The paths of resignations that are being sent. */
 const asked = ownMemory(() => new Set<string>())
 
-/** Those that go on: the server may name one that was given up until it has heard of that. */
+/** The matches that continue. The server's list may contain resigned ones until it has received the resignation. */
 export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {
   const paths = [...asked(), ...leaving.waiting().map(({ data }) => data)]
   return matches.filter(({ id }) => !paths.some((path) => path.includes(`/${id}/`)))
 }
 
 /**
- * Gives a match up: `ask` says so to the server. Where no answer comes this fails soon, so that nobody is kept at a table; the person is
- * told, and the server hears of it later. `path`: of the same call over the API.
+ * Resigns a match: `ask` tells the server. Without a response this fails soon, so that the user isn't held at the table. The user is then
+ * told, and the resignation is sent later. `path`: the API path of the same call.
  */
 export async function giveUp<T>(path: string, ask: () => Promise<T>): Promise<T> {
   const now = asked().add(path)

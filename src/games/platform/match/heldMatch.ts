@@ -7,12 +7,12 @@ import { sayNoMatch } from './sayOfMatch'
 
 const held = ownMemory<{ match: GameMatch | null }>(() => ({ match: null }))
 
-/** Hands a match that was just read to the screen that opens next, which can so show it at once. */
+/** Passes a match that was just read to the next screen, which can then show it at once. */
 export function holdMatch(match: GameMatch | null): void {
   held().match = match
 }
 
-/** Once. Without an id: whichever was held. */
+/** Returns the match only once. Without an id, returns whichever is stored. */
 export function takeHeldMatch(id: number | null = null): GameMatch | null {
   const { match } = held()
   held().match = null
@@ -22,8 +22,8 @@ export function takeHeldMatch(id: number | null = null): GameMatch | null {
 const MOST_TRIES = 5
 
 /**
- * The match that a screen begins with: the one that was held for it, or as it is read. What gets lost on the way is asked for again. Where
- * there is none, the person was told.
+ * The first state of a match for a screen: the one stored for it, or read from the server with retries. If that fails, it tells the user
+ * and throws.
  */
 export async function firstMatch(id: number): Promise<GameMatch> {
   const known = takeHeldMatch(id)

@@ -1,4 +1,4 @@
-/** The outcome of some work, or a failure after so many ms. */
+/** Resolves with the result of `work`, or rejects after `ms`. */
 export async function inTime<T>(work: Promise<T>, ms: number): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_, reject) => {

@@ -19,7 +19,7 @@ import { matchChannel, unwatchMatchChannel, userChannel, watchMatchChannel } fro
 
 const { post, script, signIn } = claimStandIn()
 
-/** Somebody else on another phone. */
+/** Signs in another user on another phone. Returns a function for their API calls. */
 async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
@@ -49,7 +49,7 @@ beforeEach(async () => {
 
 let followed: FollowedMatch | undefined
 const seen = { adopted: [] as GameMatch[], steps: [] as number[], news: [] as MatchNews[], failed: 0 }
-/** It is told once, and who is at the table may be told after it. */
+/** The result is reported only once, and news about players may follow it. */
 const isResultSeen = () => seen.news.some(({ result }) => result?.players.length === 2)
 function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
   Object.assign(seen, { adopted: [], steps: [], news: [], failed: 0 })
@@ -76,7 +76,7 @@ afterEach(async () => {
 
 const API_ROLL = 'POST /games/ludo/matches/:id/roll'
 
-test('an action goes over the socket, and over the API while the match’s channel is down', async () => {
+test('an action uses the socket, or the API while the match’s channel is down', async () => {
   await script('trouble', { on: API_ROLL, status: 500, times: 3 })
   await expect(ludoRoll(id, 0)).rejects.toThrow('api 500')
   watchMatchChannel(id)
@@ -104,20 +104,20 @@ test('a match goes on without the faces of a blocked user', async () => {
   useBlocksStore.getState().unblock(rival)
 })
 
-test('an action that arrives by both ways is done once, and who lost its reply sees it done', async () => {
+test('an action that arrives over both the socket and the API is done once, and is shown even if its response was lost', async () => {
   const match = follow()
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   const done = await match.act(async (version) => {
     await socketRequest(userChannel(), { match_id: id, action: 'roll', version })
-    // Its reply was lost on the way.
+    // Sends the action again, as if the first response had been lost.
     return answerIn(await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, mayBeLost: true }))
   })
   expect(done).toBe(false)
   expect((await fetchMatch(id)).version).toBe(1)
   await vi.waitFor(() => expect(seen.steps.length + seen.adopted.length).toBe(2))
 })
-/** Whoever's turn it is plays, over the API. At the start every pawn is as good as another. */
+/** Plays for the player whose turn it is, over the API. At the start it doesn't matter which pawn moves. */
 async function anyStep(): Promise<void> {
   const { board, version } = await fetchMatch(id)
   const { turn, dice } = board as { turn: number; dice: number | null }
@@ -126,7 +126,7 @@ async function anyStep(): Promise<void> {
   await (turn === 3 ? apiRequest(path, { method: 'POST', json, mayBeLost: true }) : theirs(path, json))
 }
 
-test('steps come one by one, and where one was missed the whole match does', async () => {
+test('steps are shown one by one, and if one was missed the whole match is read', async () => {
   follow()
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
@@ -142,8 +142,8 @@ test('steps come one by one, and where one was missed the whole match does', asy
   await vi.waitFor(() => expect(seen.steps).toEqual([1, 2, 5]))
 })
 
-test('a question that hangs keeps nothing back', async () => {
-  // Over the API alone, where a reply can be held.
+test('a request that hangs doesn’t delay any steps', async () => {
+  // Uses only the API, where a response can be held back.
   const match = follow(eventWire(fetchMatch))
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
@@ -156,12 +156,12 @@ test('a question that hangs keeps nothing back', async () => {
   await script('letGo')
 })
 
-test('what happens while the page is hidden is there when it shows, and not played after', async () => {
-  // For who is known to be away the house plays.
+test('steps made while the page is hidden are visible at once when it returns, and aren’t replayed', async () => {
+  // The server plays for users who are known to be away, so this isn't reported.
   const match = follow(eventWire(), 'away')
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
-  // The channel's own question may still be on its way, and would tell of the first step.
+  // The channel's own request may still be pending, and would return the first step.
   await match.resync()
   hidden(true)
   const told = vi.fn()
@@ -175,14 +175,14 @@ test('what happens while the page is hidden is there when it shows, and not play
   expect(seen.steps).toEqual([])
 })
 
-test('while the socket keeps silent the API is asked too, and a roll counts once', async () => {
+test('while the socket is silent the API is used too, and a roll counts once', async () => {
   const match = follow()
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   await script('silence', { on: true })
   expect(await match.act(async (version) => answerIn(await ludoRoll(id, version)))).toBe(true)
   await vi.waitFor(() => expect(seen.steps).toEqual([1]))
-  // The other one's steps are asked for as long as nobody tells of them.
+  // The other player's steps are requested as long as no event reports them.
   await anyStep()
   await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
   expect((await fetchMatch(id)).version).toBe(2)
@@ -216,7 +216,7 @@ test('a deed whose answer is lost is pending until the match was read again', as
   expect(await first).toBe(true)
 })
 
-test('without a socket a match opens, after a fault of the server too, and its result comes', async () => {
+test('without a socket a match opens, even after a server error, and its result arrives', async () => {
   await script('silence', { on: true })
   await script('cut')
   await script('trouble', { on: 'GET /games/matches/:id', status: 503 })
@@ -227,7 +227,7 @@ test('without a socket a match opens, after a fault of the server too, and its r
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })
 
-test('the others see when somebody leaves the page, and when they are back', async () => {
+test('the others see when a player leaves the page and when they return', async () => {
   follow()
   await live()
   const mine = async () => {
@@ -241,7 +241,7 @@ test('the others see when somebody leaves the page, and when they are back', asy
   await vi.waitFor(async () => expect(await mine()).toBe('here'))
 })
 
-test('the end of a match reaches its screen, and the hub', async () => {
+test('the end of a match reaches its screen and the hub', async () => {
   follow()
   await live()
   await theirs(`/games/ludo/matches/${id}/leave`)
@@ -249,7 +249,7 @@ test('the end of a match reaches its screen, and the hub', async () => {
   await vi.waitFor(() => expect(gamesState().active).toEqual([]))
 })
 
-test('an end that is told without its result is looked up', async () => {
+test('if the end of a match is reported without the result, the result is requested', async () => {
   follow()
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
@@ -258,13 +258,13 @@ test('an end that is told without its result is looked up', async () => {
   await script('silence', { on: false })
   expect(isResultSeen()).toBe(false)
   await vi.waitFor(async () => {
-    // A socket that has found the silence too long may just be on its way back.
+    // The socket may be reconnecting, because the silence was too long.
     await script('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
     expect(isResultSeen()).toBe(true)
   })
 })
 
-test('a channel that is live again ends the slow state', async () => {
+test('a channel that is connected again ends the slow state', async () => {
   useNetQuality.setState({ rtt: 4000, slow: true })
   watchMatchChannel(id)
   await live()

@@ -9,16 +9,19 @@ import { giveUp } from './giveUp'
 import { noteRecovery } from './netQuality'
 import { sendMatchAction } from './transport'
 
-/** A deed that takes longer is given up: the match itself then tells whether it was done. */
+/** Timeout of an action. The match itself then shows whether it was done. */
 export const LONGEST_DEED_MS = 12 * SECOND
 
-/** What is given up isn't sent once more behind the person's back. Until then a slow answer has all of the time: half of `wait`. */
+/**
+ * An action that has timed out isn't retried without the user's knowledge. An attempt may take half of `wait`, so a slow response has the
+ * whole time until then.
+ */
 const post = (path: string, json: object, fate: Fate & { keepalive?: boolean }) => {
   const signal = AbortSignal.timeout(LONGEST_DEED_MS)
   return apiRequest(path, { method: 'POST', json, wait: 2 * LONGEST_DEED_MS, signal, ...fate })
 }
 
-/** Browsers let a question wait for the same one before it, which may hang, as long as its answer might be kept. */
+/** If a response could be cached, browsers delay a request until an identical earlier one has finished, and that one may hang. */
 export const FRESH = { cache: 'no-store' } as const
 
 async function getMatch(id: number | string, since = -1): Promise<unknown> {
@@ -37,10 +40,10 @@ export const syncMatch = async (id: number): Promise<GameMatch> =>
 export const matchSince = async <Step extends MatchStep>(id: number, version: number): Promise<MatchChanges<Step>> =>
   changesIn<Step>(await sendMatchAction({ match_id: id, action: 'since', version }, () => getMatch(id, version)))
 
-/** What somebody says at the table belongs to its moment. */
+/** Reactions and phrases only make sense at that moment, so they aren't retried. */
 const react = (id: number, emoji: string) => post(`/games/matches/${wireId(id)}/react`, { emoji }, { mayBeLost: true })
 
-/** A reaction by its id, or a phrase as `toSayPhrase` writes it. */
+/** `emoji`: the id of a reaction, or a phrase in the format of `toSayPhrase`. */
 export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =>
   sendMatchAction({ match_id: id, action: 'react', emoji }, () => react(id, emoji))
 
@@ -50,22 +53,22 @@ export async function postMatchReaction(id: number, emoji: string): Promise<void
 
 export const callOf = (game: string, id: number, action: string) => `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`
 
-/** One of a game's own actions, such as chess's `play`, by both ways. */
+/** Performs one of a game's own actions, such as chess's `play`, over the socket or the API. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
   sendMatchAction({ ...fields, match_id: id, action }, () => post(callOf(game, id, action), fields, { once: newDeed(), isAnswer: isTold }))
 
-/** Gives the match up. */
+/** Resigns the match. */
 export const leaveMatch = (game: string, id: number): Promise<GameMatch> =>
   giveUp(callOf(game, id, 'leave'), async () => matchIn(await playAction(game, id, 'leave')))
 
-/** Tells whether somebody is away from the table; `out`: they stepped out and mean to stay away. Nobody waits for it. */
+/** Tells the server whether the user is away from the table. `out`: they have left and mean to stay away. Failures are ignored. */
 export async function setMatchAway(game: string, id: number, away = true, out?: boolean): Promise<void> {
   const fields = out === undefined ? { away } : { away, out }
   const overApi = () => post(callOf(game, id, 'away'), fields, { mayBeLost: true, keepalive: true })
   await sendMatchAction({ ...fields, match_id: id, action: 'away' }, overApi).catch(() => {})
 }
 
-/** What a game's own action has brought: the match as it is now, and the steps there. */
+/** The response to a game's own action: the current match, and the steps that led there. */
 export const stepsIn = <Step extends MatchStep>(reply: unknown): { match: GameMatch; steps: Step[] } => {
   const { steps, row } = fieldsOf(reply)
   return { match: matchIn(reply), steps: (Array.isArray(steps) ? steps : row ? [row] : []) as Step[] }

@@ -8,7 +8,7 @@ import { absorbRoom, readRoom } from '../hub/rooms'
 import { tableCallCode } from '../sayPhrases'
 import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, readMatch, readResult } from './gameMatch'
 
-/** Those who listen to one kind of event. One's fault is reported, and the others still hear. */
+/** The listeners of one kind of event. An error in one is reported, and the others are still called. */
 function registry<Args extends unknown[]>() {
   const listeners = new Set<(...args: Args) => void>()
   return {
@@ -40,7 +40,8 @@ const crowd = registry<[matchId: number, count: number, people: ApiUser[]]>()
 const tableCall = registry<[matchId: number, userId: number, code: string]>()
 const roomReaction = registry<[roomId: number, userId: number, emoji: string]>()
 
-// What is pushed about every match and table that somebody follows: each listener looks for its own id. All give back what ends them.
+// Events about every match and table that the user follows. Each listener has to check the id. All of these return a function that removes
+// the listener.
 export const onMatchEvents = events.on
 export const onMatchSettled = settled.on
 export const onMatchReady = ready.on
@@ -54,7 +55,7 @@ export const onRoomReaction = roomReaction.on
 
 const isBlocked = (userId: number) => useBlocksStore.getState().ids.includes(userId)
 
-/** The fields of an event, each as its kind promises. */
+/** The fields of an event, with the types that its kind promises. */
 type Told = Record<string, never>
 
 const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = {
@@ -97,7 +98,7 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = 
 
 let installed = false
 
-/** Hands the server's events out to whoever listens, for the rest of the run. */
+/** Passes the server's events to the listeners, for the rest of the run. */
 export function installMatchEvents(): void {
   if (installed) return
   installed = true

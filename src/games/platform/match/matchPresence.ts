@@ -6,10 +6,13 @@ import { wireId } from '../wireId'
 import { matchChannel, userChannel } from './transport'
 
 const BEAT_MS = 1000
-/** Over the API only every so many beats. */
+/** Without the socket, only one in this many heartbeats is sent over the API. */
 const PULSE_EVERY = 5
 
-/** Says over the socket that the person is at the table, or among those who `watch`. False when that can't carry it. */
+/**
+ * Reports over the socket that the user is at the table, or with `watch` that they are a spectator. Returns false if the socket can't be
+ * used.
+ */
 export const sendHeartbeat = (matchId: number, watch = false): boolean =>
   isChannelSubscribed(matchChannel(matchId)) && sendClientEvent(userChannel(), { match_id: matchId, action: 'heartbeat', watch })
 
@@ -17,7 +20,7 @@ export async function sendPulse(matchId: number, watch = false): Promise<void> {
   await apiRequest(`/games/matches/${wireId(matchId)}/pulse`, { method: 'POST', json: { watch }, mayBeLost: true }).catch(() => {})
 }
 
-/** Keeps saying so while the page is seen, until what it returns is called. */
+/** Reports the user's presence regularly while the page is visible. Returns a function that stops this. */
 export function keepPresent(matchId: number, watch = false): () => void {
   let missed = 0
   const beat = () => {

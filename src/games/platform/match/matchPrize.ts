@@ -3,14 +3,14 @@ import { useProgressStore } from '#/rewards/level/progressStore'
 
 const held = ownMemory(() => new Map<number, number>())
 
-/** A match that runs is on the screen. */
+/** Stores the XP at the start of a match. */
 export function noteXpBefore(match: number): void {
   if (!held().has(match)) held().set(match, useProgressStore.getState().xp)
 }
 
 /**
- * From where the prize of a match is counted up on its end screen. The server has paid it, and the account's figure may know of it already or
- * not yet: a game shows what it has brought, and adds nothing to the balances by itself.
+ * The XP from which the end screen of a match counts up. The server has already paid the reward, and the account's XP may or may not
+ * include it. A game only shows the reward and never changes the balances itself.
  */
 export const xpBeforeMatch = (match: number, gained: number): number =>
   held().get(match) ?? Math.max(0, useProgressStore.getState().xp - gained)

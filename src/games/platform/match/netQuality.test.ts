@@ -4,7 +4,7 @@ import { noteRecovery, noteRtt, useNetQuality } from './netQuality'
 beforeEach(() => useNetQuality.setState({ rtt: 0, slow: false }))
 const now = () => useNetQuality.getState()
 
-test('a connection is slow above 1200 ms, and stays so down to 700', () => {
+test('a connection becomes slow above 1200 ms, and stays slow until it is below 700 ms', () => {
   const steps: [ms: number, failed: boolean, rtt: number, slow: boolean][] = [
     [3000, false, 3000, true],
     [500, false, 2175, true],
@@ -20,7 +20,7 @@ test('a connection is slow above 1200 ms, and stays so down to 700', () => {
   }
 })
 
-test('the slow state ends with the trouble, and not many answers later', () => {
+test('the slow state ends as soon as the connection recovers, not after many more responses', () => {
   noteRtt(0, true)
   noteRecovery(2000)
   expect(now()).toEqual({ rtt: 2000, slow: true })

@@ -4,7 +4,7 @@ const FAILED_MS = 4000
 const SLOW_ABOVE_MS = 1200
 const FINE_UP_TO_MS = 700
 
-/** How long what is asked in matches takes, smoothed, in ms. 0: nothing was asked yet. */
+/** The smoothed response time of requests in matches, in ms. 0: not measured yet. */
 export const useNetQuality = create(() => ({ rtt: 0, slow: false }))
 
 function write(rtt: number, slow: boolean): void {
@@ -19,7 +19,7 @@ export function noteRtt(ms: number, failed = false): void {
   write(next, next > (slow ? FINE_UP_TO_MS : SLOW_ABOVE_MS))
 }
 
-/** The way is open again: what was measured while it wasn't says nothing any more. */
+/** The connection works again, so earlier measurements no longer count. */
 export function noteRecovery(ms = 0): void {
   if (useNetQuality.getState().slow) write(ms, ms > SLOW_ABOVE_MS)
 }

@@ -31,13 +31,13 @@ afterEach(() => {
 })
 
 interface Shown {
-  /** Once the match is there: whether the person is taken for somebody who looks on. */
+  /** Whether the user is treated as a spectator; null until the match has loaded. */
   watches: () => boolean | null
-  /** What a player would do first. */
+  /** The first action of a player. */
   play: () => unknown
 }
 
-/** Each game that can be watched. */
+/** Every game that can be watched. */
 const GAMES: Record<string, (id: number, watch: boolean) => Promise<Shown> | Shown> = {
   monch2(id, watch) {
     const table = openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: false })
@@ -74,26 +74,26 @@ const GAMES: Record<string, (id: number, watch: boolean) => Promise<Shown> | Sho
   },
 }
 
-/** By a player's link at somebody else's table, or to look on at one's own. */
+/** A user who opens a player's link to other people's match, and one who watches their own match. */
 const LOOKERS = Object.keys(GAMES).flatMap((game) => [
   { game, who: 'who has no seat', watch: false },
   { game, who: 'who looks on at their own match', watch: true },
 ])
 
-test.each(LOOKERS)('$game: $who is shown it, and does nothing there', async ({ game, watch }) => {
+test.each(LOOKERS)('$game: a user $who sees the match but can’t act', async ({ game, watch }) => {
   const { world, calls } = server.standIn
   const first = watch ? me : world.addUser({ name: 'Reza' })
   const match = openMatch(server.standIn, game, [first, world.addUser({ name: 'Mina' })])
   const shown = await GAMES[game]!(match.id, watch)
   await vi.waitFor(() => expect(shown.watches()).toBe(true))
   await shown.play()
-  // It would have come before this one.
+  // An action would have arrived before this request.
   await fetchMatch(match.id)
   const deeds = calls.filter(({ method, path }) => method !== 'GET' && path.includes(`/matches/${match.id}/`) && !path.endsWith('/pulse'))
   expect(deeds).toEqual([])
 })
 
-test('a match that doesn’t exist is asked for once, and the person hears of it', async () => {
+test('a match that doesn’t exist is requested once, and the user is told', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const fail = vi.fn()
   const followed = followMatch(424_242, { adopt: () => {}, hear: () => {}, fail }, { wire: eventWire(), watch: false })

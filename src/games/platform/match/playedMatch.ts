@@ -2,10 +2,12 @@ import { create } from 'zustand'
 import { readHoldings } from '#/rewards/readHoldings'
 import { noteXpBefore } from './matchPrize'
 
-/** The match that runs on the screen, with the person at its table. */
+/** The running match on the screen, if the user plays in it. */
 export const usePlayedMatch = create<{ id: number | null }>()(() => ({ id: null }))
 
-/** Until the returned function is called: the match has ended, or the person leaves it. What it has brought is read then. */
+/**
+ * Marks a match as being played, until the returned function is called because it has ended or the user leaves. The balances are read then.
+ */
 export function playAt(id: number): () => void {
   usePlayedMatch.setState({ id })
   noteXpBefore(id)

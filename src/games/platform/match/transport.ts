@@ -11,7 +11,7 @@ import {
 } from '#/core/realtime/socket'
 import { noteRecovery, noteRtt } from './netQuality'
 
-/** What is asked about a match or a table: the action's name and its own fields. */
+/** A request about a match or a table: the action's name and its own fields. */
 type MatchFrame = { action: string; [field: string]: unknown } & ({ match_id: number } | { room_id: number })
 
 export const matchChannel = (matchId: number): string => `private-match.${matchId}`
@@ -20,17 +20,17 @@ export const userChannel = (): string => currentUserChannel() ?? `private-user.$
 const canGoLive = ({ match_id }: Record<string, unknown>) =>
   isRealtimeConnected() && (typeof match_id !== 'number' || isChannelSubscribed(matchChannel(match_id)))
 
-/** What is asked over the socket and not answered for so long is asked over the API too. */
+/** If the socket doesn't respond within this time, the request is also sent over the API. */
 const PATIENCE_MS = 3500
 
-/** It is done once, however often it arrives: it names the version that it was meant for, or changes nothing the second time. */
+/** The action may arrive twice without harm: it names the version it was meant for, or changes nothing the second time. */
 const isSafeTwice = ({ version, action }: MatchFrame) => version !== undefined || ['sync', 'room_sync', 'leave', 'away'].includes(action)
 
 let unanswered = 0
-/** The connection stands, and still what was asked over it waits too long for its answer. */
+/** Whether the socket is connected but a request over it has waited too long for a response. */
 export const isSocketSilent = (): boolean => unanswered > 0
 
-/** Over the socket where that can carry it, and over the API when nothing has come of it, or nothing yet. */
+/** Sends a request over the socket if possible. Uses the API if that fails or takes too long. */
 function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
   if (!canGoLive(frame)) return overApi()
   const live = socketRequest(userChannel(), frame)
@@ -61,7 +61,7 @@ export async function sendMatchAction(frame: MatchFrame, overApi: () => Promise<
     noteRtt(performance.now() - startedAt)
     return reply
   } catch (error) {
-    // A refusal came over a way that works.
+    // A refusal means that the connection works.
     noteRtt(performance.now() - startedAt, !isRefusal(error))
     throw error
   }
@@ -69,7 +69,7 @@ export async function sendMatchAction(frame: MatchFrame, overApi: () => Promise<
 
 const stopNoting = new Map<number, () => void>()
 
-/** From now on the match's events arrive, also after the connection was lost. */
+/** Subscribes to the match's events, also after a reconnect. */
 export function watchMatchChannel(matchId: number): void {
   if (!stopNoting.has(matchId)) stopNoting.set(matchId, onChannelReady(noteRecovery, matchChannel(matchId)))
   watchChannel(matchChannel(matchId))

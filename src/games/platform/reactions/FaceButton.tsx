@@ -7,7 +7,7 @@ import { type ReactionId, useReactionLabel } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
 import './reactions.css'
 
-/** Lets something pop into a row, in its turn. */
+/** Class and style that make an element pop in, delayed by its place in the row. */
 export const popIn = (place: number | undefined) => ({
   className: cn(place !== undefined && 'face-pop'),
   style: { '--pop-after': `${(place ?? 0) * FACE_STAGGER_MS}ms` } as CSSProperties,
@@ -15,9 +15,9 @@ export const popIn = (place: number | undefined) => ({
 
 interface FaceButtonProps {
   id: ReactionId
-  /** The button comes along, for a face that flies from it. */
+  /** `from`: the button, from which the reaction can fly. */
   onSend: (id: ReactionId, from: HTMLElement) => void
-  /** Pops in as one of a row: its place there. */
+  /** The button's place in a row that pops in. */
   enterAt?: number
 }
 

@@ -9,20 +9,20 @@ import { FaceButton, popIn } from './FaceButton'
 import { faceAnimation, REACTIONS, type ReactionId, useOwnedReactions } from './gameReactions'
 
 interface FacesBarProps {
-  /** The tapped button comes along, for a face that flies from it. */
+  /** `from`: the tapped button, from which the reaction can fly. */
   onSend: (id: ReactionId, from: HTMLElement) => void
   /** Opens `FacesShop`. */
   onShop: () => void
-  /** The faces pop in one after another. */
+  /** The reactions pop in one after another. */
   entrance?: boolean
 }
 
-/** What the person may throw at the table, one tap each, and the way to more. */
+/** The reactions that the user can send, one tap each, and a button for more. */
 export function FacesBar({ onSend, onShop, entrance = false }: FacesBarProps) {
   const t = useT()
   const owned = useOwnedReactions()
   const faces = owned.join()
-  // So that the first tap moves its face at once.
+  // Preloads the animations, so that the first tap plays one at once.
   useEffect(() => {
     if (reactionsAnimate()) for (const id of faces.split(',') as ReactionId[]) loadLottie(faceAnimation(id)).catch(() => {})
   }, [faces])

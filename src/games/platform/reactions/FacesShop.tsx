@@ -11,11 +11,11 @@ import { playSfx } from '#/ui/sound/sfx'
 import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
 
-/** All faces, to look at and to buy. */
+/** All reactions, to look at and to buy. */
 export function FacesShop({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const coins = useWalletStore((wallet) => wallet.coins)
-  // Read so that the tiles follow what was bought.
+  // Subscribes to the store, so that the tiles update after a purchase.
   const { has, buy } = useReactionsStore()
   const missing = REACTION_PRICE - coins
   return (

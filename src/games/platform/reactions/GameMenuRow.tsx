@@ -9,5 +9,5 @@ interface GameMenuRowProps {
   onClick: () => void
 }
 
-/** Something that one can do in a match: a row of a `ListGroup` in its sheets. */
+/** An action during a match, as a row of a `ListGroup` in a sheet. */
 export const GameMenuRow = ({ label, ...row }: GameMenuRowProps) => <ListRow {...row} title={label} chevron={false} />

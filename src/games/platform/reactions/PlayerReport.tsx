@@ -12,15 +12,15 @@ type Reason = (typeof LUDO_REPORT_REASONS)[number]
 const LONGEST_NOTE = 280
 
 interface PlayerReportProps {
-  /** Without one it reports the match. */
+  /** Without a name, the match is reported. */
   name?: string
-  /** The player's id, or that of the match. Without one nothing is sent. */
+  /** The id of the player or the match. Without it nothing is sent. */
   targetId?: number
   matchId?: number
   onDone: () => void
 }
 
-/** What went wrong at the table: the body of a sheet. The report leaves by itself. */
+/** The content of a sheet where the user reports a problem at the table. The report is sent in the background. */
 export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportProps) {
   const t = useT()
   const [reasons, setReasons] = useState<Reason[]>([])

@@ -12,14 +12,14 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { GameMenuRow } from './GameMenuRow'
 import { PlayerReport } from './PlayerReport'
 
-/** Above it are the house's own players, whom one can only report. */
+/** Higher ids belong to built-in players, who can only be reported. */
 const LAST_PERSON = 90_000_000
 export const isHighUserId = (id: number): boolean => id > LAST_PERSON
 
 interface PlayerSheetProps {
-  /** The sheet is open while it is set. Keep the component mounted: what it opens stays after it. */
+  /** The sheet is open while this is set. Keep the component mounted, because sheets opened from here stay open after it. */
   person: Person | null
-  /** The picture and name that the table shows, when they are others. */
+  /** The picture and name shown at the table, if they differ from the person's. */
   face?: string | null
   name?: string
   onClose: () => void
@@ -27,11 +27,11 @@ interface PlayerSheetProps {
   onReported?: () => void
 }
 
-/** What one can do about another player. */
+/** What the user can do about another player. */
 export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onReported }: PlayerSheetProps) {
   const t = useT()
   const pick = usePick()
-  /** Stays in the sheet while that leaves. */
+  /** Keeps the content while the sheet closes. */
   const [shown, setShown] = useState({ person, face, name })
   if (person && (person !== shown.person || face !== shown.face || name !== shown.name)) setShown({ person, face, name })
   const [toBlock, setToBlock] = useState<Person | null>(null)

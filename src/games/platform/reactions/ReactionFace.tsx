@@ -3,13 +3,13 @@ import { faceAnimation, facePicture, isReaction, REACTION_EMOJI } from './gameRe
 
 interface ReactionFaceProps {
   id: string
-  /** Each new value that isn't empty moves the face once. */
+  /** Each new non-empty value plays the animation once. */
   beat?: unknown
-  /** Gives the size, and a text size for the emoji that stands in for a missing picture. */
+  /** Sets the size, and the text size of the emoji that replaces a missing picture. */
   className?: string
 }
 
-/** A face that players throw at the table, as decoration. `scripts/reactions.mjs` draws them. */
+/** A reaction as decoration. `scripts/reactions.mjs` draws the pictures. */
 export const ReactionFace = ({ id, beat, className }: ReactionFaceProps) =>
   isReaction(id) ? (
     <MovingFace

@@ -9,9 +9,10 @@ import './reactions.css'
 
 const DRIFT_PX = 9
 
-/** The faces that fly over the nearest positioned box. Touches go through. */
+/** Reactions that fly over the nearest positioned element. Touches pass through. */
 export function ReactionOverlay({ items }: { items: readonly ReactionFlight[] }) {
-  // To read what moves them takes longer than a frame, and the first one comes in the middle of the game.
+  // Preloads the animation player while nothing moves. Parsing it takes longer than a frame, and the first reaction comes in the middle of
+  // the game.
   useEffect(() => (reactionsAnimate() ? whenStill(() => loadPlayer().catch(() => {})) : undefined), [])
   if (!items.length) return null
   return (

@@ -7,14 +7,14 @@ import { type SayPhrase, sayPhraseText } from '../sayPhrases'
 interface SaySheetProps {
   open: boolean
   onClose: () => void
-  /** The match brings them along. */
+  /** Part of the match's data. */
   phrases: readonly SayPhrase[]
   locale: Locale
-  /** It goes to the table as `toSayPhrase` writes it. */
+  /** The caller sends the phrase in the format of `toSayPhrase`. */
   onSend: (phraseId: string) => void
 }
 
-/** Phrases that are said with one tap. */
+/** Phrases that the user can send with one tap. */
 export function SaySheet({ open, onClose, phrases, locale, onSend }: SaySheetProps) {
   const t = useT()
   return (

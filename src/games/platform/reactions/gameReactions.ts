@@ -5,7 +5,7 @@ import { listed, oneOf, shaped } from '#/lib/shapes'
 import { spendAhead } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 
-/** The faces that players throw at the table, in the order of every list, each with the emoji that stands in for it. */
+/** The reactions that players can send, in display order, each with the emoji that replaces a missing picture. */
 export const REACTION_EMOJI = {
   grin: '😅',
   good: '👍',
@@ -35,16 +35,16 @@ export const facePicture = (id: ReactionId): string => `/game/faces/${id}.webp`
 export const faceAnimation = (id: ReactionId): string => `/game/faces/${id}.json`
 export const isReaction = (id: string): id is ReactionId => Object.hasOwn(REACTION_EMOJI, id)
 
-/** Everybody's, and never stored as bought. */
+/** Everyone has these. They are never stored as bought. */
 export const FREE_REACTIONS: readonly ReactionId[] = ['grin', 'good', 'angry']
-/** In coins, for each of the others. */
+/** The price of each other reaction, in coins. */
 export const REACTION_PRICE = 60
 
 interface ReactionsState {
-  /** What was bought. */
+  /** The reactions that were bought. */
   owned: ReactionId[]
   has: (id: ReactionId) => boolean
-  /** Buys at once, as `spendAhead` does. False, and nothing changed, when the coins don't suffice. */
+  /** Buys at once, like `spendAhead`. Returns false without a change if there aren't enough coins. */
   buy: (id: ReactionId) => boolean
   /** The server's list replaces the local one. */
   hydrate: (owned: readonly string[]) => void
@@ -77,13 +77,13 @@ export const useReactionsStore = create<ReactionsState>()(
   ),
 )
 
-/** What the person may send, in the catalogue's order. */
+/** The reactions that the user can send, in the order of the catalogue. */
 export function useOwnedReactions(): ReactionId[] {
   const owned = useReactionsStore((state) => state.owned)
   return REACTIONS.filter((id) => FREE_REACTIONS.includes(id) || owned.includes(id))
 }
 
-/** What a face says to those who don't see it. */
+/** The label of a reaction for screen readers. */
 export function useReactionLabel(id: ReactionId): string {
   const t = useT()
   return t('quiz.react', { name: t(`quiz.react.${id}`) })

@@ -8,7 +8,7 @@ const server = standInForTests()
 const { getState: faces } = useReactionsStore
 const coins = () => useWalletStore.getState().coins
 
-test('everybody owns three faces, and without the coins there are no others', async () => {
+test('everyone has three reactions, and the others can’t be bought without enough coins', async () => {
   await server.signIn()
   useReactionsStore.setState({ owned: [] })
   useWalletStore.setState({ coins: 59 })
@@ -22,10 +22,10 @@ test.each([
   ['bought', {}, ['dog']],
   ['bought, though the answer was lost', { drop: 'after' as const }, ['dog']],
   ['refused', { status: 409, body: { error: 'closed' } }, []],
-])('a face that is %s', async (_, trouble, owned) => {
+])('coins and owned reactions are correct after one was %s', async (_, trouble, owned) => {
   await server.signIn()
   useReactionsStore.setState({ owned: [] })
-  // Another balance than the server's, which shows when it has answered.
+  // Differs from the server's balance, so that the response is noticeable.
   useWalletStore.setState({ coins: 100 })
   if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
   expect(faces().buy('dog')).toBe(true)
@@ -33,7 +33,7 @@ test.each([
   await vi.waitFor(() => expect([coins(), faces().owned]).toEqual([1240 - owned.length * 60, owned]))
 })
 
-test('what the server lists replaces the own list, without what is no face', () => {
+test('the server’s list replaces the local one, without ids that aren’t reactions', () => {
   useReactionsStore.setState({ owned: ['dog'] })
   takeOwned({ owned: { reaction: ['cool', 'obsidian', 'cat'] } })
   expect(faces().owned).toEqual(['cool', 'cat'])

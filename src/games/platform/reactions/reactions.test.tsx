@@ -36,7 +36,7 @@ function Table() {
   )
 }
 
-test('the newest four faces fly, and each goes after its time', async () => {
+test('only the newest four reactions fly, and each disappears after its time', async () => {
   await render(<Table />)
   const flying = () => page.getByTestId('seat').element().querySelectorAll('.reaction-flight').length
   const send = (page.getByRole('button', { name: 'Send a laugh' }).element() as HTMLElement).click.bind(
@@ -47,7 +47,7 @@ test('the newest four faces fly, and each goes after its time', async () => {
   await vi.waitFor(() => expect(flying()).toBe(0))
 })
 
-test('a bought face joins the bar; what is missing for the next one can be had', async () => {
+test('a bought reaction appears in the bar, and the shop leads to more coins if they run short', async () => {
   useWalletStore.setState({ coins: 61 })
   await render(<Table />)
   await page.getByRole('button', { name: 'More reactions' }).click()
@@ -69,7 +69,7 @@ function Seat({ id }: { id: number }) {
   return <PlayerSheet person={person} onClose={() => setPerson(null)} />
 }
 
-test('a report goes out with the reasons in the order of their choice; a stranger writes nothing that could be muted', async () => {
+test('a report lists the reasons in the order chosen; a player without a conversation with the user can’t be muted', async () => {
   await render(<Seat id={42} />)
   await expect.element(page.getByRole('button', { name: 'Block' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Mute' })).not.toBeInTheDocument()
@@ -80,7 +80,7 @@ test('a report goes out with the reasons in the order of their choice; a strange
   expect(useReportQueue.getState().queue.at(-1)).toMatchObject({ key: 'person:42', reasons: ['afk', 'cheat'], note: '' })
 })
 
-test('the house’s own players can only be reported', async () => {
+test('built-in players can only be reported', async () => {
   await render(<Seat id={90_000_001} />)
   await expect.element(page.getByRole('button', { name: 'Report player' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Block' })).not.toBeInTheDocument()

@@ -4,7 +4,7 @@ export const REACTION_FLIGHT_MS = 1400
 const MOST_AT_ONCE = 4
 
 interface Sender {
-  /** Of their seat. */
+  /** The colour of the sender's seat. */
   color: string
   src?: string | null
   fallback?: string | null
@@ -12,20 +12,23 @@ interface Sender {
 }
 
 export interface FlightOptions {
-  /** Where it starts, in px from the overlay's centre. Without it the face drops into place. */
+  /** Where the reaction starts, in px from the overlay's centre. Without it, the reaction drops into place. */
   from?: { x: number; y: number }
-  /** Who has sent it. */
+  /** The sender. */
   by?: Sender
 }
 
-/** A reaction on its way over the table. */
+/** A reaction that is flying over the table. */
 export interface ReactionFlight extends FlightOptions {
   /** The reaction's id. */
   emoji: string
   n: number
 }
 
-/** `const [flights, push] = useReactionOverlay()`: `push('wink', { from })` throws a face, `<ReactionOverlay items={flights} />` shows it. */
+/**
+ * `const [flights, push] = useReactionOverlay()`: `push('wink', { from })` throws a reaction, `<ReactionOverlay items={flights} />` shows
+ * it.
+ */
 export function useReactionOverlay(): [items: ReactionFlight[], push: (emoji: string, options?: FlightOptions) => void] {
   const [items, setItems] = useState<ReactionFlight[]>([])
   const timers = useRef(new Set<ReturnType<typeof setTimeout>>())
@@ -33,7 +36,7 @@ export function useReactionOverlay(): [items: ReactionFlight[], push: (emoji: st
     const { current } = timers
     return () => current.forEach(clearTimeout)
   }, [])
-  // Match channels keep it for as long as the screen stands.
+  // Always the same function, because match channels keep it as long as the screen exists.
   const [push] = useState(() => {
     let count = 0
     return (emoji: string, options: FlightOptions = {}) => {

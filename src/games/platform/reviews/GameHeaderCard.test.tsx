@@ -24,7 +24,7 @@ async function openCard(): Promise<void> {
   await chip.click()
 }
 
-test('whoever hasn’t played can’t rate', async () => {
+test('users who haven’t played the game can’t rate it', async () => {
   await openCard()
   await expect.element(page.getByText('Play once to rate it')).toBeVisible()
   await expect.element(stars(4)).toBeDisabled()
@@ -32,7 +32,7 @@ test('whoever hasn’t played can’t rate', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('stars that weren’t saved are taken back', async () => {
+test('stars that couldn’t be saved are reset', async () => {
   const reviews = { data: [], summary: { avg: 4.1, count: 12 }, mine: { stars: 3, body: null }, can_rate: true }
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
   await openCard()
@@ -43,10 +43,10 @@ test('stars that weren’t saved are taken back', async () => {
   await expect.element(stars(3)).toHaveAttribute('aria-pressed', 'true')
 })
 
-test('other stars keep the words', async () => {
+test('changing the stars keeps the text', async () => {
   const [before, after] = [3, 5].map((given) => ({ stars: given, body: 'Quick and fun' }))
   const reviews = { data: [], summary: { avg: 4.1, count: 12 }, mine: before, can_rate: true }
-  // The card of the last test may still ask.
+  // The previous test's card may still send requests.
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews, times: 9 })
   await script('trouble', { on: 'PUT /games/:game/review', status: 200, body: { data: after, summary: { avg: 4.3, count: 12 } } })
   await openCard()

@@ -11,14 +11,14 @@ import type { ReviewPage } from './gameReviews'
 
 interface GameHeaderCardProps {
   game: GameId
-  /** `onDark`: over a dark picture. */
+  /** `onDark`: for use on a dark picture. */
   tone?: 'plain' | 'onDark'
-  /** The game's name comes first. */
+  /** Starts with the game's name. */
   withName?: boolean
   className?: string
 }
 
-/** Who made a game and how people rate it, beside its title. A tap opens its card. */
+/** Who made a game and how it is rated, for use beside its title. A tap opens its card. */
 export function GameHeaderCard({ game, tone = 'plain', withName = false, className }: GameHeaderCardProps) {
   const t = useT()
   const chip = useRef<HTMLButtonElement>(null)

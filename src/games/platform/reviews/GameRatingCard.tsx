@@ -19,24 +19,24 @@ import { StarButtons, StarRow } from './Stars'
 
 interface GameRatingCardProps {
   game: GameId
-  /** What it grows out of. */
+  /** The element from which the card grows. */
   chip: RefObject<HTMLElement | null>
-  /** Null while nobody knows. */
+  /** Null while unknown. */
   rating: Rating | null
-  /** Null until it was read. */
+  /** Null until it has been read. */
   page: ReviewPage | null
   onPage: (page: ReviewPage) => void
   onClose: () => void
 }
 
-/** Saves the stars that are wanted, until no others are. */
+/** Saves the stars, and repeats this until the latest choice has been saved. */
 async function saveLast(game: GameId, wanted: RefObject<number | null>, body: string | null): Promise<SavedReview> {
   const sent = wanted.current!
   const saved = await saveGameReview(game, sent, body)
   return wanted.current === sent ? saved : saveLast(game, wanted, body)
 }
 
-/** A game's face, what people think of it, and the person's own stars. */
+/** A game's picture, its ratings, and the user's own stars. */
 export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: GameRatingCardProps) {
   const t = useT()
   const words = useRatingWords(rating)
@@ -45,9 +45,9 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   const card = useRef<HTMLDivElement>(null)
   const [host] = useState(() => layerHost(chip.current!))
   const [leaving, setLeaving] = useState(false)
-  /** With how many the sheet is open. */
+  /** The stars with which the sheet opens; null while it is closed. */
   const [stars, setStars] = useState<number | null>(null)
-  /** The stars that are to be saved. */
+  /** The stars that still have to be saved. */
   const wanted = useRef<number | null>(null)
   const name = t(GAME_NAME_KEYS[game])
   const mine = page?.mine ?? null
@@ -73,7 +73,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
     if (!known) void read()
   }, [known])
 
-  /** Other stars keep the words that stand already. Those that are tapped last count, whatever is still on its way. */
+  /** Changing the stars keeps the existing text. The last tap counts, whatever is still being sent. */
   async function rate(given: number): Promise<void> {
     if (!page) return
     if (!mine) return setStars(given)

@@ -14,17 +14,17 @@ import { StarButtons } from './Stars'
 
 interface RateSheetProps {
   game: GameId
-  /** The sheet is open while they are set, and begins with them. */
+  /** The sheet is open while this is set, and starts with these stars. */
   stars: number | null
   mine: GameReview | null
-  /** What the words may earn. */
+  /** What a review with text can earn. */
   reward?: ReviewReward | null
   onClose: () => void
-  /** `paid`: the game's reward is spent, where the server told. */
+  /** `paid`: whether the game's reward has been used up; null if the server didn't say. */
   onSaved: (saved: SavedReview, paid: boolean | null) => void
 }
 
-/** Rates a game, with or without words. */
+/** Rates a game, with or without a text. */
 export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateSheetProps) {
   const t = useT()
   const [openWith, setOpenWith] = useState<number | null>(null)
@@ -58,7 +58,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
     const askedAt = performance.now()
     const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
     onSaved({ mine, summary }, pay.paid)
-    // Also when nothing is new: the answer to an earlier try, which brought the coins, may have been lost.
+    // Needed even if nothing was earned now. An earlier attempt may have earned the coins, and its response been lost.
     applyWalletSnapshot(pay.wallet, askedAt)
     if (pay.earned > 0) celebrateReview(pay.earned)
     else haptic('success')
@@ -72,7 +72,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   return (
     <Sheet
       open={stars !== null}
-      // Whether the words have arrived is still to be told.
+      // While saving, the sheet stays open to show whether it worked.
       onClose={() => busy || onClose()}
       title={t('games.rate.sheet')}
       footer={

@@ -5,12 +5,12 @@ import { Progress } from '#/ui/kit/Progress'
 
 interface RewardMeterProps {
   coins: number
-  /** How many letters earn them, and how many there are. */
+  /** How many letters are needed, and how many there are. */
   min: number
   length: number
 }
 
-/** How near a review is to its coins. */
+/** How close a review is to earning its coins. */
 export function RewardMeter({ coins, min, length }: RewardMeterProps) {
   const t = useT()
   const num = useNum()

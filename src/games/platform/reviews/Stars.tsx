@@ -5,7 +5,7 @@ import { cn } from '#/ui/kit/cn'
 
 const STARS = [1, 2, 3, 4, 5] as const
 
-/** An average as stars, from the left in every language. */
+/** An average as stars, from left to right in every language. */
 export const StarRow = ({ value, size = 14 }: { value: number; size?: number }) => (
   <span aria-hidden="true" dir="ltr" className="inline-flex gap-0.5">
     {STARS.map((star) => (

@@ -6,7 +6,7 @@ import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { playSfx } from '#/ui/sound/sfx'
 
-/** Says what a review has earned, in coins. */
+/** Shows how many coins a review has earned. */
 export function celebrateReview(earned: number): void {
   haptic('reward')
   playSfx('reward')

@@ -8,7 +8,7 @@ import type { Rating, ReviewPage } from './gameReviews'
 
 const NOBODYS: Rating = { avg: null, count: 0 }
 
-/** How a game is rated, by its reviews or by the list of games. Null while nobody knows: that isn't a game without ratings. */
+/** A game's rating, from its reviews or from the list of games. Null means that it is unknown, not that there are no ratings. */
 export function useGameRating(game: GameId, page: ReviewPage | null): Rating | null {
   const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
   const isUnread = useHasSession() && rows === null
@@ -18,7 +18,7 @@ export function useGameRating(game: GameId, page: ReviewPage | null): Rating | n
   return page?.summary ?? (rows && (rows.find(({ id }) => id === game)?.rating ?? NOBODYS))
 }
 
-/** The same in words: the average, and how many have given it. */
+/** The rating in words: the average, and the number of ratings. */
 export function useRatingWords(rating: Rating | null): { stars: string; count: string } {
   const t = useT()
   const num = useNum()

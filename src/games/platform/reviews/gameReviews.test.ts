@@ -8,7 +8,7 @@ import { deleteGameReview, fetchGameReviews, markReviewHelpful, saveGameReview }
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 const server = standInForTests()
 
-/** Somebody who has played so many games of chess. */
+/** Signs in a user who has played this many games of chess. */
 async function player(plays = 1) {
   const me = await server.signIn()
   for (let left = plays; left > 0; left--) openMatch(server.standIn, 'chess', [me]).state = 'done'
@@ -16,7 +16,7 @@ async function player(plays = 1) {
   return me
 }
 
-/** All that was said of chess, the latest first. */
+/** Replaces all reviews of chess. The latest comes first. */
 function neighboursSay(...texts: string[]): void {
   const { world } = server.standIn
   reviewsOf(world, 'chess').clear()
@@ -27,7 +27,7 @@ function neighboursSay(...texts: string[]): void {
   }
 }
 
-test('only who has played may rate; words earn coins once, and spaces are no words', async () => {
+test('only players can rate a game; a text earns coins once, and spaces don’t count as text', async () => {
   await player(0)
   expect(await fetchGameReviews('chess')).toMatchObject({ canRate: false, mine: null, reward: { paid: false } })
   await expect(saveGameReview('chess', 5, 'Lovely')).rejects.toThrow()
@@ -43,7 +43,7 @@ test('only who has played may rate; words earn coins once, and spaces are no wor
   expect(holdingsOf(me).coins).toBe(before + 20)
 })
 
-test('coins whose answer was lost come with the next try', async () => {
+test('coins from a lost response arrive with the next attempt', async () => {
   const me = await player()
   const before = holdingsOf(me).coins
   const save = () => saveGameReview('chess', 5, 'The clock is my only enemy.')
@@ -53,7 +53,7 @@ test('coins whose answer was lost come with the next try', async () => {
   expect(holdingsOf(me).coins).toBe(before + 20)
 })
 
-test('pages follow one another without gap or repetition, and a helpful mark is a switch', async () => {
+test('pages follow each other without gaps or repetitions, and a review’s helpful mark can be switched off again', async () => {
   neighboursSay('one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight')
   await player()
   const first = await fetchGameReviews('chess')

@@ -9,55 +9,55 @@ import type { GameId } from '../gameCatalogue'
 export const LONGEST_REVIEW = 600
 const ask = async (path: string, options: ApiRequestOptions = {}) => fieldsOf(await apiRequest(path, options))
 
-/** How a game is rated on the whole. */
+/** A game's overall rating. */
 export interface Rating {
   avg: number | null
   count: number
 }
 
 export interface RatingSummary extends Rating {
-  /** How many have said something, too. */
+  /** How many ratings include a text. */
   written: number
-  /** How many gave one star, two, and so on up to five. */
+  /** How many ratings have one star, two stars, and so on up to five. */
   bars: readonly number[]
 }
 
-/** What somebody says of a game. */
+/** One user's review of a game. */
 export interface GameReview {
   id: number
-  /** Null when the writer has left. */
+  /** Null if the author has deleted their account. */
   user: Person | null
   /** From 1 to 5. */
   stars: number
   body: string | null
-  /** Epoch ms. */
+  /** In ms since 1970. */
   at: number
-  /** How often the writer has played the game. */
+  /** How often the author has played the game. */
   plays: number
-  /** What Kivora has answered. */
+  /** Kivora's reply. */
   reply: string | null
-  /** Taken away after a check. */
+  /** Removed after a check. */
   hidden: boolean
-  /** The person finds it helpful. */
+  /** Whether the user has marked it as helpful. */
   voted: boolean
   helpful: number
 }
 
-/** What the first review of a game is worth. */
+/** The reward for the first review of a game. */
 export interface ReviewReward {
   coins: number
   paid: boolean
-  /** It takes so many letters. */
+  /** The number of letters that are needed. */
   min: number
 }
 
 export interface ReviewPage {
   reviews: GameReview[]
-  /** Where the following page begins. */
+  /** Where the next page begins. */
   next: string | null
   summary: RatingSummary
   mine: GameReview | null
-  /** Only those who have played it may. */
+  /** Only users who have played the game can rate it. */
   canRate: boolean
   reward: ReviewReward | null
 }
@@ -96,7 +96,7 @@ function rewardIn(value: unknown): ReviewReward | null {
   return worth === null ? null : { coins: worth, paid: paid === true, min: numberOf(min) ?? 0 }
 }
 
-/** What people say of a game, the latest first: the first page, or the one that begins at `next`. */
+/** The reviews of a game, the latest first: the first page, or the one that begins at `next`. */
 export async function fetchGameReviews(game: GameId, next?: string | null): Promise<ReviewPage> {
   const reply = await ask(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
   return {
@@ -109,21 +109,21 @@ export async function fetchGameReviews(game: GameId, next?: string | null): Prom
   }
 }
 
-/** The person's own review, as the server has it now. */
+/** The user's own review as stored on the server. */
 export interface SavedReview {
   mine: GameReview | null
   summary: RatingSummary
 }
 
 interface ReviewPay {
-  /** What it has earned just now. */
+  /** The coins earned just now. */
   earned: number
-  /** The game's reward is spent; null when nothing was said of it. */
+  /** Whether the game's reward has been used up; null if the server didn't say. */
   paid: boolean | null
   wallet: WalletSnapshot | null
 }
 
-/** Until the next review is answered: by then, the same words may be written again on purpose. */
+/** One operation lasts until the server has confirmed a review. After that, the same text may be sent again on purpose. */
 const mine = ownMemory(() => ({ saving: newDeed() }))
 
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
@@ -145,7 +145,7 @@ export async function deleteGameReview(game: GameId): Promise<SavedReview> {
   return { mine: null, summary: summaryIn(reply) }
 }
 
-/** Says that a review helps, or takes that back. */
+/** Marks a review as helpful, or removes the mark. */
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
   const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST', once: newDeed(), isAnswer: isTold })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }

@@ -1,6 +1,6 @@
 import { EASE_KV } from '#/ui/kit/motion'
 
-/** Lets a card grow out of something small on the screen, or shrink back into it. */
+/** Animates a card growing out of a small element on the screen, or shrinking back into it. */
 export function growFrom(card: Element, small: Element, way: 'out' | 'back', still: boolean): Promise<unknown> {
   const to = card.getBoundingClientRect()
   const from = small.getBoundingClientRect()

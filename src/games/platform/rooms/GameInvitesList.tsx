@@ -19,7 +19,7 @@ interface GameInvitesListProps {
   onDecline: (invite: GameInvite) => unknown
 }
 
-/** Who asks the person to play. Without invitations there is nothing, not even a heading. */
+/** Invitations that the user has received. Renders nothing if there are none, not even a heading. */
 export function GameInvitesList({ invites, ...on }: GameInvitesListProps) {
   const t = useT()
   if (!invites.length) return null
@@ -39,7 +39,7 @@ interface InviteRowProps extends Pick<GameInvitesListProps, 'onAccept' | 'onDecl
   invite: GameInvite
 }
 
-/** Each is answered by itself: the others can be meanwhile. */
+/** Each row waits for its own response, so that the others stay usable. */
 function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
   const t = useT()
   const [answer, run] = useOneAtATime<'yes' | 'no'>()

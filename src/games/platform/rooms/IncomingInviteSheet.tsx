@@ -16,13 +16,13 @@ interface GameOffer {
 }
 
 interface IncomingInviteSheetProps {
-  /** Open for as long as there is one. */
+  /** The sheet is open while this is set. */
   offer: GameOffer | null
   onClose: () => unknown
   onAccept: (game: string, who: Person) => unknown
 }
 
-/** Somebody's link asks the person to play. */
+/** Another user's link invites the user to play. */
 export function IncomingInviteSheet({ offer, onClose, onAccept }: IncomingInviteSheetProps) {
   const t = useT()
   return (

@@ -25,16 +25,16 @@ import { canInviteAgain, INVITE_REST_MS, useGameInvitesSent } from './invitesSen
 import { type InviteTrouble, inviteToGame, isChatBlocked } from './inviteToGame'
 
 interface InviteToGameSheetProps {
-  /** Open for as long as there is somebody to invite. */
+  /** The sheet is open while this is set. */
   who: Person | null
   onClose: () => unknown
-  /** Under the games. */
+  /** Shown below the games. */
   footer?: ReactNode
 }
 
 export function InviteToGameSheet({ who, onClose, footer }: InviteToGameSheetProps) {
   const t = useT()
-  // Whoever is given begins anew, also when the sheet was still on its way out.
+  // Each new person starts with fresh state, even if the sheet was still closing.
   const [given, setGiven] = useState({ who, times: 0 })
   if (given.who !== who) setGiven({ who, times: given.times + 1 })
   return (

@@ -9,13 +9,13 @@ import { chatGameNameKey } from '../gameCatalogue'
 import type { RoomWire } from '../hub/rooms'
 
 interface RoomInviteSheetProps {
-  /** Open for as long as there is one. */
+  /** The sheet is open while this is set. */
   room: RoomWire | null
   onJoin: () => unknown
   onClose: () => unknown
 }
 
-/** A private table to which somebody has called the person. */
+/** A private table to which another user has invited the user. */
 export function RoomInviteSheet({ room, onJoin, onClose }: RoomInviteSheetProps) {
   const t = useT()
   return (

@@ -17,7 +17,7 @@ async function somebody() {
   return toPerson({ id: user.id, name: 'Reza' })
 }
 
-test('an invitation that failed may be sent again; one that was sent shows in the conversation', async () => {
+test('a failed invitation can be sent again, and a successful one appears in the conversation', async () => {
   const who = await somebody()
   await script('trouble', { on: 'POST /games/invites', status: 400 })
   const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} />)
@@ -30,7 +30,7 @@ test('an invitation that failed may be sent again; one that was sent shows in th
   const sent = () => useMessages.getState().threads.flatMap(({ messages }) => messages)
   await vi.waitFor(() => expect(sent()).toMatchObject([{ game: { game: 'ludo', state: 'invite', inviteId: expect.any(Number) } }]))
 
-  // Within the hour nothing can be chosen for the same person, and everything for somebody else.
+  // The same person can't be invited again within an hour.
   await sheet.rerender(<InviteToGameSheet who={null} onClose={() => {}} />)
   await sheet.rerender(<InviteToGameSheet who={who} onClose={() => {}} />)
   await expect.element(ludo).toBeDisabled()
@@ -38,7 +38,7 @@ test('an invitation that failed may be sent again; one that was sent shows in th
   await expect.element(ludo).toBeEnabled()
 })
 
-test('an invitation without its sender can be answered all the same', async () => {
+test('an invitation without a sender can still be declined', async () => {
   const onDecline = vi.fn()
   const list = await render(<GameInvitesList invites={[{ id: 7, game: 'chess' }]} onAccept={() => {}} onDecline={onDecline} />)
   await page.getByRole('button', { name: /رد کردن|Decline/ }).click()

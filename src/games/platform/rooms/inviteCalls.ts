@@ -30,12 +30,12 @@ export function sendGameInvite(userId: number, game: string): Promise<InviteOutc
   })
 }
 
-/** `over`: the game to which it led has ended already. */
+/** `over`: the match of the invitation has already ended. */
 type AcceptRefusal = 'offline' | 'opponent_offline' | 'closed' | 'over' | 'blocked' | 'other'
-/** Where it leads, `tablePath` says. */
+/** `tablePath` returns where this leads. */
 type AcceptOutcome = { ok: true; match: GameMatch | null; room: RoomWire | null } | { ok: false; why: AcceptRefusal }
 
-/** What there is to say of it. */
+/** The message for each reason. */
 export const ACCEPT_TROUBLE: Record<AcceptRefusal, TextKey> = {
   offline: 'quiz.error.offline',
   opponent_offline: 'game.invite.offline',
@@ -59,7 +59,7 @@ export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
     const { invites, set } = gamesState()
     set({ invites: invites.filter((invite) => invite.id !== id) })
-    // They may have got up from that very table before.
+    // The user may have left this table before.
     const table = String(fieldsOf(reply.room).id)
     noteBack(table)
     void leavings.drop({ id: table })
@@ -72,7 +72,7 @@ export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   })
 }
 
-/** It is gone here at once. The server hears of it as soon as it can. */
+/** The invitation disappears at once, and the server is told as soon as possible. */
 export async function declineGameInvite(id: number): Promise<void> {
   const told = declines.tell({ id })
   const { invites, set } = gamesState()

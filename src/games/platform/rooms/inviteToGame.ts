@@ -8,13 +8,13 @@ import { type GameId, gameOf } from '../games'
 import type { GameInvite } from '../hub/hubStore'
 import { useGameInvitesSent } from './invitesSentStore'
 
-/** Whether the person has blocked the conversation with somebody. */
+/** Whether the user has blocked the conversation with this person. */
 export const isChatBlocked = (threads: readonly ChatThread[], personId: PersonId): boolean =>
   threadWith(threads, personId)?.blocked === true
 
 export type InviteTrouble = 'gameInvite.cooldown' | 'game.invite.blocked' | 'quiz.error.offline'
 
-/** Invites somebody, and shows it in their conversation. Gives what to say where that failed. */
+/** Invites a person, and shows the invitation in their conversation. Returns a message if that failed. */
 export async function inviteToGame(personId: PersonId, game: GameId): Promise<InviteTrouble | null> {
   const outcome = await useGameInvitesSent.getState().send(personId, game)
   if (outcome && !outcome.ok) {
@@ -23,7 +23,7 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
   }
   if (isChatBlocked(useMessages.getState().threads, personId)) return null
   const { id } = await openThreadWith(personId)
-  // The invitation has gone out, whether or not there is a conversation to show it in.
+  // The invitation has been sent, even if there is no conversation to show it in.
   if (id !== null)
     useMessages.getState().send(id, '', { game: { game: gameOf(game)?.linkName ?? game, state: 'invite', inviteId: outcome?.invite.id } })
   return null

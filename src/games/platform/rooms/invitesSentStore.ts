@@ -13,22 +13,22 @@ interface SentInvite {
   game: string
   at: number
 }
-/** By person. */
+/** By the id of the invited person. */
 type SentInvites = Record<number, SentInvite>
 
 interface InvitesSent {
   sent: SentInvites
-  /** Null without an account: nobody is asked. */
+  /** Null without an account, when nothing is sent. */
   send: (personId: number, game: string) => Promise<InviteOutcome | null>
 }
 
-/** Nobody is invited by the same person twice in an hour. */
+/** A user can invite the same person only once an hour. */
 export const canInviteAgain = (sent: SentInvites, personId: number, now = serverNow()): boolean => {
   const last = sent[personId]
   return !last || Math.abs(now - last.at) >= INVITE_REST_MS
 }
 
-/** Whom the person has invited, and when last. */
+/** The people whom the user has invited, with the time of the last invitation. */
 export const useGameInvitesSent = create<InvitesSent>()(
   kept(
     (set, get) => ({
@@ -37,7 +37,7 @@ export const useGameInvitesSent = create<InvitesSent>()(
         const remember = (at = serverNow()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
         const outcome = amongSamples() ? null : await sendGameInvite(personId, game)
         if (!outcome || outcome.ok) remember()
-        // The server remembers one from another phone.
+        // The server also knows invitations from the user's other phones.
         else if (outcome.why === 'cooldown')
           remember(serverNow() - INVITE_REST_MS + Math.min(INVITE_REST_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000))
         return outcome

@@ -9,7 +9,7 @@ interface MyTable {
   close: () => void
 }
 
-/** The table that somebody without an account has opened on this phone. */
+/** The table that a user without an account has opened on this phone. */
 export const useMyTableStore = create<MyTable>()(
   kept((set) => ({ table: null, open: (game) => set({ table: { game, at: serverNow() } }), close: () => set({ table: null }) }), {
     name: 'kv.myTable',

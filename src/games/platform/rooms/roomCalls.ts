@@ -12,7 +12,7 @@ import { inTime } from '../match/inTime'
 import { sendMatchAction, userChannel } from '../match/transport'
 import { wireId } from '../wireId'
 
-/** Shows the table that a reply holds. A reply without one has failed. */
+/** Stores the table from a response. Throws if there is none. */
 function takeRoom(reply: unknown): RoomWire {
   const room = readRoom(fieldsOf(reply).data)
   if (!room) throw new Error('the reply holds no table')
@@ -20,7 +20,7 @@ function takeRoom(reply: unknown): RoomWire {
   return room
 }
 
-/** Null without an account, or when it fails. */
+/** Null without an account, or if the request fails. */
 const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ room: RoomWire; reply: unknown } | null> =>
   fromServer(null, async () => {
     const reply = await apiRequest(path(), options)
@@ -35,7 +35,7 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
   const memory = mine()
   const wish = JSON.stringify(json)
   const once = memory.unheard?.wish === wish ? memory.unheard.once : newDeed()
-  // One that is still being made may be given up meanwhile, and the next one is another.
+  // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
   const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: isTold })
   if (!made) memory.unheard = { once, wish }
@@ -48,7 +48,7 @@ export const fetchRoom = async (id: number | string): Promise<RoomWire | null> =
 type RoomAccess = 'sit' | 'watch' | 'seated' | 'gone'
 const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 
-/** The table of a code, which may come from a link, and what the person may do there. */
+/** Finds a table by its code, which may come from a link, and what the user can do there. */
 export async function findRoomByCode(code: string): Promise<{ room: RoomWire; can: RoomAccess } | null> {
   const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
   return found && { room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.reply).can) ?? 'gone' }
@@ -59,11 +59,11 @@ export type JoinOutcome =
 
 const LONGEST_LEAVING_MS = 5 * SECOND
 
-/** Sits down at a table. With the last seat comes the match. */
+/** Joins a table. The match begins when the last seat is taken. */
 export function joinRoom(id: number | string): Promise<JoinOutcome> {
   noteBack(id)
   const sit = async (): Promise<JoinOutcome> => {
-    // Whoever has just got up from there sits down after that, and not before.
+    // If the user is just leaving this table, that has to finish first.
     await inTime(leavings.drop({ id }), LONGEST_LEAVING_MS).catch(() => {})
     const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed(), isAnswer: isTold })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
@@ -76,7 +76,7 @@ export function joinRoom(id: number | string): Promise<JoinOutcome> {
   })
 }
 
-/** Their seat is free here at once. The server hears of it as soon as it can. */
+/** The user's seat is free at once, and the server is told as soon as possible. */
 export async function leaveRoom(id: number | string): Promise<void> {
   const told = leavings.tell({ id })
   noteLeft(id)
@@ -93,6 +93,6 @@ export async function leaveIfOpen(id: number): Promise<void> {
 export const syncRoom = async (id: number): Promise<RoomWire> =>
   takeRoom(await sendMatchAction({ room_id: id, action: 'room_sync' }, () => apiRequest(`/games/rooms/${wireId(id)}`)))
 
-/** Only over the socket: who doesn't hear it at once needs it no more. */
+/** Only over the socket, because a reaction that arrives late is useless. */
 export const sendRoomReaction = (id: number, emoji: string): Promise<unknown> =>
   socketRequest(userChannel(), { room_id: id, action: 'room_react', emoji })

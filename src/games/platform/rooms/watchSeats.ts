@@ -1,21 +1,21 @@
 import type { Person } from '#/people/person'
 
-/** A ludo table that is only watched, and that no server knows. */
+/** A sample ludo table that can only be watched. The server doesn't know it. */
 interface WatchedTable {
   /** By seat number. */
   seats: (Person | null)[]
-  /** The seat numbers in the order of their turns. */
+  /** The seat numbers in playing order. */
   order: number[]
 }
 
 let held: WatchedTable | null = null
 
-/** Who sits where at the table that is opened next. */
+/** Sets the players of the table that opens next. */
 export const setWatchSeats = (seats: (Person | null)[], order: number[]): void => {
   held = { seats, order }
 }
 
-/** For the board, once. */
+/** Returns the table to the board, only once. */
 export function takeWatchSeats(): WatchedTable | null {
   const table = held
   held = null

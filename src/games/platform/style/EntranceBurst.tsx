@@ -6,7 +6,7 @@ import './entranceBurst.css'
 
 const SHOWN_MS = 1500
 
-/** What flies when somebody sits down, if they wear an entrance. It lies over their face, in the same box; a new key plays it again. */
+/** The animation when a player with a table entrance sits down. Place it over their face in the same box; a new key plays it again. */
 export function EntranceBurst({ style = NO_STYLE }: { style?: StyleLook }) {
   const kind = kindOf(style.entrance)
   const still = usePrefersReducedMotion()

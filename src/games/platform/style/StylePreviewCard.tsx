@@ -16,7 +16,7 @@ import { type StylePeek, useTriedStyle } from './useTriedStyle'
 import { victoryConfetti } from './victoryConfetti'
 import './styleShop.css'
 
-/** The person as others see them, with what they are looking at already on. */
+/** The user as others see them, wearing the item that they are looking at. */
 export function StylePreviewCard({ peek }: { peek: StylePeek | null }) {
   const t = useT()
   const look = useTriedStyle(peek)
@@ -35,7 +35,7 @@ export function StylePreviewCard({ peek }: { peek: StylePeek | null }) {
   useEffect(() => {
     const isNew = victory !== seen.current
     seen.current = victory
-    // What is worn comes back by itself when the person looks at other shelves.
+    // When the user moves on to other shelves, the worn victory effect is shown again, but it must not play.
     if (victory && isNew && isTryingVictory) return celebrate(victoryConfetti({ victory }), { at: seat.current })
   }, [victory, isTryingVictory])
 

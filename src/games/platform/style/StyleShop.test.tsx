@@ -29,7 +29,7 @@ beforeEach(async () => {
   )
 })
 
-test('what one looks at is tried on, rented and taken off', async () => {
+test('an item can be tried on, rented and taken off', async () => {
   await item('Aura', /^Ember/).click()
   await expect.element(page.getByText('Aura · Ember · Preview')).toBeVisible()
   expect(document.querySelector('.style-stage .kv-aura.is-ember')).not.toBeNull()
@@ -40,7 +40,7 @@ test('what one looks at is tried on, rented and taken off', async () => {
   expect(useStyleStore.getState().worn.aura).toBeUndefined()
 })
 
-test('a rental that the server refuses is taken off again, and it is said', async () => {
+test('if the server refuses a rental, the item is taken off again and a message appears', async () => {
   await script('trouble', { on: 'POST /style/:id/rent', status: 409 })
   await item('Name colour', /^Mint/).click()
   await button('Buy').click()
@@ -49,7 +49,7 @@ test('a rental that the server refuses is taken off again, and it is said', asyn
   expect(useStyleStore.getState().worn).toEqual({})
 })
 
-test('an entrance plays on one’s own face before it is paid for', async () => {
+test('a table entrance plays on the user’s own face before it is bought', async () => {
   const seen = new Set<Element>()
   const watch = new MutationObserver(() => {
     for (const bit of document.querySelectorAll('.is-petals > .entrance-bit')) seen.add(bit)
@@ -62,7 +62,7 @@ test('an entrance plays on one’s own face before it is paid for', async () => 
   expect(seen.size).toBe(10)
 })
 
-test('a bought face is worn at once, and none is offered before one is looked at', async () => {
+test('a bought face is worn at once, and no face is offered before the user selects one', async () => {
   await expect.element(item('Face', /^Face 3/)).toBeVisible()
   expect(button('Use').query()).toBeNull()
   await item('Face', /^Face 3/).click()

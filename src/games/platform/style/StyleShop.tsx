@@ -9,7 +9,7 @@ import { useStyleStall } from './useStyleStall'
 import type { StylePeek } from './useTriedStyle'
 import { WornChips } from './WornChips'
 
-/** Where the person dresses: face, aura, name, and what happens when they sit down, win or write. */
+/** Where the user changes their look: face, aura, name, and the effects when they sit down, win or write. */
 export function StyleShop() {
   const t = useT()
   const stall = useStyleStall()

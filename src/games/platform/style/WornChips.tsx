@@ -7,7 +7,7 @@ import { Scroller } from '#/ui/kit/Scroller'
 import { daysLeft, STYLE_SLOTS, styleById } from '#/ui/rules/styleCatalogue'
 import { type StylePeek, useTriedStyle } from './useTriedStyle'
 
-/** What is on: with a lock what isn't paid for, with a cross what is worn and can be taken off. */
+/** What the user wears. A lock marks an item that isn't paid for, a cross takes a worn item off. */
 export function WornChips({ peek }: { peek: StylePeek | null }) {
   const look = useTriedStyle(peek)
   const t = useT()

@@ -9,14 +9,14 @@ import { kindOf, type StyleItem } from '#/ui/rules/styleCatalogue'
 import '#/messages/thread/thread.css'
 import './styleShop.css'
 
-/** The person who tries things on. */
+/** The user who tries the items on. */
 interface Wearer {
   src: string
   fallback: string
   name: string
 }
 
-/** A drawn face. */
+/** A drawn avatar. */
 export function StyleFaceTile({ id }: { id: string }) {
   const { src, ground } = avatarLook(id, 'tile')
   return (
@@ -26,14 +26,14 @@ export function StyleFaceTile({ id }: { id: string }) {
   )
 }
 
-/** Own words, in the bubble that the person wears. */
+/** A message of the user, in the bubble that they wear. */
 export const WornBubble = ({ kind, className = '', children }: { kind: string | null; className?: string; children: string }) => (
   <span data-worn={kind ?? undefined} className={`is-mine is-last ${className}`}>
     <span className="bubble inline-block">{children}</span>
   </span>
 )
 
-/** What flies when somebody sits down or wins, in its colour. */
+/** Icons and colours for the effects when a player sits down or wins. */
 const SIGNS: Partial<Record<string, [Icon: LucideIcon, tone: Tone]>> = {
   'entrance.sparks': [Sparkles, 'gold'],
   'entrance.petals': [Flower2, 'love'],
@@ -51,7 +51,7 @@ const shortName = (name: string): string => {
   return letters.length > LONGEST_NAME ? `${letters.slice(0, LONGEST_NAME - 1).join('')}…` : name
 }
 
-/** An item as it looks on the person themselves. */
+/** An item as it looks on the user. */
 export function StylePreview({ item: { id, slot }, wearer }: { item: StyleItem; wearer: Wearer }) {
   const t = useT()
   if (slot === 'aura') return <Avatar src={wearer.src} fallback={wearer.fallback} size={54} aura={kindOf(id)} />

@@ -9,7 +9,7 @@ import { isLive, SLOT_GROUP, type StyleItem, type StyleSlot, slotsIn, stylesIn }
 import type { PickableGame, PickableItem, PickableShelf } from '../market/picker/picker'
 import { StyleFaceTile, StylePreview } from './stylePreviews'
 
-/** All that one can look like, as the picker shows it. Faces are bought once, everything else is rented. */
+/** Everything that changes the user's look, in the picker's format. Faces are bought once, everything else is rented. */
 export function useStyleStall(): PickableGame {
   const t = useT()
   const digits = useDigits()

@@ -1,14 +1,14 @@
 import { useMyStyle } from '#/ui/identity/styleStore'
 import type { StyleLook, StyleSlot } from '#/ui/rules/styleCatalogue'
 
-/** What the picker shows, to be tried on. */
+/** The item in the picker that the user is trying on. */
 export interface StylePeek {
   slot: StyleSlot
   id: string
   owned: boolean
 }
 
-/** What the person wears, with what they are looking at already on. */
+/** What the user wears, including the item that they are looking at. */
 export function useTriedStyle(peek: StylePeek | null): StyleLook {
   const live = useMyStyle()
   return peek && peek.slot !== 'face' ? { ...live, [peek.slot]: peek.id } : live

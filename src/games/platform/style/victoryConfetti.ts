@@ -3,5 +3,5 @@ import { kindOf, type StyleLook } from '#/ui/rules/styleCatalogue'
 
 const PRESETS: Record<string, ConfettiPreset> = { stars: 'stars', rain: 'gold', fireworks: 'burst', crown: 'pop' }
 
-/** What flies for who has won, by the victory that they wear. */
+/** The confetti for the winner, depending on the victory effect that they wear. */
 export const victoryConfetti = ({ victory }: StyleLook): ConfettiPreset => PRESETS[kindOf(victory) ?? ''] ?? 'cannons'

@@ -15,7 +15,7 @@ interface FavouriteGamesProps {
   onPlay: (game: GameEntry['id']) => void
 }
 
-/** The three that people like most. A list of one would be no list. */
+/** The three most popular games. Hidden if there is only one. */
 export function FavouriteGames({ entries, onOpen, onPlay }: FavouriteGamesProps) {
   const t = useT()
   const { games, by } = favouriteGames(entries)
@@ -55,7 +55,7 @@ function FavouriteGameRow({ entry: { id, rating, players, seats, minutes }, rank
         </span>
       }
       hint={
-        // What has no room goes whole: half a number would be another one.
+        // Facts without enough room are hidden completely, because a truncated number would be wrong.
         <span className="flex h-4 flex-wrap items-center gap-x-1 overflow-hidden">
           {rating ? (
             <span className="flex items-center gap-1">

@@ -9,10 +9,10 @@ interface GameCarouselProps {
   onPlay: (game: GameEntry['id']) => void
 }
 
-/** The posters of a few games, a swipe apart. */
+/** The posters of a few games, to swipe through. */
 export function GameCarousel({ games, onOpen, onPlay }: GameCarouselProps) {
   const [page, setPage] = useState(0)
-  // From the right the offsets are negative.
+  // In right-to-left layouts the offsets are negative.
   const follow = ({ currentTarget: { scrollLeft, scrollWidth } }: UIEvent<HTMLElement>) =>
     setPage(Math.round(Math.abs(scrollLeft) / Math.max(1, scrollWidth / Math.max(1, games.length))))
   return (

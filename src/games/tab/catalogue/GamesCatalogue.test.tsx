@@ -22,19 +22,19 @@ async function open() {
   return router
 }
 
-test('the dots follow the posters from the right too', async () => {
+test('the dots follow the posters in right-to-left layouts too', async () => {
   await open()
   const posters = () => [...document.querySelectorAll('.game-poster')]
   await vi.waitFor(() => expect(posters()).toHaveLength(3))
   const dots = () => [...document.querySelector('[data-here]')!.parentElement!.children]
   await vi.waitFor(() => {
-    // The server's order begins at its first poster again.
+    // When the server's order arrives, the carousel starts at the first poster again.
     posters()[1]!.scrollIntoView({ behavior: 'instant', inline: 'center', block: 'nearest' })
     expect(dots().map((dot) => dot.hasAttribute('data-here'))).toEqual([false, true, false])
   })
 })
 
-test('a search finds what can be played and what is to come, and begins anew each time', async () => {
+test('the search finds available and upcoming games, and is empty each time it opens', async () => {
   const router = await open()
   const field = page.getByRole('searchbox')
   await page.getByRole('button', { name: 'جستجوی بازی' }).click()

@@ -30,10 +30,10 @@ import { RateForCoinsStrip } from './RateForCoinsStrip'
 import { ComingGameCard, NardCard, ShelfGameCard } from './ShelfCard'
 import './catalogue.css'
 
-/** What a first review earns as long as the server hasn't told, in coins. */
+/** What a first review earns until the server has sent the amount, in coins. */
 const USUAL_REWARD = 50
 
-/** Every game there is, and those to come. */
+/** All games, including the upcoming ones. */
 export function GamesCatalogue() {
   const t = useT()
   const num = useNum()
@@ -103,7 +103,7 @@ export function GamesCatalogue() {
           <GameSearchResults query={query} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />
         ) : (
           <>
-            {/* In another order it begins at its first poster again, and doesn't follow the one that was there before. */}
+            {/* A new order resets the carousel to its first poster. Otherwise it would follow the poster that was visible before. */}
             <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={open} onPlay={play} />
             {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={open} onWatch={() => navigate('/game')} />}
             <FavouriteGames entries={entries} onOpen={open} onPlay={play} />

@@ -14,7 +14,7 @@ interface LiveNowStripProps {
   onWatch: () => void
 }
 
-/** How many play right now, and what. */
+/** How many people are playing now, and which games. */
 export function LiveNowStrip({ total, entries, onOpen, onWatch }: LiveNowStripProps) {
   const t = useT()
   const num = useNum()

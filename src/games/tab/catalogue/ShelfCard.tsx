@@ -15,7 +15,7 @@ interface ShelfCardProps {
   name: string
   picture: ReactNode
   facts: ReactNode
-  /** As wide as its place in a grid. */
+  /** Fills its cell in a grid. */
   wide?: boolean
   onOpen: () => void
 }
@@ -32,7 +32,7 @@ function ShelfCard({ name, picture, facts, wide, onOpen }: ShelfCardProps) {
     >
       <span className="game-panel shadow-elev-1">{picture}</span>
       <b className="small mt-1.5 block truncate px-0.5">{name}</b>
-      {/* What has no room goes whole: a number without its end would be another one. */}
+      {/* Facts without enough room are hidden completely, because a truncated number would be wrong. */}
       <span className="tiny flex h-4 flex-wrap items-center gap-x-1 overflow-hidden px-0.5 text-ink-muted">{facts}</span>
     </button>
   )
@@ -80,7 +80,7 @@ export function ShelfGameCard({ entry: { id, seats, minutes, rating, live, isNew
   )
 }
 
-/** Nard has no page of its own: its card leads to the lobby. */
+/** Nard has no page of its own, so its card opens the lobby. */
 export function NardCard(card: Pick<ShelfCardProps, 'wide' | 'onOpen'>) {
   const t = useT()
   const num = useNum()
@@ -104,7 +104,7 @@ interface ComingGameCardProps extends Pick<ShelfCardProps, 'wide' | 'onOpen'> {
   game: NextGame
 }
 
-/** A game that is still to come, a little paler than what can be played. */
+/** An upcoming game, a little paler than the available ones. */
 export function ComingGameCard({ game, ...card }: ComingGameCardProps) {
   const t = useT()
   const num = useNum()

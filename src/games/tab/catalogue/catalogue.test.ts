@@ -7,7 +7,7 @@ import { favouriteGames, findGames, gamesOnShelf, leadingGame } from './catalogu
 
 const planned = (fa: string, en: string, votes = 0, players: readonly [number, number] = [2, 2]) => ({ title: { fa, en }, votes, players })
 
-test('favourites go by stars as soon as two games are rated, else by their players', () => {
+test('favourites are sorted by stars if at least two games are rated, otherwise by players', () => {
   const favourites = (...rows: CatalogueRow[]) => {
     const { games, by } = favouriteGames(catalogueEntries(rows))
     return [by, ...games.map(({ id }) => id)]
@@ -19,7 +19,7 @@ test('favourites go by stars as soon as two games are rated, else by their playe
   expect(favourites(rated('quiz', 4.2, 9), { id: 'chess', players: 7 }, { id: 'monch', players: 0 })).toEqual(['players', 'chess', 'quiz'])
 })
 
-test('a shelf begins with what is new; the first of equals leads the votes, also when nobody has voted', () => {
+test('new games come first on a shelf; in a tie the first game leads the votes, even if there are none', () => {
   const shelf = gamesOnShelf(catalogueEntries([{ id: 'monch', live: 90 }]), 'board')
   expect(shelf.map(({ id }) => id)).toEqual(['chess', 'monch'])
   const [hokm, mafia] = [planned('حکم', 'Hokm'), planned('مافیا', 'Mafia')]
@@ -42,7 +42,7 @@ test.each<[query: string, locale: Locale, games: string[], soon: string[]]>([
   ['كوييز', 'fa', ['quiz'], []],
   ['\u200c', 'en', GAME_CATALOGUE.map(({ id }) => id), ['Backgammon', 'Mafia']],
   ['sudoku', 'en', [], []],
-])('“%s” in %s', async (query, locale, games, soon) => {
+])('a search for “%s” in %s', async (query, locale, games, soon) => {
   await loadTexts()
   const coming = [planned('تخته‌نرد', 'Backgammon'), planned('مافیا', 'Mafia', 0, [6, 12])]
   const found = findGames(query, catalogueEntries(null), coming, (key) => translate(locale, key))

@@ -4,7 +4,7 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { holdsFolded } from '#/ui/text/match'
 import { normalizeGameSearch, SHELF_LABELS, upcomingShelf } from '../gameShelves'
 
-/** A game that is still to come, as the catalogue sorts and finds it. */
+/** What sorting and searching need to know about an upcoming game. */
 interface Planned {
   title: Bilingual
   votes: number
@@ -13,7 +13,7 @@ interface Planned {
 
 const LIST = 3
 
-/** The best rated games; while fewer than two are rated, those that most people play. */
+/** The best rated games. If fewer than two are rated, the ones with the most players. */
 export function favouriteGames(entries: readonly GameEntry[]): { games: GameEntry[]; by: 'stars' | 'players' } {
   const rated = entries.filter(({ rating }) => rating !== null && rating.count > 0)
   if (rated.length > 1) {
@@ -24,17 +24,17 @@ export function favouriteGames(entries: readonly GameEntry[]): { games: GameEntr
   return { games: played.slice(0, LIST), by: 'players' }
 }
 
-/** Those that are played right now, the liveliest first. */
+/** The games that are being played now, the busiest first. */
 export const liveGames = (entries: readonly GameEntry[]): GameEntry[] =>
   entries.filter(({ live }) => (live ?? 0) > 0).sort((a, b) => b.live! - a.live!)
 
-/** New games first, then the liveliest. */
+/** New games first, then the busiest. */
 export const gamesOnShelf = (entries: readonly GameEntry[], shelf: GameShelf): GameEntry[] =>
   entries
     .filter(({ id }) => gameById(id)!.shelf === shelf)
     .sort((a, b) => Number(b.isNew) - Number(a.isNew) || (b.live ?? 0) - (a.live ?? 0))
 
-/** What most people want next, and how much of all votes it has, in percent. */
+/** The upcoming game with the most votes, and its share of all votes in percent. */
 export function leadingGame<Game extends Planned>(games: readonly Game[]): { game: Game; percent: number } | null {
   const [first, ...others] = games
   if (!first) return null
@@ -48,7 +48,7 @@ export function fitsQuery(query: string, ...texts: string[]): boolean {
   return texts.some((text) => holdsFolded(normalizeGameSearch(text), wanted))
 }
 
-/** What a query finds by name or by kind. `told` gives a text in the language of the screen. */
+/** Finds games by name or category. `told` translates a text key into the language of the screen. */
 export function findGames<Game extends Planned>(
   query: string,
   entries: readonly GameEntry[],

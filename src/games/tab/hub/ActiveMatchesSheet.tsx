@@ -12,7 +12,7 @@ interface ActiveMatchesSheetProps {
   onPlay: (match: ActiveMatch) => unknown
 }
 
-/** All matches that still run, the most urgent first. */
+/** All running matches, the most urgent first. */
 export function ActiveMatchesSheet({ open, now, onClose, onPlay }: ActiveMatchesSheetProps) {
   const t = useT()
   const matches = activeMatches(

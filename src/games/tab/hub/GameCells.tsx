@@ -11,14 +11,14 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 
 const CELL = 'flex items-center justify-center gap-1.5 transition-opacity active:opacity-60'
 
-/** How far the person is on the game's path of challenges. */
+/** The user's progress in the game's challenges. */
 export function ChallengeCell({ game }: { game: GameId }) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
   const claims = useChallengesStore(({ claimed }) => claimed)
   const path = pathForGame(game)
-  // Only what it shows: the counts themselves change with every card and message.
+  // Selects only what is displayed, because the counts change with every card and message.
   const progress = useBadgeStore(
     useShallow(({ counts }) => {
       if (!path) return null
@@ -50,7 +50,7 @@ export function ChallengeCell({ game }: { game: GameId }) {
   )
 }
 
-/** The person's place among all who play it this week. */
+/** The user's rank among everyone who plays the game this week. */
 export function WeeklyRankCell({ game }: { game: GameId }) {
   const t = useT()
   const num = useNum()

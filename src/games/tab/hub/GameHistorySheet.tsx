@@ -27,7 +27,7 @@ interface GameHistorySheetProps {
   onPlay: () => unknown
 }
 
-/** The games that are over, and what they brought. */
+/** The finished games and what they have earned. */
 export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProps) {
   const t = useT()
   const games = useGameHistory()
@@ -49,7 +49,7 @@ export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProp
   )
 }
 
-/** There are none, they are still on their way, or they can't be reached. */
+/** Shown if there are no games, if they are still loading, or if they can't be loaded. */
 function NoGames({ onPlay }: Pick<GameHistorySheetProps, 'onPlay'>) {
   const t = useT()
   const isUnread = useGamesHub(({ history }) => history === null)
@@ -133,7 +133,7 @@ function HistoryRow({ entry }: { entry: GameHistoryRow }) {
   )
 }
 
-/** The place among many, the score, or where a game has neither, who won. */
+/** The place among several players, the score, or the outcome in games with neither. */
 function Outcome({ entry: { outcome, place, seats = 4, mine, theirs } }: { entry: GameHistoryRow }) {
   const t = useT()
   const num = useNum()

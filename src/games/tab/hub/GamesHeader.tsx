@@ -24,9 +24,9 @@ import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
 
-/** The player: face, level and balances. Once the page has gone `under`, a bar holds what counts of it. */
+/** The user's face, level and balances. Once the page has scrolled `under` it, a bar shows the essentials. */
 export function GamesHeader() {
-  /** Alone in holding the progress: on the whole page, each step would style everything anew. */
+  /** Only this element has the scroll progress. On the whole page, each change would recalculate all styles. */
   const folds = useRef<HTMLDivElement>(null)
   const [under, setUnder] = useState(false)
   useScrollProgress(folds, 56, '--kv-game-p', setUnder)
@@ -38,7 +38,7 @@ export function GamesHeader() {
       <header className="hub-bar">
         <div className="hub-folded" inert={!under}>
           <PersonFace person={me} size={36} />
-          {/* In little room a name that doesn't fit whole falls to a second line, which isn't seen. */}
+          {/* If there is little room, a name that doesn't fit wraps to a second line, which is hidden. */}
           <span className="@container h3 min-w-0 flex-1">
             <span className="flex h-[1lh] flex-wrap overflow-hidden before:h-full before:content-['']">
               <MyStyledName className="@min-[72px]:max-w-full truncate">{pick(me.name)}</MyStyledName>
@@ -116,7 +116,7 @@ const CURRENCIES = [
   { currency: 'coin', Art: CoinArt },
 ] as const
 
-/** Both balances, each the way to more of it. `bare`: without a ground of their own. */
+/** Both balances, each a button to get more. `bare`: without a background. */
 function Balances({ bare = false }: { bare?: boolean }) {
   const t = useT()
   const num = useNum()

@@ -39,7 +39,7 @@ const refreshAll = () =>
     syncRanking(GAME_CATALOGUE[0]!.id, 'week'),
   ])
 
-/** The games tab: everything one can do with games, on one page. */
+/** The games tab: everything that the user can do with games, on one page. */
 export function GamesHub({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
@@ -54,7 +54,7 @@ export function GamesHub({ active }: { active: boolean }) {
   useEffect(() => {
     if (!active) return
     contentShown()
-    // The page shows first, and the ranks follow.
+    // The page appears first, and the ranks follow.
     startTransition(() => setSeen(true))
   }, [active])
   const offline = signedIn && failed && !matches && !rooms && !nearby
@@ -65,7 +65,7 @@ export function GamesHub({ active }: { active: boolean }) {
       <PullRefresh enabled={active} onRefresh={refreshAll} />
       <GamesHeader />
       <div className="relative flex flex-col gap-4 pt-4">
-        {/* One can play all the same: against the computer, or with the house. */}
+        {/* The user can still play, against the computer or a built-in opponent. */}
         {offline && <OfflineState inline onRetry={refreshAll} />}
         <LastCallCard active={active} onPlay={startQuiz} />
         <Shortcuts active={active} seen={seen} />
@@ -90,7 +90,7 @@ function Invitations() {
   return <GameInvitesList invites={invites} onAccept={(invite) => acceptInvite(invite, navigate)} onDecline={declineInvite} />
 }
 
-/** What the page scrolls in, once it is there. */
+/** The element in which the page scrolls, once it is mounted. */
 function useScroller(page: RefObject<HTMLElement | null>): RefObject<HTMLElement | null> {
   const scroller = useRef<HTMLElement>(null)
   useEffect(() => {

@@ -8,7 +8,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 
 type Notice = Extract<HubSheet, { kind: 'soon' | 'trouble' }>
 
-/** Says why something didn't open, and what can be played instead: without a connection, nothing. */
+/** Says why something didn't open, and offers another game. Without a connection it offers none. */
 export function HubNotice({ sheet, onClose }: { sheet: Notice | null; onClose: () => unknown }) {
   const t = useT()
   const soon = sheet?.kind === 'soon'

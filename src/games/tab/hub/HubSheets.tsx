@@ -18,7 +18,7 @@ import { HubNotice } from './HubNotice'
 import { NearbySheet } from './NearbySheet'
 import { RoomsSheet } from './RoomsSheet'
 
-/** What is chosen closes the sheet first. */
+/** Closes the sheet before the selected action runs. */
 const after =
   <Args extends unknown[]>(deed: (...args: Args) => unknown) =>
   (...args: Args) => {
@@ -26,7 +26,7 @@ const after =
     return deed(...args)
   }
 
-/** Everything that can lie over the games tab. What is chosen in a sheet closes it. */
+/** All sheets of the games tab. Selecting something in a sheet closes it. */
 export function HubSheets() {
   const navigate = useNavigate()
   const { around } = useFlavor()

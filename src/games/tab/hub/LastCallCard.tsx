@@ -15,7 +15,7 @@ import { weekEndOf, winsToPrize } from './rankingLines'
 const NEAR = 3
 const LOOK = { '--banner': 'linear-gradient(115deg, #0b6fa8, #2457e6 55%, #6a3df0)', '--banner-glow': '#2a7cff' } as CSSProperties
 
-/** In the last hour of a week, for who is a few wins away from its prize. */
+/** Shown in the last hour of a week to users who are a few wins away from a prize. */
 export function LastCallCard({ active, onPlay }: { active: boolean; onPlay: () => unknown }) {
   const t = useT()
   const num = useNum()

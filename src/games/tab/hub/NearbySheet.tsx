@@ -22,7 +22,7 @@ interface NearbySheetProps {
   onPlay: (person: Person) => unknown
 }
 
-/** Who is near and may want to play. */
+/** People nearby who may want to play. */
 export function NearbySheet({ open, onClose, onPlay }: NearbySheetProps) {
   const t = useT()
   const hasAccount = useHasSession()

@@ -14,7 +14,7 @@ import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { RoomsSkeleton } from './HubBones'
 import { useTables } from './useTables'
 
-/** Tables where one may sit down or watch. */
+/** Tables that the user can join or watch. */
 export function OpenTables() {
   const t = useT()
   const navigate = useNavigate()
@@ -27,7 +27,7 @@ export function OpenTables() {
   if (String(shown.map(({ id }) => id)) !== String(before.map(({ id }) => id))) setBefore(shown)
   const [joining, run] = useOneAtATime<string>()
   const all = () => openHubSheet({ kind: 'tables' })
-  // Nobody knows whether there are any.
+  // It isn't known whether there are any.
   if (unknown && !loading) return null
   return (
     <section>

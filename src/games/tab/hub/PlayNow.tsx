@@ -21,7 +21,7 @@ import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { useShortDistanceText } from '#/ui/text/distance'
 import { NearbySkeleton } from './HubBones'
 
-/** A game against whoever is there, or against somebody near. */
+/** Starts a game against any available opponent, or against a person nearby. */
 export function PlayNow() {
   const { around } = useFlavor()
   return (
@@ -57,7 +57,7 @@ function QuickPlay() {
 
 const toGold = () => showGoldLimit('players')
 
-/** Everybody sees the first few. All of them, and playing with one of them, is for gold members: one button says so. */
+/** Everyone sees the first few people. Seeing all of them and playing with one is for gold members, and a single button says so. */
 function NearbyPlayers() {
   const t = useT()
   const num = useNum()
@@ -66,7 +66,7 @@ function NearbyPlayers() {
   const { nearby, nearbyScope, online, failed } = useGamesHub()
   const people = nearbyPlayers(nearby, useSampleGames())
   const loading = signedIn && !failed && nearby === null
-  // Nobody knows whether somebody is there.
+  // It isn't known whether there is anyone.
   if (signedIn && nearby === null && !loading) return null
   const shown = gold ? people : people.slice(0, NEARBY_PREVIEW_COUNT)
   const hidden = people.length - shown.length

@@ -13,12 +13,12 @@ import { ChallengeCell, WeeklyRankCell } from './GameCells'
 interface PopularGamesProps {
   games: readonly CatalogueGame[]
   rows: readonly CatalogueRow[] | null
-  /** With the person's ranks, which the server is asked for. */
+  /** Shows the user's ranks, which have to be requested from the server. */
   ranked: boolean
   onOpen: (game: CatalogueGame['id']) => unknown
 }
 
-/** The shelf of games, each with how far the person is in it. */
+/** The row of games, each with the user's progress. */
 export function PopularGames({ games, rows, ranked, onOpen }: PopularGamesProps) {
   const inOrder = [...games].sort((a, b) => Number(b.id === HUB_LEAD_GAME) - Number(a.id === HUB_LEAD_GAME))
   return (
@@ -50,7 +50,7 @@ function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardPro
   const count = useCount()
   const navigate = useNavigate()
   const card = useRef<HTMLElement>(null)
-  // A rank comes with the whole board of its game.
+  // Waits until the card is near the visible area, because a rank requires the whole leaderboard of the game.
   const seen = useCameNear(card)
   return (
     <article ref={card} className="relative w-[max(148px,5.4lh)] shrink-0 rounded-[22px] bg-surface shadow-elev-1">

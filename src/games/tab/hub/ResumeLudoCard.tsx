@@ -7,7 +7,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 
-/** Where the person sits when they play against the house. */
+/** The user's seat in games against the built-in opponent. */
 const OWN_SEAT = 3
 
 interface ResumeLudoCardProps {
@@ -16,7 +16,7 @@ interface ResumeLudoCardProps {
   onResume: () => void
 }
 
-/** A game of ludo that waits to be gone on with. */
+/** A saved game of ludo that the user can continue. */
 export function ResumeLudoCard({ match: { game, at }, now, onResume }: ResumeLudoCardProps) {
   const t = useT()
   const num = useNum()

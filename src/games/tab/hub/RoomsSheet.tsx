@@ -9,7 +9,7 @@ interface RoomsSheetProps extends Omit<ComponentProps<typeof RoomsList>, 'rooms'
   onClose: () => unknown
 }
 
-/** All tables, the person's own first. */
+/** All tables, the user's own first. */
 export function RoomsSheet({ open, onClose, ...on }: RoomsSheetProps) {
   const t = useT()
   const rooms = useTables()

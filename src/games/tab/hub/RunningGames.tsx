@@ -16,7 +16,7 @@ import { ResumeLudoCard } from './ResumeLudoCard'
 
 const all = () => openHubSheet({ kind: 'matches' })
 
-/** The matches that wait for the person, and the game against the house that they left. */
+/** The matches that wait for the user, and a saved game against the built-in opponent. */
 export function RunningGames({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
@@ -30,7 +30,7 @@ export function RunningGames({ active }: { active: boolean }) {
   const resumable = freshSavedMatch(saved, now)
   const [, run] = useOneAtATime()
 
-  // When a turn's time is up, only the server knows whose it is now, or that the match is over.
+  // When a turn's time is up, only the server knows whose turn it is now, or that the match is over.
   const overdue = matches.filter(({ expiresAt }) => expiresAt <= now).length
   useEffect(() => {
     if (active && overdue) void refreshGamesHub()

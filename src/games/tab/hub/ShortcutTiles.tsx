@@ -13,17 +13,17 @@ export type TileId = (typeof HUB_TILES)[number]
 
 interface TileLine {
   text: string
-  /** Whom it is about. */
+  /** The person that the line is about. */
   personId?: number
 }
 
 export interface Tile {
   id: TileId
-  /** How many wait there. */
+  /** How many things are waiting there. */
   badge: number
-  /** The person's rank this week; null for none. */
+  /** The user's rank this week; null without one. */
   rank?: number | null
-  /** That rank wins something. */
+  /** Whether this rank wins a prize. */
   paid?: boolean
   news: readonly TileLine[]
 }
@@ -39,12 +39,12 @@ const TURN_AFTER_MS = 650
 
 interface ShortcutTilesProps {
   tiles: readonly Tile[]
-  /** The page shows. */
+  /** Whether the page is visible. */
   live: boolean
   onOpen: (tile: TileId, personId?: number) => unknown
 }
 
-/** Where the games lead besides the games. The tiles tell what is new there, one after the other. */
+/** The tiles that lead from the hub to everything but the games. Each shows its news one after the other. */
 export function ShortcutTiles({ tiles, live, onOpen }: ShortcutTilesProps) {
   const [turned, setTurned] = useState(false)
   const turns = live && !turned && tiles.some(({ rank }) => rank != null)

@@ -14,11 +14,11 @@ import { ShortcutTiles, type Tile, type TileId } from './ShortcutTiles'
 
 interface ShortcutsProps {
   active: boolean
-  /** The page has been opened in this run. Before that, nobody asks the server for ranks. */
+  /** Whether the page has been opened in this run. Ranks aren't requested before that. */
   seen: boolean
 }
 
-/** The tiles with what is new behind them. */
+/** The tiles with their news. */
 export const Shortcuts = ({ active, seen }: ShortcutsProps) =>
   seen ? <RankedTiles active={active} /> : <Tiles active={active} rank={null} paid={false} />
 
@@ -48,7 +48,7 @@ function Tiles({ active, rank, paid }: MyWeeklyRank & { active: boolean }) {
   )
 }
 
-/** Of the first game whose week is known. */
+/** Uses the first game whose weekly ranking is known. */
 export function useRankingTileLines() {
   const t = useT()
   const num = useNum()

@@ -3,16 +3,16 @@ import { tickerLines } from './tickerLines'
 
 interface TickerProps {
   lines: readonly string[]
-  /** Rests while nobody looks. */
+  /** Whether the ticker is visible. It pauses otherwise. */
   live: boolean
-  /** Before the first step, and between all, in ms. */
+  /** Time before the first change, and between changes, in ms. */
   delay?: number
   interval?: number
-  /** Hears which line shows. */
+  /** Called with the visible line. */
   onLine?: (line: string) => unknown
 }
 
-/** One line in which several take turns. It says nothing to who doesn't see it: that would never end. */
+/** Shows several lines in turn. Hidden from screen readers, because they would never stop announcing it. */
 export function Ticker({ lines, live, delay = 0, interval = 4000, onLine }: TickerProps) {
   const shown = tickerLines(lines)
   const text = shown.join('\n')

@@ -1,7 +1,7 @@
 import { useLocation } from 'react-router'
 import { LeadOn } from '#/ui/kit/navigation'
 
-/** An address of the games under which there is no screen: its match opens from the hub. */
+/** Handles addresses of games that have no screen. A match in the address opens from the hub. */
 export function ToGames() {
   const asked = new URLSearchParams(useLocation().search)
   const match = asked.has('watch') ? null : asked.get('match')

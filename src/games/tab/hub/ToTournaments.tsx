@@ -5,7 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { ToyArt } from '#/rewards/ToyArt'
 import { useT } from '#/ui/i18n/hooks'
 
-/** The way to the cups and leagues. */
+/** The button that opens the cups and leagues. */
 export function ToTournaments() {
   const t = useT()
   const navigate = useNavigate()

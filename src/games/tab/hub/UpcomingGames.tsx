@@ -10,7 +10,7 @@ import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { NextGameArt } from '../upcoming/NextGameArt'
 import { firstNextGames, type NextGame, useNextGamesStore } from '../upcoming/nextGamesStore'
 
-/** What is built next, and what people want to be. */
+/** The games in development, and those that users want most. */
 export function UpcomingGames({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()

@@ -9,7 +9,7 @@ import { tickerLines } from './tickerLines'
 
 const HOUR = 3_600_000
 
-/** A week in which the person has so many wins at a place, ten places are paid, and the last of these has 14. */
+/** A weekly ranking where the user has this rank and number of wins. Ten places are paid, and the last of them has 14 wins. */
 const week = (rank: number | null, wins: number, people = 12): RankingBoard => ({
   key: '',
   endsAt: 30 * HOUR,
@@ -27,9 +27,9 @@ test.each([
   [week(10, 14), null],
   [week(null, 0), null],
   [week(17, 12, 0), null],
-])('wins that are missing for a prize: %#', (board, gap) => expect(winsToPrize(board)).toBe(gap))
+])('wins needed for a prize: %#', (board, gap) => expect(winsToPrize(board)).toBe(gap))
 
-test('the ranking’s tile tells who moves, where the person stands, and how long the week lasts', () => {
+test('the ranking tile shows who moves up, the user’s rank, and how much of the week is left', () => {
   const told = {
     t: ((key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ')) as never,
     num: String,
@@ -53,9 +53,9 @@ test.each([
   ['a b c a', 'a b c'],
   ['a b', 'a b'],
   ['', ''],
-])('a ticker of «%s»', (lines, shown) => expect(tickerLines(lines.split(' ')).join(' ')).toBe(shown))
+])('the lines of a ticker with «%s»', (lines, shown) => expect(tickerLines(lines.split(' ')).join(' ')).toBe(shown))
 
-test('what is being built comes first, then what people pay for most', () => {
+test('games in development come first, then those that have received the most coins', () => {
   const games = ['listed 50 3', 'next 0 0', 'listed 50 9', 'listed 80 0', 'listed 10 0', 'idea 99 99'].map((row, id) => {
     const [state, coins, votes] = row.split(' ')
     return { id, state, coins: Number(coins), votes: Number(votes) } as NextGame
@@ -63,10 +63,10 @@ test('what is being built comes first, then what people pay for most', () => {
   expect(firstNextGames(games).map(({ id }) => id)).toEqual([1, 3, 2, 0])
 })
 
-test('games that the server hasn’t heard of stand before its own', () => {
+test('games that the server doesn’t know yet come before the server’s list', () => {
   const game = (at: number) => ({ id: String(at), at }) as GameHistoryRow
   const ids = (local: number[], server: number[] | null) => mergeHistory(local.map(game), server?.map(game) ?? null).map(({ at }) => at)
   expect([ids([9, 5, 2], [6, 5]), ids([9], null), ids([4], [6])]).toEqual([[9, 6, 5], [9], [6]])
-  // The phone's line of the same game was written a moment later.
+  // The phone recorded the same game a moment later than the server.
   expect(mergeHistory([{ ...game(7), id: 's1' }], [{ ...game(6), id: 's1' }])).toHaveLength(1)
 })

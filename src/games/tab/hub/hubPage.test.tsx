@@ -22,7 +22,7 @@ beforeEach(async () => {
   useGamesHub.setState(useGamesHub.getInitialState(), true)
 })
 
-/** The hub as the tab shows it, at an address, with whatever opens over it. */
+/** Renders the hub as the tab shows it, at an address, with everything that may open over it. */
 async function openHub(path = '/game') {
   const at = (element: React.ReactNode) => ({ path: '*', element })
   const router = createMemoryRouter([at(<Tab />)], { initialEntries: [path] })
@@ -41,7 +41,7 @@ const Tab = () => (
 const accept = () => page.getByRole('button', { name: /^(پذیرفتن|Accept)$/ })
 const matches = () => page.getByRole('heading', { name: /^(بازی‌های در جریان|Active games)$/ })
 
-test('an invitation that is accepted becomes one match and leads there, also when the answer was lost and the person taps twice', async () => {
+test('accepting an invitation leads to exactly one match, even if the response is lost and the user taps twice', async () => {
   const router = await openHub()
   await expect.element(accept()).toBeVisible()
   await script('trouble', { on: 'POST /games/invites/:id/accept', drop: 'after' })
@@ -55,7 +55,7 @@ test('an invitation that is accepted becomes one match and leads there, also whe
   expect(useHubSheet.getState().sheet).toBeNull()
 })
 
-test('no sheet of the hub lies over the game that somebody goes on to', async () => {
+test('sheets of the hub close when the user opens a game', async () => {
   const router = await openHub()
   openHubSheet({ kind: 'history' })
   await expect.element(page.getByRole('dialog')).toBeVisible()
@@ -63,7 +63,7 @@ test('no sheet of the hub lies over the game that somebody goes on to', async ()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('who can’t connect is offered no other game', async () => {
+test('without a connection the user isn’t offered another game', async () => {
   await openHub()
   const choices = () => page.getByRole('dialog').getByRole('button', { name: /^(شروع|Start|بستن|Close)$/ })
   tellTrouble('game.room.full')
@@ -72,7 +72,7 @@ test('who can’t connect is offered no other game', async () => {
   await expect.poll(() => choices().elements().length).toBe(1)
 })
 
-test('a ranking is read once, however many places show it', async () => {
+test('a ranking is read once, even if it is shown in several places', async () => {
   const calls = vi.spyOn(window, 'fetch')
   onTestFinished(() => calls.mockRestore())
   const read = () => calls.mock.calls.filter(([address]) => String(address).includes('/rankings/quiz?')).length
@@ -82,7 +82,7 @@ test('a ranking is read once, however many places show it', async () => {
   expect(read()).toBe(1)
 })
 
-test('whoever returns to the hub finds in their history what has ended since', async () => {
+test('when the user returns to the hub, the history contains the games that have ended since', async () => {
   await openHub()
   await vi.waitFor(() => expect(gamesState().history).toEqual([]))
   const game = { id: 5, game: 'chess', at: Date.now(), outcome: 'win', coins: 0, xp: 0 }
@@ -91,24 +91,24 @@ test('whoever returns to the hub finds in their history what has ended since', a
   await vi.waitFor(() => expect(gamesState().history).toHaveLength(1))
 })
 
-test('a link to a table that is gone says so, and is followed once', async () => {
+test('a link to a closed table shows a message, and is followed only once', async () => {
   const router = await openHub('/game?room=000000')
   await expect.element(page.getByText(/این میز دیگر باز نیست|This table is no longer open/)).toBeVisible()
   expect(router.state.location.search).toBe('')
 })
 
-test('whoever is led to something certain is asked before a match that has begun elsewhere takes its place', async () => {
+test('a user who came to the hub by a link is asked before another match opens', async () => {
   const router = await openHub('/game?invite=7&g=chess')
   const begins = (id: number) => matchBegun(readMatch({ id, game: 'chess' })!)
   begins(71)
   expect(useMatchBegun.getState().match?.id).toBe(71)
-  // They do something here: a match that comes of that is theirs.
+  // The user does something on the hub, so a match that follows is what they want.
   document.body.click()
   begins(72)
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=72'))
 })
 
-test('whoever does something on the hub already isn’t led back to a match that runs', async () => {
+test('a user who is already doing something on the hub isn’t taken back to a running match', async () => {
   const router = await openHub()
   document.body.click()
   matchBegun(readMatch({ id: 73, game: 'chess' })!, true)
@@ -116,7 +116,7 @@ test('whoever does something on the hub already isn’t led back to a match that
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=74'))
 })
 
-test('a level is greeted once, and not the first one that this phone knows', async () => {
+test('a new level is announced once, but not the first level that this phone knows', async () => {
   useProgressStore.setState({ xp: 0, seenLevel: 0 })
   await openHub()
   await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(1))

@@ -3,12 +3,12 @@ import { kept } from '#/lib/keptStore'
 import { orNull, shaped, text } from '#/lib/shapes'
 
 interface LastCall {
-  /** The week whose last call was heard. */
+  /** The week whose reminder has been shown. */
   said: string | null
   mark: (week: string) => void
 }
 
-/** The league's reminder in the last hour of a week: once a week. */
+/** The league's reminder in the last hour of a week, shown once a week. */
 export const useLastCallStore = create<LastCall>()(
   kept((set) => ({ said: null, mark: (said) => set({ said }) }), { name: 'kv.lastCall', read: shaped({ said: orNull(text) }) }),
 )

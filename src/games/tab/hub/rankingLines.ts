@@ -6,7 +6,7 @@ import type { Translate } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { largestUnitText } from '#/ui/text/durations'
 
-/** So many wins more bring the person to the last place that is paid; null when they are there, have no rank, or nobody is paid. */
+/** How many more wins the user needs for the last place that is paid. Null if they have reached it, have no rank, or nobody is paid. */
 export function winsToPrize({ rows, me, prize }: Pick<RankingBoard, 'rows' | 'me' | 'prize'>): number | null {
   const last = rows[Math.min(prize.paidTo, rows.length) - 1]
   if (!last || me.rank === null || me.played === 0 || me.rank <= prize.paidTo) return null
@@ -21,12 +21,12 @@ interface Told {
   pick: (name: Bilingual) => string
 }
 
-/** What the ranking's tile has to tell of a week: who moves, where the person stands, and how long it lasts. */
+/** The lines of the ranking tile: who moves up, the user's rank, and how much of the week is left. */
 export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[], now: number, { t, num, pick }: Told) {
   const { rank, played } = board.me
   const gap = winsToPrize(board)
   const left = weekEndOf(board, now) - now
-  // How last week has ended is no news of this one.
+  // The end of last week isn't news about this one.
   if (left <= 0) return []
   const time = largestUnitText(left / MINUTE, { day: 'rank.tile.days', hour: 'rank.tile.hours', min: 'rank.tile.mins' }, t, num)
   return [

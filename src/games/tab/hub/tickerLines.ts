@@ -1,4 +1,4 @@
-/** What a ticker shows of its lines: none empty, none twice in a row, also not from the last to the first. */
+/** The lines that a ticker shows: none is empty, and none follows an equal one. This includes the change from the last to the first. */
 export function tickerLines(lines: readonly string[]): string[] {
   const shown = lines
     .map((line) => line.trim())

@@ -15,12 +15,15 @@ import { useReplace } from '#/ui/kit/navigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
-/** What has brought somebody to the hub: to `look` around, or something certain (`led`). Who has touched anything here since is `busy`. */
+/**
+ * Why the user is on the hub. `look`: to look around. `led`: a link or notification has opened something. `busy`: they have tapped
+ * something since.
+ */
 export type HubErrand = 'look' | 'led' | 'busy'
 
 /**
- * Does what the address asks for, once: links and notices lead to the hub with a table, a match or an invitation. Gives whether that has brought
- * the person here.
+ * Performs the request in the address, once. Links and notifications open the hub with a table, match or invitation. Returns why the user
+ * is here.
  */
 export function useHubLink(active: boolean): RefObject<HubErrand> {
   const { search } = useLocation()
@@ -48,13 +51,13 @@ export function useHubLink(active: boolean): RefObject<HubErrand> {
   return errand
 }
 
-/** Leads to the line that something has pointed at. */
+/** Leads to the row that should be highlighted. */
 export function useHubPointer(active: boolean): void {
   const replace = useReplace()
   const line = useHubSheet((view) => view.line)
   useEffect(() => {
     if (!active || !line) return
-    // Until it is there, a newer address may still be on its way.
+    // This fails while a newer address is pending, and is then tried again.
     if (replace(`${HUB}?focus=${line}`)) useHubSheet.setState({ line: null })
   }, [active, line, replace])
 }
@@ -68,7 +71,7 @@ async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<voi
   if (invite) return showInvite(invite, asked.get('g'))
 }
 
-/** Without an account nobody but the sample people can have asked. */
+/** Without an account, only sample people can have invited the user. */
 async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
   const isHere = markPlace()
   const { DEMO_PERSONAS } = await loadSamplePeople()

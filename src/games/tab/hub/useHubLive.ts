@@ -20,7 +20,7 @@ import type { HubErrand } from './useHubLink'
 
 const EVERY_MS = 10_000
 
-/** Keeps the hub fresh while it shows. */
+/** Keeps the hub up to date while it is visible. */
 export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void {
   const signedIn = useHasSession()
   const { around } = useFlavor()
@@ -64,15 +64,15 @@ export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void 
 }
 
 /**
- * Opens the matches that begin while the person looks on: an opponent was found, or a table of theirs is full. Whoever just comes back to the
- * games goes on with the one that they have left, and whoever is led to something else is asked.
+ * Opens matches that begin while the user is on the hub: an opponent was found, or their table is full. A user who just returns to the
+ * games continues the match that they left. A user who came for something else is asked first.
  */
 function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
   const navigate = useNavigate()
   useEffect(() => {
     if (!active) return
     function enter(match: GameMatch): boolean {
-      // A quiz lies over the hub: nobody is called away from it.
+      // The quiz covers the hub and must not be interrupted.
       if (useQuizShown.getState().shown) return false
       haptic('match')
       void enterMatch(match, navigate)
@@ -85,7 +85,7 @@ function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
   }, [active, navigate, errand])
 }
 
-/** A level that was reached since the person was last told of one. */
+/** Announces a level that the user has reached since the last announcement. */
 function useLevelGreeting(active: boolean): void {
   const { level } = levelOf(useProgressStore(({ xp }) => xp))
   const { seenLevel, markLevelSeen } = useProgressStore()

@@ -8,7 +8,7 @@ import { HOUR } from '#/lib/time'
 
 const OWN_TABLE_LIFE_MS = HOUR / 2
 
-/** All tables, the person's own first. */
+/** All tables, the user's own first. */
 export function useTables(): readonly GameRoom[] {
   const rooms = gameRooms(
     useGamesHub((hub) => hub.rooms),

@@ -34,7 +34,7 @@ import { RateCard } from './RateCard'
 import { ScreenshotStrip } from './ScreenshotStrip'
 import { useGameReviews } from './useGameReviews'
 
-/** A game's own page: what it is, how it looks, and what people say of it. */
+/** A game's own page: its description, screenshots and reviews. */
 export function GamePage({ id }: { id: string }) {
   const listed = gameById(id)
   if (listed) return <KnownGame game={listed.id} />
@@ -42,7 +42,7 @@ export function GamePage({ id }: { id: string }) {
   return place ? <Navigate replace to={place} /> : <NewerGame />
 }
 
-/** Somebody plays what has come with a later version. */
+/** Shown for a game that needs a newer version of the app. */
 function NewerGame() {
   const t = useT()
   async function update(): Promise<void> {
@@ -67,7 +67,7 @@ function KnownGame({ game }: { game: GameId }) {
   const told = useGameReviews(game)
   const entry = catalogueEntries(useGamesHub(({ catalogueRows }) => catalogueRows)).find(({ id }) => id === game)!
   const reviews = useRef<HTMLElement>(null)
-  /** With how many the sheet is open. */
+  /** The stars with which the sheet opens; null while it is closed. */
   const [stars, setStars] = useState<number | null>(null)
   const { page } = told
   const rating = useGameRating(game, page)
@@ -104,7 +104,7 @@ function KnownGame({ game }: { game: GameId }) {
   )
 }
 
-/** The game's toys in their own light, which fades into the page. */
+/** The game's picture in its own light, which fades into the page. */
 const Hero = ({ game }: { game: GameId }) => (
   <div
     aria-hidden="true"

@@ -26,7 +26,7 @@ interface GameReviewsProps {
   ref: Ref<HTMLElement>
 }
 
-/** How people rate a game and what they say of it. */
+/** The ratings and reviews of a game. */
 export function GameReviews({ rating, told, ref }: GameReviewsProps) {
   const t = useT()
   const num = useNum()

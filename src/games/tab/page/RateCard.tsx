@@ -14,13 +14,13 @@ interface RateCardProps {
   /** The game's name. */
   name: string
   page: ReviewPage | null
-  /** It isn't known yet whether the person may rate. */
+  /** It isn't known yet whether the user can rate the game. */
   waiting: boolean
-  /** Asks for the sheet, with so many stars. */
+  /** Opens the sheet with this number of stars. */
   onRate: (stars: number) => void
 }
 
-/** The person's own word on a game, and what the first one earns. */
+/** The user's own review of a game, and what the first one earns. */
 export function RateCard({ name, page, waiting, onRate }: RateCardProps) {
   const t = useT()
   const num = useNum()

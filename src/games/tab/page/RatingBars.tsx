@@ -6,11 +6,11 @@ import { Card } from '#/ui/kit/Card'
 interface RatingBarsProps {
   avg: number | null
   count: number
-  /** Null while nobody knows: then the bars have no numbers. */
+  /** Null while unknown. The bars have no numbers then. */
   summary: RatingSummary | null
 }
 
-/** The average, and how many gave how many stars. */
+/** The average, and how many users gave each number of stars. */
 export function RatingBars({ avg, count, summary }: RatingBarsProps) {
   const t = useT()
   const num = useNum()

@@ -2,7 +2,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { asWritten } from '#/ui/text/asWritten'
 
-/** What Kivora has answered to a review. */
+/** Kivora's reply to a review. */
 export function ReplyBox({ text }: { text: string }) {
   const t = useT()
   return (

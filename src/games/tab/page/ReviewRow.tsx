@@ -13,13 +13,13 @@ import { ReplyBox } from './ReplyBox'
 
 interface ReviewRowProps {
   review: GameReview
-  /** Against which its age is told, in epoch ms. */
+  /** The current time for the review's age, in ms since 1970. */
   now: number
   onHelpful: () => void
   onMore: () => void
 }
 
-/** What somebody else says of a game. */
+/** Another user's review of a game. */
 export function ReviewRow({ review: { user, stars, body, at, plays, reply, voted, helpful }, now, onHelpful, onMore }: ReviewRowProps) {
   const t = useT()
   const num = useNum()

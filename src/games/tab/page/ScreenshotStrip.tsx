@@ -8,7 +8,7 @@ import { Scroller } from '#/ui/kit/Scroller'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { gameScreenshots } from './screenshots'
 
-/** The game at play. A picture that can't be had leaves no gap. */
+/** Screenshots of the game. One that can't be loaded leaves no gap. */
 export function ScreenshotStrip({ game }: { game: GameId }) {
   const t = useT()
   const num = useNum()
@@ -54,13 +54,13 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
 
 interface ScreenshotViewerProps {
   pictures: readonly string[]
-  /** Which one shows at first. */
+  /** The index of the picture that is shown first. */
   first: number
   label: string
   onClose: () => void
 }
 
-/** All pictures over the whole screen, a swipe apart. */
+/** All pictures in full screen, to swipe through. */
 function ScreenshotViewer({ pictures, first, label, onClose }: ScreenshotViewerProps) {
   const t = useT()
   const num = useNum()

@@ -23,7 +23,7 @@ async function open(id: string): Promise<void> {
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
-test('what people say can be read on, thanked for and shut out', async () => {
+test('more reviews can be loaded, marked as helpful and hidden', async () => {
   await open('chess')
   const reviews = page.getByRole('article')
   await vi.waitFor(() => expect(reviews.elements()).toHaveLength(6))
@@ -40,7 +40,7 @@ test('what people say can be read on, thanked for and shut out', async () => {
   await vi.waitFor(() => expect(reviews.elements().map(({ textContent }) => textContent)).not.toContain(unwanted))
 })
 
-test('a first review grows towards its coins, and earns them', async () => {
+test('a first review shows how close it is to its coins, and earns them', async () => {
   const summary = { avg: 4.6, count: 10, written: 2, bars: { 5: 6, 4: 4 } }
   const reward = { coins: 20, paid: false, min: 10 }
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: { data: [], summary, can_rate: true, reward } })
@@ -61,7 +61,7 @@ test('a first review grows towards its coins, and earns them', async () => {
   expect(useWalletStore.getState().coins).toBe(777)
 })
 
-test('reviews that didn’t come can be asked for again; one whose writer has left blocks nobody', async () => {
+test('reviews that failed to load can be requested again; one without an author can’t be used to block anyone', async () => {
   const data = [{ id: 5, user: null, stars: 4, body: 'I was here' }]
   await script('trouble', { on: 'GET /games/:game/reviews', status: 503 })
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: { data, summary: { avg: 4, count: 1 } } })
@@ -73,7 +73,7 @@ test('reviews that didn’t come can be asked for again; one whose writer has le
   await expect.element(button(/^Block /)).not.toBeInTheDocument()
 })
 
-test('of a game of which nothing could be read, nobody says that it has no ratings', async () => {
+test('if nothing about a game could be loaded, it isn’t shown as a game without ratings', async () => {
   for (const on of ['GET /games', 'GET /games/:game/reviews']) await script('trouble', { on, status: 503 })
   await open('chess')
   await expect.element(button('Try again')).toBeVisible()

@@ -12,7 +12,7 @@ import {
 } from '#/games/platform/reviews/gameReviews'
 import { useBlocksStore } from '#/people/blocksStore'
 
-/** What people say of a game, as far as it was read, and what the person does about it. */
+/** The loaded reviews of a game, and what the user can do with them. */
 export function useGameReviews(game: GameId) {
   const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
   const online = useOnline()
@@ -37,7 +37,7 @@ export function useGameReviews(game: GameId) {
   })
   useEffect(() => {
     if (visit !== null) begin()
-    // Their own review and stars are nobody else's.
+    // The next user must not see this user's review and stars.
     return () => setPage(null)
   }, [visit])
   const comeBack = useEffectEvent(() => {
@@ -52,7 +52,7 @@ export function useGameReviews(game: GameId) {
     if (!cursor || loadingMore) return
     setLoadingMore(true)
     const more = await fetchGameReviews(game, cursor).catch(() => null)
-    // Meanwhile the list may have been read anew, and this would leave a gap in it.
+    // The list may have been read again in the meantime, and adding this page would leave a gap.
     if (more) change((now) => (now.next === cursor ? { ...now, reviews: [...now.reviews, ...more.reviews], next: more.next } : now))
     setLoadingMore(false)
   }
@@ -70,10 +70,10 @@ export function useGameReviews(game: GameId) {
   return {
     signedIn: visit !== null,
     page,
-    /** The first page didn't come. */
+    /** The first page failed to load. */
     lost: failed && !page,
     load,
-    /** Of people whom the person wants to hear. */
+    /** Without reviews by people whom the user has blocked. */
     reviews: page?.reviews.filter(({ user }) => !user || !blocked.includes(user.id)) ?? [],
     loadingMore,
     loadMore,

@@ -14,7 +14,7 @@ import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './fre
 
 const SLOT = 'shop.freecoins'
 
-/** Coins for a video, a few times a day. Nothing while that isn't on offer. */
+/** Coins for watching a video, a few times a day. Renders nothing while this isn't offered. */
 export function FreeCoinsRow() {
   const t = useT()
   const num = useNum()
@@ -26,13 +26,13 @@ export function FreeCoinsRow() {
   const [playing, setPlaying] = useState(false)
   useEffect(() => warmRewarded(), [])
   const hasAccount = useHasSession()
-  // The server pays for videos that it hears of, and without a network there is none to tell of.
+  // The server pays only for videos that are reported to it, and without an ad network there are none.
   if (!offer || (hasAccount && !playableUnits().length)) return null
 
   const { reward, dailyCap } = offer
   const left = dailyCap === null ? null : Math.max(0, dailyCap - (watched.on === today ? watched.count : 0))
 
-  /** Other screens count the same videos. */
+  /** Reads the count again, because other screens count the same videos. */
   async function grant(coins: Promise<number | null>): Promise<boolean> {
     const before = freeCoinsToday()
     if (dailyCap !== null && before >= dailyCap) return false

@@ -42,7 +42,7 @@ async function open(path: string) {
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const coins = () => useWalletStore.getState().coins
 
-test('a die is bought once although the reply was lost, and is played with', async () => {
+test('a die is bought once even if the response was lost, and is in use afterwards', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
   await script('trouble', { on: 'POST /games/cosmetics', drop: 'after' })
@@ -53,10 +53,10 @@ test('a die is bought once although the reply was lost, and is played with', asy
   expect(coins()).toBe(790)
 })
 
-test('a die that was paid for without an answer is the person’s, and paid once', async () => {
+test('a die that was paid for without any response belongs to the user, and is paid once', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
-  // The browser itself asks again where a connection broke.
+  // The browser itself retries after a broken connection.
   await script('trouble', { on: 'POST /games/cosmetics', drop: 'after', times: 9 })
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
@@ -65,7 +65,7 @@ test('a die that was paid for without an answer is the person’s, and paid once
   await expect.poll(coins).toBe(790)
 })
 
-test('a die that was bought on another phone is the person’s, and paid once', async () => {
+test('a die that was bought on another phone belongs to the user, and is paid once', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
   await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, mayBeLost: true })
@@ -76,7 +76,7 @@ test('a die that was bought on another phone is the person’s, and paid once', 
   await expect.poll(coins).toBe(790)
 })
 
-test('two quick taps on a die look at it, and don’t buy it', async () => {
+test('two quick taps on a die show it, but don’t buy it', async () => {
   await open('/shop?g=ludo')
   const before = coins()
   const die = button(/Obsidian/)
@@ -85,12 +85,12 @@ test('two quick taps on a die look at it, and don’t buy it', async () => {
   const at = Date.now()
   for (const later of [0, 90]) await (await touch(element, at + later)).lift(at + later + 30)
   await button('Buy and use · 450 coins').click()
-  // Had the second tap bought it, this one would put it on.
+  // If the second tap had bought the die, this one would only put it on.
   await expect.poll(coins).toBe(before - 450)
   expect(useWalletStore.getState().dice).toContain('obsidian')
 })
 
-test('whoever comes next on this phone inherits neither what is worn nor the videos watched', async () => {
+test('the next user of this phone inherits neither worn items nor the number of watched videos', async () => {
   wearLudoItem('dice', 'obsidian')
   setFreeCoinsToday(3)
   await signIn()
@@ -99,7 +99,7 @@ test('whoever comes next on this phone inherits neither what is worn nor the vid
   expect(freeCoinsToday()).toBe(0)
 })
 
-test('without a network nothing is sent or paid', async () => {
+test('without a connection nothing is sent or paid', async () => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
@@ -110,7 +110,7 @@ test('without a network nothing is sent or paid', async () => {
   await expect.element(page.getByText('Obsidian is now in use.')).toBeVisible()
 })
 
-test('what the server finds too dear is told, and lies on the counter again afterwards', async () => {
+test('if the server says that the balance is too low, the user is told and can then try again', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
   await script('trouble', { on: 'POST /games/cosmetics', status: 409, body: { error: 'insufficient_balance' } })
@@ -123,7 +123,7 @@ test('what the server finds too dear is told, and lies on the counter again afte
   expect(coins()).toBe(1240)
 })
 
-test('a set is paid with its own price, and all of it is put on', async () => {
+test('a set costs its own price, and all its items are put on', async () => {
   await open('/shop')
   await button(/^Stone and shade set/).click()
   await button('Buy the set · 800 coins').click()
@@ -132,7 +132,7 @@ test('a set is paid with its own price, and all of it is put on', async () => {
   expect(useWalletStore.getState()).toMatchObject({ coins: 440, dice: ['ivory', 'obsidian'], boards: ['default', 'quarry'] })
 })
 
-test('a set of which the person has so much that the rest is cheaper alone isn’t offered', async () => {
+test('a set isn’t offered if the items that the user lacks are cheaper separately', async () => {
   await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, once: 'ever', isAnswer: anyReply })
   await syncWallet()
   await open('/shop')
@@ -140,7 +140,7 @@ test('a set of which the person has so much that the rest is cheaper alone isn�
   await expect.element(button(/^Stone and shade set/)).not.toBeInTheDocument()
 })
 
-test('the market leads to a stall, whose shelf stays open, and back', async () => {
+test('the market leads to a stall and back, and the stall keeps its open shelf', async () => {
   const router = await open('/shop')
   await button('All Ludo items').click()
   expect(router.state.location.search).toBe('?g=ludo')
@@ -152,12 +152,12 @@ test('the market leads to a stall, whose shelf stays open, and back', async () =
   await expect.element(boards).toHaveAttribute('aria-selected', 'true')
 })
 
-test('videos bring coins as often as the day allows', async () => {
+test('videos earn coins until the daily limit is reached', async () => {
   localStorage.setItem('kv.ads.freecoins', `${serverIsoDay()}|1`)
   const offer = { enabled: true, chain: ['adivery'], reward: { dailyCap: 2, amount: 50 } }
   useAdsConfigStore.getState().set({ slots: { 'shop.freecoins': offer } })
   await open('/shop')
-  // No network shows videos here, so the server would hear of none.
+  // No ad network is available here, so no video would be reported to the server.
   await expect.element(page.getByRole('heading', { name: 'Games' })).toBeVisible()
   await expect.element(button(/^50 free coins/)).not.toBeInTheDocument()
 

@@ -15,7 +15,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { FreeCoinsRow } from './FreeCoinsRow'
 
-/** The market: every game's stall, and one of them from near when the address names it. */
+/** The market with every game's stall, or a single stall if the address names one. */
 export function ShopScreen() {
   const t = useT()
   const navigate = useNavigate()
@@ -26,12 +26,12 @@ export function ShopScreen() {
   const [shelves, setShelves] = useState<Record<string, string>>({})
   const { openItem, openSet, sheets } = useMarketSheets(stalls)
 
-  // Who comes by a link to a stall finds the whole market behind it.
+  // A user who came to a stall by a link can go back to the whole market.
   const parent = stall ? '/shop' : '/game'
   useBackFallback(parent)
 
   const scroller = useRef<HTMLDivElement>(null)
-  /** How far down the market the person was before they went to a stall. */
+  /** The market's scroll position when the user opened a stall. */
   const walked = useRef(0)
   const isFront = !stall
   useLayoutEffect(() => {

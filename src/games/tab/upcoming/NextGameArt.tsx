@@ -23,7 +23,7 @@ import './nextGameArt.css'
 const PICTURES = ['backgammon', 'forest', 'hokm', 'mafia', 'snakes', 'tictactoe']
 function nextGamePicture(slug: string | null): string | undefined {
   if (!slug) return undefined
-  // What was still to come once may be a game by now, which has its own.
+  // A game that was upcoming may be available by now, and has its own picture then.
   return PICTURES.includes(slug) ? `/game/next/${slug}.webp` : gameArtUrl(slug)
 }
 
@@ -61,7 +61,7 @@ interface NextGameArtProps {
   className?: string
 }
 
-/** A game that is still to come: its toys, or a sign on its colour. */
+/** The picture of an upcoming game, or an icon on its colour. */
 export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className }: NextGameArtProps) {
   const [missing, setMissing] = useState(false)
   const colour = TINTS[tint ?? ''] ?? TINTS.brand

@@ -9,7 +9,7 @@ import type { NextGame } from './nextGamesStore'
 import { ProposerChip } from './ProposerChip'
 import { turnVote } from './turnVote'
 
-/** A game that people vote for. */
+/** A game that users can vote for. */
 export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) {
   const t = useT()
   const num = useNum()

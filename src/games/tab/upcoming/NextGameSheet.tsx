@@ -21,12 +21,12 @@ import { turnVote } from './turnVote'
 interface Reading {
   game: number | null
   mode: 'read' | 'pay' | 'sent'
-  /** What is chosen, and then what was sent. */
+  /** The selected amount, and later the amount that was sent. */
   coins: number
   trouble: 'coins' | 'error' | null
 }
 
-/** All there is to say about a game that is still to come. `id` null: closed. */
+/** Everything about an upcoming game. `id` null: closed. */
 export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () => void }) {
   const t = useT()
   const num = useNum()
@@ -39,7 +39,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   if (reading.game !== id) setReading(begin)
   const { coins, trouble } = reading
   const { isUnsure, isDone, ask } = useDeed(id !== null, `pledge ${id} ${coins}`)
-  // Also what was asked for when the sheet was open before.
+  // Includes coins that were sent when the sheet was open before.
   const mode = isDone ? 'sent' : reading.mode
   const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
@@ -50,7 +50,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
     turnTo({ trouble: null })
     const outcome = await ask((deed) => pledge(asked, coins, deed))
     haptic(outcome === 'ok' ? 'success' : 'error')
-    // Another game may have been opened meanwhile, or this one again.
+    // Another game may have been opened in the meantime, or this one again.
     const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }
     setReading((now) => (now.game === asked ? { ...now, ...answer, coins } : now))
   }
@@ -93,7 +93,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
       onClose={onClose}
       title={game && pick(game.title)}
       tall
-      // “Send coins” makes way for the button that pays.
+      // The button that pays replaces “Send coins”, and must ignore a second tap meant for that.
       footer={<div data-pays={mode}>{footer()}</div>}
     >
       {game && (
@@ -122,7 +122,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                     key={step}
                     type="button"
                     aria-pressed={step === coins}
-                    // What the answer will say is about those that are on their way.
+                    // The response will be about the amount that is being sent.
                     disabled={busy !== null}
                     className={cn(
                       'small flex h-18 flex-col items-center justify-center gap-1 rounded-field font-bold tabular-nums transition duration-150 ease-kv active:scale-95',

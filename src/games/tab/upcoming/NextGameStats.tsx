@@ -11,7 +11,7 @@ const Fact = ({ icon, children }: { icon: ReactNode; children: ReactNode }) => (
   </span>
 )
 
-/** How much a game is wanted, and for how many it is. */
+/** How popular a game is, and how many can play it. */
 export function NextGameStats({ game: { votes, coins, players } }: { game: NextGame }) {
   const t = useT()
   const num = useNum()

@@ -21,7 +21,7 @@ beforeEach(async () => {
   await render(<NextGamesScreen />, { wrapper: MemoryRouter })
 })
 
-test('coins go to a game, and a refusal is said', async () => {
+test('the user can send coins to a game, and sees a refusal', async () => {
   await button(/^Mafia/).click()
   await button('Send coins').click()
   await button('100').click()
@@ -36,7 +36,7 @@ test('coins go to a game, and a refusal is said', async () => {
   await expect.element(button(/^20 coins Mafia/)).toBeVisible()
 })
 
-test('coins whose answer comes after the sheet was opened again are sent there too, and once', async () => {
+test('coins that are still being sent when the sheet opens again are shown there, and are sent once', async () => {
   const on = 'POST /games/next/:id/pledge'
   const openToPay = async () => {
     await button(/^Mafia/).click()
@@ -56,7 +56,7 @@ test('coins whose answer comes after the sheet was opened again are sent there t
   expect(useNextGamesStore.getState().rows.map(({ mine }) => mine.coins)).toContain(50)
 })
 
-test('a sheet that opens again says that nobody knows of the coins that were sent before', async () => {
+test('a sheet that opens again says if it isn’t known whether the earlier coins were sent', async () => {
   const on = 'POST /games/next/:id/pledge'
   await button(/^Mafia/).click()
   await button('Send coins').click()
@@ -75,22 +75,22 @@ test('a sheet that opens again says that nobody knows of the coins that were sen
   await script('calm')
 })
 
-test('a double tap on the way to paying pays nothing', async () => {
+test('a double tap on the way to the payment pays nothing', async () => {
   await button(/^Mafia/).click()
-  // The sheet must lie still, or the first tap is none.
+  // The sheet must have stopped moving, or the first tap doesn't count.
   await button('Send coins').click({ trial: true })
   await button('Send coins').dblClick({ force: true })
   await expect.element(button('Send 50 coins')).toBeEnabled()
   expect(useNextGamesStore.getState().busy).toBeNull()
 })
 
-test('what is being built can only be read', async () => {
+test('a game in development shows its description, but accepts no coins', async () => {
   await button(/^Being built/).click()
   await expect.element(page.getByRole('dialog', { name: 'Hokm' })).toHaveTextContent('first to seven tricks')
   await expect.element(button('Send coins')).not.toBeInTheDocument()
 })
 
-test('an idea waits among one’s own', async () => {
+test('a new idea appears among the user’s own', async () => {
   await button('Suggest a game').click()
   const send = button('Send')
   await page.getByLabelText('Game name').fill('Charades')

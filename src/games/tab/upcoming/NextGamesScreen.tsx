@@ -26,7 +26,7 @@ import './upcoming.css'
 
 type Open = (id: number) => void
 
-/** The games that are planned: what people vote for, put coins into and suggest. */
+/** The planned games, which users can vote for, support with coins and suggest. */
 export function NextGamesScreen() {
   const t = useT()
   const signedIn = useHasSession()

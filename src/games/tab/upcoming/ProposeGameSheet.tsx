@@ -20,7 +20,7 @@ interface Draft {
   failed: boolean
 }
 
-/** Somebody suggests a game of their own. */
+/** Lets the user suggest a game. */
 export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const { meta, busy, propose } = useNextGamesStore()

@@ -5,7 +5,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import type { Proposer } from './nextGamesStore'
 
-/** Whose idea a game was, and the way to them. */
+/** The user who suggested a game, as a link to their profile. */
 export function ProposerChip({ proposer: { id, name, username, avatar }, className }: { proposer: Proposer; className?: string }) {
   const t = useT()
   const navigate = useNavigate()

@@ -31,7 +31,10 @@ const MARKS = {
   pending: { tone: 'warning', Icon: Clock },
 } as const
 
-/** Who has made a game offers it to Kivora, and sees what became of it. What was typed stays while the page under it does. */
+/**
+ * Lets a user offer a game that they have made to Kivora, and shows the state of their requests. The typed text stays as long as the page
+ * below is open.
+ */
 export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const signedIn = useHasSession()
@@ -48,7 +51,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
     setTrouble(null)
     if (!signedIn) return
     fetchPublishRequests().then(
-      // One that was sent meanwhile may not be among them.
+      // A request that was sent in the meantime may be missing in the list.
       (all) => setRequests((now) => [...now.filter(({ id }) => !all.some((other) => other.id === id)), ...all]),
       () => {},
     )
@@ -173,7 +176,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
   )
 }
 
-/** What happens after one has asked. */
+/** What happens after a request. */
 function Steps() {
   const t = useT()
   const num = useNum()

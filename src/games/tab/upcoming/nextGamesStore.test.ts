@@ -18,7 +18,7 @@ beforeEach(async () => {
   await store().sync()
 })
 
-test('a vote shows at once and can be taken back; a second tap meanwhile does nothing', async () => {
+test('a vote shows at once and can be withdrawn; a second tap in the meantime does nothing', async () => {
   const { id, votes } = wanted()
   const given = store().vote(id)
   expect(wanted()).toMatchObject({ votes: votes + 1, mine: { voted: true } })
@@ -28,14 +28,14 @@ test('a vote shows at once and can be taken back; a second tap meanwhile does no
   expect(wanted()).toMatchObject({ votes, mine: { voted: false } })
 })
 
-test('the phone says whether a vote was taken', async () => {
+test('haptics tell the user whether a vote was accepted', async () => {
   const felt = vi.spyOn(haptics, 'haptic').mockReturnValue(undefined)
   onTestFinished(() => felt.mockRestore())
   await Promise.all([turnVote(wanted()), turnVote(wanted())])
   expect(felt.mock.calls).toEqual([['success'], ['error']])
 })
 
-test('a refused vote is taken back, also where the list can’t be read again', async () => {
+test('a refused vote is undone, even if the list can’t be read again', async () => {
   const before = wanted()
   server.standIn.trouble({ on: 'POST /games/next/:id/vote', status: 409 })
   server.standIn.trouble({ on: 'GET /games/next', status: 503 })
@@ -47,7 +47,7 @@ test('a refused vote is taken back, also where the list can’t be read again', 
 test.each([
   ['', true],
   [', also where it can’t be read again', false],
-])('a list that was asked for before a vote doesn’t hide it%s', async (_, isReadAgain) => {
+])('a list that was requested before a vote doesn’t hide the vote%s', async (_, isReadAgain) => {
   const old = await apiRequest('/games/next')
   const letGo = server.standIn.hold('GET /games/next', { status: 200, body: old })
   const read = store().sync()
@@ -59,7 +59,7 @@ test.each([
   expect(wanted().mine.voted).toBe(true)
 })
 
-test('coins whose answer is lost are taken once', async () => {
+test('coins whose response is lost are charged once', async () => {
   const { id, coins, backers } = wanted()
   server.standIn.trouble({ on: 'POST /games/next/:id/pledge', drop: 'after' })
   expect(await store().pledge(id, 50)).toBe('ok')
@@ -68,7 +68,7 @@ test('coins whose answer is lost are taken once', async () => {
   expect(wanted()).toMatchObject({ coins: coins + 50, backers: backers + 1, mine: { coins: 50 } })
 })
 
-test('who leaves while a vote is under way, and comes back, can vote again', async () => {
+test('a user who signs out during a vote and returns can vote again', async () => {
   const letGo = server.standIn.hold('POST /games/next/:id/vote')
   const vote = store().vote(wanted().id)
   await letGo.reached
@@ -90,7 +90,7 @@ test.each([
   expect([user.me.coins, useWalletStore.getState().coins]).toEqual([100, 100])
 })
 
-test('three ideas may wait for their review', async () => {
+test('up to three ideas can wait for their review', async () => {
   const suggest = (title: string) => store().propose(title, 'Everybody draws and one guesses')
   expect([await suggest('One'), await suggest('Two')]).toEqual(['ok', 'ok'])
   expect(store().meta?.canPropose).toBe(true)

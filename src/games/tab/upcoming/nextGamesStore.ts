@@ -7,7 +7,7 @@ import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 
-/** Whose idea a game was. */
+/** The user who suggested a game. */
 export interface Proposer {
   id: number
   name: string | null
@@ -15,31 +15,31 @@ export interface Proposer {
   avatar: string | null
 }
 
-/** A game that is still to come, on which people vote and into which they put coins. */
+/** An upcoming game that users can vote for and support with coins. */
 export interface NextGame {
   id: number
-  /** `next`: it is being built; `listed`: it may be voted for; `idea`: somebody has suggested it. */
+  /** `next`: in development. `listed`: open for votes. `idea`: suggested by a user. */
   state: 'next' | 'listed' | 'idea' | 'done'
   title: Bilingual
   blurb: Bilingual
   body: Bilingual
   votes: number
-  /** What everybody has put into it. */
+  /** The coins from all users. */
   coins: number
   backers: number
-  /** The fewest and the most who can play it. */
+  /** The lowest and highest number of players. */
   players: readonly [number, number]
-  /** Somebody's idea, and not the house's. */
+  /** Suggested by a user, not by Kivora. */
   byPlayer: boolean
-  /** The person's own idea. */
+  /** Whether this is the user's own idea. */
   own: boolean
-  /** How far the review of an idea is. */
+  /** The state of an idea's review. */
   review: 'pending' | 'rejected' | null
-  /** Why an idea was turned down. */
+  /** Why an idea was rejected. */
   reason: string | null
   proposer: Proposer | null
   mine: { voted: boolean; coins: number }
-  /** Its picture's name, and the sign and colour that stand in for one. */
+  /** The name of its picture. `art` and `tint` are the icon and colour that replace a missing one. */
   slug: string | null
   art: string | null
   tint: string | null
@@ -48,7 +48,7 @@ export interface NextGame {
 interface NextGamesMeta {
   canPropose: boolean
   pledgeMin: number
-  /** The amounts that can be sent. */
+  /** The amounts that users can send. */
   pledgeSteps: readonly number[]
 }
 export const USUAL_META: NextGamesMeta = { canPropose: true, pledgeMin: 20, pledgeSteps: [20, 50, 100, 250, 500] }
@@ -56,17 +56,17 @@ export const USUAL_META: NextGamesMeta = { canPropose: true, pledgeMin: 20, pled
 interface NextGames {
   rows: NextGame[]
   meta: NextGamesMeta | null
-  /** The first answer has come, or failed to. */
+  /** The first request has finished, successfully or not. */
   loaded: boolean
   failed: boolean
-  /** What is on its way: the game of a vote or of coins, or an idea. One thing at a time. */
+  /** What is being sent: a vote or coins for the game with this id, or an idea. Only one request at a time. */
   busy: number | 'propose' | null
   sync: () => Promise<boolean>
-  /** Gives the vote, or takes it back. */
+  /** Adds the user's vote, or withdraws it. */
   vote: (id: number) => Promise<boolean>
-  /** `coins`: there aren't enough. */
+  /** `coins`: the balance is too low. */
   pledge: (id: number, coins: number, deed?: Deed) => Promise<'ok' | 'coins' | 'error'>
-  /** `limit`: too many ideas wait for their review. */
+  /** `limit`: too many of the user's ideas are waiting for their review. */
   propose: (title: string, body: string) => Promise<'ok' | 'limit' | 'error'>
 }
 
@@ -127,17 +127,17 @@ const withVoteTurned = ({ votes, mine, ...game }: NextGame): NextGame => ({
   mine: { ...mine, voted: !mine.voted },
 })
 
-/** So many ideas of one person may wait for their review. */
+/** How many ideas of one user may wait for their review. */
 const MOST_IDEAS = 3
 
-/** Which sending came last. */
+/** The number of the latest request. */
 let sendings = 0
 
 type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null }
 
 const isAnswer = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
 
-/** Sends one thing. Null: somebody else has come meanwhile, whom it doesn't concern. */
+/** Sends one request. Null if the user has signed out in the meantime, so that the response no longer matters. */
 async function send(busy: number | 'propose', place: string, json: object, once: 'ever' | Deed = newDeed()): Promise<Answer | null> {
   const visit = currentVisit()
   const sending = ++sendings
@@ -148,7 +148,7 @@ async function send(busy: number | 'propose', place: string, json: object, once:
   } catch (error) {
     answer = { ok: false, code: error instanceof ApiError ? error.code : null }
   }
-  // Also for who has left and come back. Another person may be sending by now.
+  // Also for a user who has signed out and returned. By now, a newer request may be running.
   if (sending === sendings) useNextGamesStore.setState({ busy: null })
   return visit === currentVisit() ? answer : null
 }
@@ -172,7 +172,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
       const rows = listOf<object>(data, 'object')
       if (!rows) throw new Error('the reply holds no list')
       if (visit !== currentVisit()) return false
-      // What was sent meanwhile has brought its own row. On a slow line this list may not know of it.
+      // Requests sent in the meantime have already updated their own rows. On a slow connection, this list may be older.
       const isOld = busy !== null || before !== sendings
       if (isOld && known.length) set({ failed: false })
       else set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
@@ -191,7 +191,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     if (answer?.ok) replaceRow(readNextGame(answer.reply.data))
     else if (answer) {
       replaceRow(before)
-      // The vote may have counted, and only its answer be lost.
+      // The vote may have counted although its response was lost.
       await get().sync()
     }
     return !!answer?.ok
@@ -206,7 +206,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
       replaceRow(readNextGame(answer.reply.data))
       return 'ok'
     }
-    // It may be paid, and only its answer be lost.
+    // The coins may have been paid although the response was lost.
     if (answer) void syncWallet()
     if (answer && answer.code !== 'coins') void get().sync()
     return answer?.code === 'coins' ? 'coins' : 'error'
@@ -231,9 +231,9 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 }))
 forgetWithOwner(useNextGamesStore)
 
-/** By what people want most. */
+/** Sorted by how much users want the games. */
 export const byDemand = (games: readonly NextGame[]): NextGame[] => [...games].sort((a, b) => b.coins - a.coins || b.votes - a.votes)
 
-/** What the hub shows of them: what is being built, then what people want most. */
+/** What the hub shows of them: the games in development, then the most wanted ones. */
 export const firstNextGames = (rows: readonly NextGame[]): NextGame[] =>
   [...rows.filter(({ state }) => state === 'next'), ...byDemand(rows.filter(({ state }) => state === 'listed'))].slice(0, 4)

@@ -22,7 +22,7 @@ test.each([
 
 const server = standInForTests()
 
-test('two requests may wait, and the newest comes first', async () => {
+test('two requests can wait for their review, and the newest comes first', async () => {
   await server.signIn()
   const { wish } = wishOf(typed)
   await sendPublishRequest(wish!)

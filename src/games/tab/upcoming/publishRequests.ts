@@ -2,7 +2,7 @@ import { apiRequest, isTold } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 
-/** The kinds of game that can be offered, in the order of display. */
+/** The kinds of games that users can offer, in display order. */
 export const PUBLISH_KINDS = ['duel', 'group', 'solo', 'board', 'sport', 'puzzle'] as const
 export type PublishKind = (typeof PUBLISH_KINDS)[number]
 
@@ -10,12 +10,12 @@ export interface PublishWish {
   title: string
   maker: string
   kind: PublishKind
-  /** Where it can be played. */
+  /** Where the game can be played. */
   url: string | null
   about: string
 }
 
-/** What became of a game that somebody has offered. */
+/** The state of a game that a user has offered. */
 export interface PublishRequest {
   id: number
   title: string
@@ -33,20 +33,20 @@ const readRequest = (value: unknown): PublishRequest => {
   }
 }
 
-/** Throws what `apiRequest` throws. */
+/** Throws the errors of `apiRequest`. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
   const call = { method: 'POST', json: wish, once: 'ever', isAnswer: isTold } as const
   return readRequest(fieldsOf(await apiRequest('/games/publish-requests', call)).data)
 }
 
-/** The person's own, the newest first. */
+/** The user's own requests, the newest first. */
 export const fetchPublishRequests = async (): Promise<PublishRequest[]> =>
   readList<Fields>(fieldsOf(await apiRequest('/games/publish-requests')).data, 'object').map(readRequest)
 
-/** As it stands in the fields. */
+/** The raw input of the form. */
 type Typed = Record<'title' | 'maker' | 'url' | 'about', string> & Pick<PublishWish, 'kind'>
 
-/** What can be sent of it: nothing until it is complete. */
+/** Converts the input to a request. `wish` is null until it is complete. */
 export function wishOf({ title, maker, kind, url, about }: Typed): { wish: PublishWish | null; isLinkWrong: boolean } {
   const wish = { title: title.trim(), maker: maker.trim(), kind, url: url.trim() || null, about: about.trim() }
   const isLinkWrong = wish.url !== null && !/^https:\/\/\S+\.\S/.test(wish.url)
@@ -54,7 +54,7 @@ export function wishOf({ title, maker, kind, url, about }: Typed): { wish: Publi
   return { wish: complete && !isLinkWrong ? wish : null, isLinkWrong }
 }
 
-/** What to tell somebody whose request wasn't taken. Without an answer nobody knows more. */
+/** The message after a refused request. Without a response, the reason isn't known. */
 export function publishTrouble(answer: { code: string | null; status: number } | null): TextKey {
   if (answer?.code === 'pending_limit') return 'games.publish.limit'
   return answer?.status === 422 ? 'games.publish.invalid' : 'games.publish.failed'

@@ -4,7 +4,7 @@ import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import type { ExploreBanner } from './exploreBanners'
 
-/** Where each picture of the stack lies: px from the start and the top, and how it leans in Persian. */
+/** Place of each picture in the stack: px from the start and the top, and its rotation in degrees in the Persian layout. */
 const STACK = [
   { x: 0, y: 12, turn: -12 },
   { x: 17, y: 4, turn: -3 },
@@ -16,7 +16,7 @@ interface SceneProps {
   faces: readonly Person[]
 }
 
-/** The drawing at the end of a banner, with the people whom it is about. */
+/** The picture at the end of a banner, with the people it is about. */
 export const BannerScene = ({ scene, faces }: SceneProps & { scene: ExploreBanner['key'] }) => (
   <span aria-hidden="true" className="absolute inset-y-0 end-0 w-[48%]">
     {scene === 'gold' ? <GoldFacesScene faces={faces} /> : <LudoSeatsScene faces={faces} />}
@@ -50,7 +50,7 @@ const GoldFacesScene = ({ faces }: SceneProps) => (
 const LudoSeatsScene = ({ faces }: SceneProps) => (
   <>
     <SceneArt src="/toys/ludo.webp" className="-end-4.5 -bottom-5.5 size-47" />
-    {/* Clear of the longest line beside it, also on a narrow phone. */}
+    {/* Leaves room for the longest line next to it, even on a narrow phone. */}
     <span className="absolute start-8 top-4 grid grid-cols-[repeat(2,26px)] gap-1.5">
       {Array.from({ length: SEATS }, (_, seat) => {
         const face = faces[seat]

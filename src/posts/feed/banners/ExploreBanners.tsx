@@ -18,7 +18,7 @@ interface ExploreBannersProps {
   onRun: (run: BannerRun) => unknown
 }
 
-/** Large banners that lead out of the feed. Left alone, the strip moves on once by itself. */
+/** Large banners that lead to other parts of the app. If the user doesn't scroll the strip, it moves on once by itself. */
 export function ExploreBanners({ active, onRun }: ExploreBannersProps) {
   const t = useT()
   const num = useNum()
@@ -78,7 +78,7 @@ export function ExploreBanners({ active, onRun }: ExploreBannersProps) {
 
 interface ExploreBannerCardProps {
   banner: ExploreBanner
-  /** Sends light over it. */
+  /** Moves a highlight across the banner. */
   glare: boolean
   onRun: (run: BannerRun) => unknown
 }
@@ -111,7 +111,7 @@ function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
           </span>
         )}
         <span className="mt-1.5 line-clamp-2 font-bold text-[20px] leading-[28px]">{title}</span>
-        {/* It may use the margin: on a narrow phone it needs it. */}
+        {/* May extend into the margin, which it needs on a narrow phone. */}
         <span className="tiny -me-4 mb-1.5 self-stretch truncate opacity-90">{sub}</span>
         <span className="small mt-auto inline-flex min-h-8.5 items-center gap-1 rounded-full bg-[#16132a] ps-3.5 pe-2.5 font-bold">
           {cta}

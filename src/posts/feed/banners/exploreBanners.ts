@@ -11,15 +11,15 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 
 const BANNER_FACES = 3
-/** What is played at the tables of the ludo banner. */
+/** The games of the tables that the ludo banner leads to. */
 export const BANNER_GAMES = ['monch2', 'monch'] as const
 
 export interface ExploreBanner {
   key: 'gold' | 'ludo'
-  /** What a tap leads to. */
+  /** Where a tap leads. */
   run: 'views' | 'ludo'
   tone: 'gold' | 'diamond'
-  /** What goes on there now. */
+  /** What is happening there now. */
   now: { text: string; kind: 'seen' | 'people' } | null
   title: string
   sub: string
@@ -28,7 +28,7 @@ export interface ExploreBanner {
 }
 export type BannerRun = ExploreBanner['run']
 
-/** What leads out of the feed: their visitors for gold members, and the ludo tables for everybody. */
+/** Banners for other parts of the app: the user's visitors for gold members, and the ludo tables for everybody. */
 export function useExploreBanners(active: boolean): ExploreBanner[] {
   const t = useT()
   const num = useNum()

@@ -35,28 +35,28 @@ import { useExploreSearch } from './useExploreSearch'
 const FOCUS_MS = 60
 const REMEMBER_MS = 900
 const LOOK_AHEAD_PX = 1200
-/** Of each kind, on the page of all. */
+/** How many results of each kind the tab for all results shows. */
 const FIRST = { people: 4, posts: 9, tags: 5, cities: 4 }
-/** From here on a count only says that there are more. */
+/** From this number on, a count is only followed by a plus sign. */
 const MANY = 10
 
-/** What narrows the search, as a chip in the field. */
+/** What limits the search, shown as a chip in the field. */
 type SearchScope = { kind: 'tag'; slug: string } | { kind: 'city'; id: string }
 type SearchTab = 'all' | 'people' | 'posts' | 'tags'
 
-/** What a search begins with. A tag becomes its scope. */
+/** What a search starts with. A tag limits it. */
 export interface SearchStart {
   words: string
 }
 
 interface SearchLayerProps {
-  /** Another one begins the search anew, though it is open already. */
+  /** A new object restarts the search, even if it is already open. */
   start: SearchStart | null
-  /** What the feed shows now. */
+  /** The posts that the feed shows now. */
   posts: readonly Post[]
-  /** Reads the feed's next page, as long as there is one: it may have more from a city. */
+  /** Loads the next page of the feed, which may have more posts from a city. Absent at the end of the feed. */
   onReadOn?: () => Promise<boolean>
-  /** Filters narrow the feed. */
+  /** The feed has active filters. */
   narrowed: boolean
   onClose: () => unknown
   onOpenPost: (posts: readonly Post[], index: number) => unknown
@@ -64,7 +64,7 @@ interface SearchLayerProps {
   onOpenSettings: () => unknown
 }
 
-/** Searches people, posts and tags at once, over the whole screen. */
+/** Searches people, posts and tags at once, on the whole screen. */
 export function ExploreSearchSheet({ open, ...props }: SearchLayerProps & { open: boolean }) {
   const marker = useRef<HTMLSpanElement>(null)
   const [host, setHost] = useState<Element | null>(null)
@@ -80,7 +80,7 @@ export function ExploreSearchSheet({ open, ...props }: SearchLayerProps & { open
 }
 
 const lettersOf = (tag: string) => normalizeHashtag(tag).replaceAll('_', '')
-/** What was typed may have gaps or other letters in it than the tag that is listed for it. */
+/** The typed text may have other spaces or letters than the tag in the list. */
 const listedTag = (tags: readonly FoundTag[], typed: string) =>
   tags.find(({ slug }) => lettersOf(`#${slug}`) === lettersOf(typed))?.slug ?? normalizeHashtag(typed)
 
@@ -119,14 +119,14 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   const staff = useStaffShortcut(query)
   const searching = terms.length > 0 || !!scope
 
-  // A city leaves those who live there, and adds what the feed shows from there already.
+  // A city limits the results to people who live there, and adds their posts from the feed.
   const lives = (person: Person) => !city || person.cityId === city.id
   const people = search.people.filter(lives)
   const fromFeed = city ? posts.filter((post) => lives(post.author) && (!terms.length || matchScore([[pick(post.caption), 1]], terms))) : []
   const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
   const tags = city ? [] : search.tags
   const total = people.length + found.length + tags.length
-  // Only where picking one may find something: what is still to come of the feed can be from anywhere.
+  // Offers only cities that may have posts. While the feed has more pages, that is true for all of them.
   const mayHavePosts = ({ id }: City) => !!onReadOn || posts.some(({ author }) => author.cityId === id)
   const cities = terms.length && !scope && !isTagQuery ? searchCities(query).filter(mayHavePosts).slice(0, FIRST.cities) : []
 
@@ -145,10 +145,10 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
     const timer = setTimeout(() => field.current?.focus(), FOCUS_MS)
     return () => clearTimeout(timer)
   }, [])
-  // The first step back takes away what narrows the search.
+  // The first step back removes the limit of the search.
   useBackClose(true, () => (scope ? setScope(null) : onClose()))
 
-  // What has found something is worth coming back to.
+  // Only a search with results is added to the history.
   const worthKeeping = !scope && !search.loading && terms.length > 0 && total > 0 && query.length >= 2
   useEffect(() => {
     if (!worthKeeping) return
@@ -173,7 +173,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   function pickCity(id: string): void {
     const picked = cityById(id)
     if (!picked) return
-    // It was the city's name, which few posts from there have in them.
+    // The text was the city's name, which few posts from there contain.
     setText('')
     narrow({ kind: 'city', id }, { kind: 'city', value: id, label: pick(picked.name) })
   }

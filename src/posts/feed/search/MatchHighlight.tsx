@@ -1,6 +1,6 @@
 import { matchRange } from '#/ui/text/match'
 
-/** A text in which the first of the searched words stands out. */
+/** A text in which the first search word is highlighted. */
 export function MatchHighlight({ text, terms }: { text: string; terms: readonly string[] }) {
   const range = matchRange(text, terms[0])
   if (!range) return text

@@ -4,9 +4,9 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 
 interface SearchEmptyStateProps {
   query: string
-  /** It was a tag. */
+  /** The search was for a tag. */
   tag: boolean
-  /** Filters narrow what explore shows. */
+  /** The explore feed has active filters. */
   narrowed: boolean
   onSettings: () => unknown
 }

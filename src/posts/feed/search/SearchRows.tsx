@@ -155,12 +155,12 @@ export function TagChip({ tag: { slug, posts_count }, onClick }: { tag: FoundTag
 
 interface CityChipsProps {
   cities: readonly City[]
-  /** Nothing else was found. */
+  /** There are no other results. */
   alone: boolean
   onPick: (id: string) => unknown
 }
 
-/** Cities by which one may narrow a search. */
+/** Cities to which the user can limit the search. */
 export function CityScopeRow({ cities, alone, onPick }: CityChipsProps) {
   const t = useT()
   const pick = usePick()

@@ -13,14 +13,14 @@ const MOST_CITIES = 6
 const MARKS = { query: Clock, topic: Hash, tag: Hash, city: MapPin }
 
 interface SearchStartViewProps {
-  /** What the feed shows: its cities are offered. */
+  /** The posts of the feed, whose cities are offered. */
   posts: readonly Post[]
   onRun: (entry: SearchHistoryEntry) => unknown
   onTag: (slug: string) => unknown
   onCity: (id: string) => unknown
 }
 
-/** Before anything is typed: what was searched last, what many look for, where posts come from. */
+/** Shown before the user has typed anything: recent searches, popular tags, and the cities of the posts. */
 export function SearchStartView({ posts, onRun, onTag, onCity }: SearchStartViewProps) {
   const t = useT()
   const num = useNum()
@@ -102,7 +102,7 @@ export function SearchStartView({ posts, onRun, onTag, onCity }: SearchStartView
   )
 }
 
-/** Where most of the posts' authors are, equals in the gazetteer's order. */
+/** The cities where most authors of these posts live. Equal ones keep the gazetteer's order. */
 function busiestCities(posts: readonly Post[]) {
   const counts = new Map<string, number>()
   for (const { author } of posts) if (author.cityId) counts.set(author.cityId, (counts.get(author.cityId) ?? 0) + 1)

@@ -4,7 +4,7 @@ import { optionalList } from '#/lib/readFields'
 
 export interface SearchHistoryEntry {
   kind: 'query' | 'topic' | 'tag' | 'city'
-  /** The words, or the id of what was picked. */
+  /** The search text, or the id of what the user has picked. */
   value: string
   label: string
 }
@@ -16,14 +16,14 @@ const isEntry = ({ kind, value, label }: Partial<SearchHistoryEntry>) =>
   ['query', 'topic', 'tag', 'city'].includes(kind ?? '') && typeof value === 'string' && typeof label === 'string'
 
 interface SearchHistory {
-  /** The newest first. */
+  /** Newest first. */
   entries: readonly SearchHistoryEntry[]
   add: (entry: SearchHistoryEntry) => void
   remove: (entry: SearchHistoryEntry) => void
   clear: () => void
 }
 
-/** What the person has searched for in explore. */
+/** What the user has searched for in explore. */
 export const useSearchHistory = create<SearchHistory>()(
   kept(
     (set) => ({

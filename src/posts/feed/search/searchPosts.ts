@@ -13,11 +13,11 @@ interface PostSearch {
   signal?: AbortSignal
 }
 
-/** Posts by their words, by a tag, or by both. A word that begins with # is a tag. Failures reach the caller. */
+/** Finds posts by their text, by a tag, or by both. A text that starts with # is a tag. Throws if the request fails. */
 export async function searchPosts(text: string, { tag: inTag = '', cursor, signal }: PostSearch = {}): Promise<PostsPage> {
   const words = text.trim()
   const isTag = !tagQueryOf(inTag) && words.startsWith('#')
-  // People write «#شب یلدا», the server lists «شبیلدا».
+  // Users type «#شب یلدا», but the server lists «شبیلدا».
   const tag = normalizeHashtag(`#${tagQueryOf(isTag ? words : inTag)}`)
   const q = isTag ? '' : words
   if (!q && !tag) return NO_POSTS

@@ -14,10 +14,10 @@ const NO_TAGS: readonly FoundTag[] = []
 
 export const tagSearchCache = new SearchCache<readonly FoundTag[]>()
 
-/** A tag as it is searched, without its sign. */
+/** The tag to search for, without its #. */
 export const tagQueryOf = (text: string): string => text.trim().replace(/^#/, '')
 
-/** Tags by how they begin; without a word, those that many use now. Failures reach the caller. */
+/** Finds tags by their beginning, or the popular ones if the query is empty. Throws if the request fails. */
 export async function searchTags(query: string, signal?: AbortSignal): Promise<readonly FoundTag[]> {
   const wanted = tagQueryOf(query).toLowerCase()
   const known = tagSearchCache.get(wanted)
@@ -37,13 +37,13 @@ async function askTrending(): Promise<readonly FoundTag[]> {
   try {
     trending = { tags: await searchTags(''), at: serverNow() }
   } catch {
-    // The next screen that wants them asks again.
+    // The next screen that needs them tries again.
   }
   asked = null
   return trending?.tags ?? NO_TAGS
 }
 
-/** The tags of the day: asked for every ten minutes at most, by one request for all screens. */
+/** The popular tags of the day. They are requested every ten minutes at most, with one request for all screens. */
 export async function fetchTrendingTags(): Promise<readonly FoundTag[]> {
   if (trending && elapsedSince(trending.at) < TRENDING_TTL_MS) return trending.tags
   asked ??= askTrending()

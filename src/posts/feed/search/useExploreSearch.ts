@@ -16,7 +16,7 @@ interface Found {
 }
 const NOTHING: Found = { people: NOBODY_FOUND, posts: NO_POSTS, tags: [] }
 
-/** Which kinds a query is worth asking for. A tag that was picked leaves only its posts. */
+/** The kinds of results to request for a query. With a chosen tag, only its posts. */
 function kindsFor(query: string, tag: string | null) {
   const isTag = query.startsWith('#')
   return {
@@ -26,12 +26,12 @@ function kindsFor(query: string, tag: string | null) {
   }
 }
 
-/** Looks for people, posts and tags at once, as soon as the typing rests. */
+/** Searches people, posts and tags at once, as soon as the user stops typing. */
 export function useExploreSearch(query: string, tag: string | null) {
   const [found, setFound] = useState(NOTHING)
-  /** The search that the results answer: while it is another one, an answer is on its way. */
+  /** The search to which the results belong. If it differs from the current one, a response is pending. */
   const [answered, setAnswered] = useState('')
-  /** Nothing of it was answered, which isn't the same as nothing found. */
+  /** All requests have failed, which isn't the same as finding nothing. */
   const [failed, setFailed] = useState(false)
   const [tries, setTries] = useState(0)
   const latest = useRef('')
@@ -39,7 +39,7 @@ export function useExploreSearch(query: string, tag: string | null) {
   const kinds = kindsFor(query, tag)
   const search = kinds.tags || kinds.posts ? `${tag ?? ''} ${query}` : ''
   const words = tag && query.startsWith('#') ? '' : query
-  // What is no longer searched doesn't come back with the next letters.
+  // Drops results of kinds that are no longer searched, so that they don't come back with the next letters.
   const wanted: Found = {
     people: kinds.people ? found.people : NOTHING.people,
     posts: kinds.posts ? found.posts : NOTHING.posts,

@@ -33,7 +33,7 @@ interface AccountSheetProps {
   onClose: () => void
 }
 
-/** How the person signs in, what they are called, and the ways out. A guest learns here what a guest is. */
+/** The user's sign-in address, username, and ways to sign out. For guests, it explains what a guest account is. */
 export function AccountSheet({ open, onClose }: AccountSheetProps) {
   const t = useT()
   const isFull = useSessionStore(({ userId, guestAt }) => userId !== null && guestAt === null)
@@ -44,7 +44,7 @@ export function AccountSheet({ open, onClose }: AccountSheetProps) {
     const session = useSessionStore.getState()
     if (child === 'recovery') session.setRecovery(target)
     else session.setIdentity(target)
-    // Two accounts have become one, and all that is on this phone was the other one's.
+    // Two accounts were merged, and the data on this phone belongs to the former one.
     if (result.merged) void resyncSession()
     back()
   }
@@ -142,7 +142,7 @@ function VerifyRow({ onClose }: { onClose: () => void }) {
 
 type Way = Exclude<FarewellKind, 'delete'>
 
-/** A guest's phone stays the key to the guest account, so it is not forgotten. */
+/** Signing out of a guest account doesn't remove it from this phone, because the phone is the only way back into it. */
 async function leave(way: Way, onClose: () => void): Promise<void> {
   haptic('warning')
   onClose()
@@ -200,7 +200,7 @@ function SureToLeave({ warning, confirm, onConfirm, onCancel }: SureToLeaveProps
   const t = useT()
   const left = useLeaving()
   const box = useRef<HTMLDivElement>(null)
-  // On a small phone it opens below the edge, and grows by what is named.
+  // On a small phone it opens below the visible area, and it grows once the list has loaded.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it has grown
   useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [left])
   return (

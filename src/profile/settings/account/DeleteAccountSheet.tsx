@@ -21,7 +21,7 @@ type Reason = (typeof REASONS)[number]
 
 const SHORTEST_NOTE = 3
 
-/** What must be typed, so that nobody deletes by accident. */
+/** What the user must type, to prevent an accidental deletion. */
 function useHandle(): string {
   const t = useT()
   const username = useSessionStore((session) => session.username)
@@ -141,7 +141,7 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
   )
 }
 
-/** The handle keeps its own direction within the sentence: "@sara", and not "sara@". */
+/** The username keeps its own text direction within the sentence: "@sara" instead of "sara@". */
 function SentenceWith({ handle }: { handle: string }) {
   const t = useT()
   const [before, after] = t('del.confirm.body', { handle: '\n' }).split('\n')

@@ -17,7 +17,7 @@ import { OtpInput } from '#/ui/kit/OtpInput'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useConfirm } from '#/ui/kit/useConfirm'
 
-/** A new address for signing in, or one for the day when the phone number is lost. */
+/** A new address for signing in, or a recovery address in case the phone number is lost. */
 export type IdentityChange = 'identity' | 'recovery'
 
 interface IdentityChangeProps {
@@ -41,7 +41,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<TextKey | null>(null)
   const [ask, question] = useConfirm()
-  /** Whoever has closed the sheet wants no code any more. */
+  /** After the user has closed the sheet, no code must be sent. */
   const isGone = useRef(false)
   useEffect(() => {
     isGone.current = false
@@ -60,7 +60,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
     else setError('auth.error.send')
   }
 
-  /** The right code may end this account at once, so the question comes before there is one. */
+  /** Entering the right code may merge this account into another at once, so the user must confirm before a code is sent. */
   async function next(): Promise<void> {
     if (!value || busy) return
     setBusy(true)

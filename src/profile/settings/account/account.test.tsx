@@ -37,7 +37,7 @@ beforeEach(async () => {
   await enter(`${crypto.randomUUID()}@example.com`)
 })
 
-test('a lost connection is neither a taken name nor a wrong code', async () => {
+test('a connection error shows neither as a taken username nor as a wrong code', async () => {
   const close = vi.fn()
   await render(<UsernameSheet open onClose={close} />)
   const field = page.getByRole('textbox', { name: 'Username' })
@@ -52,7 +52,7 @@ test('a lost connection is neither a taken name nor a wrong code', async () => {
   expect(close).not.toHaveBeenCalled()
 })
 
-test('a special name costs gems: too few of them buy nothing', async () => {
+test('a special username can’t be bought with too few gems', async () => {
   const close = vi.fn()
   useWalletStore.setState({ diamonds: 120 })
   const before = useSessionStore.getState().username
@@ -63,7 +63,7 @@ test('a special name costs gems: too few of them buy nothing', async () => {
   expect(useSessionStore.getState().username).toBe(before)
 })
 
-test('an address of another account brings the person there, and everything is read anew', async () => {
+test('adding the email address of another account signs the user in to that account and reloads everything', async () => {
   const other = await enter('other@example.com')
   useSessionStore.setState(SIGNED_OUT)
   await enter('mine@example.com')
@@ -75,7 +75,7 @@ test('an address of another account brings the person there, and everything is r
   const video = { id: 'm', kind: 'video', cover: '', url: 'blob:mine' } as const
   await useDraftsStore.getState().save({ id: 'along', at: 1, items: [video], caption: '', tags: [] })
   await page.getByRole('button', { name: 'Continue' }).click()
-  // Of what only this phone has, the unpublished posts go along.
+  // Local drafts of posts move to the other account, so they aren't mentioned.
   const question = page.getByRole('dialog', { name: 'Add this email?' })
   await expect.element(question.getByText('2 unfinished messages')).toBeVisible()
   expect(question.element().textContent).not.toMatch(/draft/)
@@ -98,8 +98,8 @@ test('an address of another account brings the person there, and everything is r
   await expect.poll(() => useDraftsStore.getState().drafts).toMatchObject([{ id: 'along', items: [video] }])
 })
 
-// Last: what it leaves behind takes no more storage.
-test('an account is deleted only when all is said, and a failure loses nothing', async () => {
+// Must be the last test, because it leaves the storage disabled.
+test('an account is deleted only when the form is complete, and a failed request deletes nothing', async () => {
   restartApp.mockClear()
   useSessionStore.setState({ username: 'Sara_1' })
   await render(
@@ -124,7 +124,7 @@ test('an account is deleted only when all is said, and a failure loses nothing',
   expect(useSessionStore.getState().userId).not.toBeNull()
   expect(restartApp).not.toHaveBeenCalled()
   await remove.click()
-  // The farewell moves and goes by itself: nothing waits for it to stand still.
+  // The goodbye is animated and disappears by itself, so don't wait until it is stable.
   await expect.element(page.getByText('Your account is hidden.')).toBeInTheDocument()
   await expect.poll(() => restartApp.mock.calls.length).toBe(1)
   expect(useSessionStore.getState()).toMatchObject({ userId: null, known: null })

@@ -23,7 +23,7 @@ const ERRORS: Record<string, TextKey> = {
 }
 
 interface PasswordSheetProps {
-  /** Open while there is one. */
+  /** The sheet is open while this is set. */
   mode: PasswordMode | null
   onClose: () => void
   onDone: (security: SecurityState, message: string) => void
@@ -108,7 +108,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
         </p>
       )}
       {asksNew && <p className="small text-ink-muted">{t('security.password.note')}</p>}
-      {/* The keyboard's own "done" sends too. */}
+      {/* Lets the Enter key of the keyboard submit the form. */}
       <input type="submit" hidden />
       <Button variant="primary" tone={asksNew ? undefined : 'danger'} size="lg" block disabled={!ready} loading={busy} onClick={send}>
         {t(asksNew ? 'security.password.save' : 'security.password.remove')}

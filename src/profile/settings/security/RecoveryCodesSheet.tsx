@@ -4,7 +4,7 @@ import { CopyButton } from '#/ui/kit/CopyButton'
 import { Sheet } from '#/ui/kit/Sheet'
 
 interface RecoveryCodesSheetProps {
-  /** Open while there are any. Nobody keeps them after that. */
+  /** The sheet is open while this is set. The codes aren't stored, so they can't be shown again. */
   codes: string[] | null
   onClose: () => void
 }

@@ -26,7 +26,7 @@ const NOTICE_MS = 2200
 const say = (title: string, tone: 'success' | 'warning' = 'success') =>
   pushAlert({ id: 'security', title, tone, place: 'bottom', ms: NOTICE_MS })
 
-/** How the account is protected, and where it is signed in. */
+/** Password, two-step verification, and the devices on which the account is signed in. */
 export function SecurityScreen() {
   const t = useT()
   const [security, setSecurity] = useState<SecurityState | null>(null)
@@ -73,7 +73,7 @@ export function SecurityScreen() {
         mode={password}
         onClose={() => {
           setPassword(null)
-          // An answer that was lost may have done its work.
+          // If a response was lost, the change may have been made all the same.
           void loadSecurity()
         }}
         onDone={(next, message) => {
@@ -88,7 +88,7 @@ export function SecurityScreen() {
         onClose={() => {
           setTotp(null)
           void loadSecurity().then((read) => {
-            // It was turned on by a call whose answer was lost, and nobody has seen the recovery codes.
+            // It was turned on by a request whose response was lost, so the user hasn't seen the recovery codes yet.
             if (totp === 'on' && read?.totp) setTotp('new')
           })
         }}
@@ -111,7 +111,7 @@ function Password({ state, onOpen }: { state: SecurityState | null; onOpen: (mod
   return (
     <ListGroup id="password" title={t('security.password')} hint={t('security.password.note')}>
       <ListRow icon={<KeyRound size={SIGN} />} tone={has ? 'success' : 'brand'} title={t('security.password')} hint={hint} wrap />
-      {/* Until it is known, to offer a password would be a guess. */}
+      {/* Until the state has loaded, the user may already have a password. */}
       {state && !has && <ListRow icon={<Plus size={SIGN} />} title={t('security.password.add')} onClick={() => onOpen('set')} />}
       {has && (
         <>
@@ -132,7 +132,7 @@ function Totp({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: T
         icon={on ? <ShieldCheck size={SIGN} /> : <ShieldOff size={SIGN} />}
         tone={on ? 'success' : 'brand'}
         title={t('security.totp')}
-        // Without an answer nobody knows, and "off" would be a guess.
+        // Until the state has loaded, "off" might be wrong.
         hint={state && t(on ? 'security.totp.on' : 'security.totp.off')}
       />
       {on && <RecoveryRow left={recovery_left} onOpen={() => onOpen('new')} />}
@@ -161,7 +161,7 @@ function RecoveryRow({ left, onOpen }: { left: number; onOpen: () => void }) {
 
 interface DevicesProps {
   list: DeviceSession[] | null
-  /** The list couldn't be read. */
+  /** Set if the list couldn't be loaded. */
   onRetry?: () => unknown
   onRemoved: (id: string) => void
 }

@@ -10,7 +10,7 @@ import { QrCode } from '#/ui/kit/QrCode'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 
-/** `new`: another set of recovery codes. */
+/** `new`: creates new recovery codes. */
 export type TotpMode = 'on' | 'off' | 'new'
 
 const CALLS = { on: confirmTotp, off: disableTotp, new: redeemRecoveryCode }
@@ -23,13 +23,13 @@ const ERRORS: Record<string, TextKey> = { 'locked-admin': 'security.totp.locked'
 const CODE_LENGTH = 6
 
 interface TotpSheetProps {
-  /** Open while there is one. */
+  /** The sheet is open while this is set. */
   mode: TotpMode | null
   onClose: () => void
   onDone: (security: SecurityState, message: string, codes?: string[]) => void
 }
 
-/** Turns the second step on or off, and makes new recovery codes. Each asks for a code first. */
+/** Turns two-step verification on or off, or creates new recovery codes. Each requires a code first. */
 export function TotpSheet({ mode, onClose, onDone }: TotpSheetProps) {
   const t = useT()
   return (
@@ -46,7 +46,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   const [lostApp, setLostApp] = useState(false)
   const [error, setError] = useState<TextKey | null>(null)
   const [busy, setBusy] = useState(false)
-  /** Of the key that the app needs first. */
+  /** Attempts to load the key for the authenticator app. */
   const [tries, setTries] = useState(0)
   const lacksKey = mode === 'on' && !setup
   const wrong: TextKey = lostApp ? 'security.totp.recoveryWrong' : 'security.totp.wrong'
@@ -120,7 +120,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
           <p role="status" className="small min-h-5 text-danger">
             {error && t(error)}
           </p>
-          {/* Nobody has judged what stands there, and a full field doesn't send itself twice. */}
+          {/* After a connection error the code hasn't been checked, and a complete field isn't submitted again by itself. */}
           {error === 'security.password.offline' && (lacksKey || code.length === CODE_LENGTH) && (
             <Button variant="tonal" loading={busy} onClick={again}>
               {t('common.retry')}

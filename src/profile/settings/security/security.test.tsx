@@ -15,7 +15,7 @@ import { SecurityScreen } from './SecurityScreen'
 const { post, script } = claimStandIn()
 beforeEach(() => script('calm'))
 
-/** What an authenticator app makes of the key that it was shown. */
+/** Calculates the code that an authenticator app shows for this key. */
 async function authenticator(secret: string): Promise<string> {
   const bits = [...secret].map((letter) => 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'.indexOf(letter).toString(2).padStart(5, '0')).join('')
   const raw = Uint8Array.from(bits.match(/.{8}/g)!, (byte) => Number.parseInt(byte, 2))
@@ -34,7 +34,7 @@ async function openSecurity(email: string) {
   return { user, screen: await render(<SecurityScreen />, { wrapper: MemoryRouter }) }
 }
 
-test('who turned the second step on and heard nothing of it is led to recovery codes', async () => {
+test('if the response to turning on two-step verification is lost, the user is led to new recovery codes', async () => {
   await openSecurity('reza@example.com')
   await page.getByRole('button', { name: 'Turn on' }).click()
   await expect.element(page.getByRole('dialog').getByRole('img')).toBeVisible()
@@ -45,7 +45,7 @@ test('who turned the second step on and heard nothing of it is led to recovery c
   await expect.element(page.getByRole('dialog', { name: 'Make new codes' })).toBeVisible()
 })
 
-test('a phone that can’t be signed out now stays in the list, and the person is told', async () => {
+test('a device that can’t be signed out stays in the list, and the user is told', async () => {
   await openSecurity('nima@example.com')
   const revoke = page.getByRole('button', { name: /^Sign out: / })
   await script('trouble', { on: 'DELETE /auth/devices/:id', status: 503, times: 9 })
@@ -54,7 +54,7 @@ test('a phone that can’t be signed out now stays in the list, and the person i
   await expect.element(revoke.first()).toBeVisible()
 })
 
-test('a password and an authenticator app protect an account, and a recovery code opens it', async () => {
+test('an account is protected by a password and an authenticator app, and a recovery code grants access', async () => {
   const sara = 'sara@example.com'
   const { user, screen } = await openSecurity(sara)
 
@@ -85,7 +85,7 @@ test('a password and an authenticator app protect an account, and a recovery cod
   await expect.element(page.getByText('10 of 10 left')).toBeVisible()
   await screen.unmount()
 
-  // A phone on which the account was never open asks for the second step.
+  // A new device asks for the second step.
   useSessionStore.setState(SIGNED_OUT)
   await render(<SignInSheet />, { wrapper: MemoryRouter })
   useSignInPromptStore.getState().show('manual')
@@ -103,7 +103,7 @@ test('a password and an authenticator app protect an account, and a recovery cod
   await expect.poll(() => useSessionStore.getState().userId).toBe(String(user.id))
 })
 
-test('without an answer nobody is offered a password that they may have', async () => {
+test('while the state can’t be loaded, the user isn’t offered to set a password', async () => {
   await script('trouble', { on: 'GET /me', status: 503, times: 9 })
   await openSecurity('mina@example.com')
   const again = page.getByRole('button', { name: 'Try again' })

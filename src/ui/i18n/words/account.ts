@@ -10,7 +10,7 @@ export const account = {
   'account.status.active': { fa: 'محدودیت‌های فعلی', en: 'Current restrictions' },
   'account.status.notices': { fa: 'پیام‌های تیم کیورا', en: 'From the Kivora team' },
   'account.status.past': { fa: 'گذشته', en: 'Past' },
-  // How long a restriction lasts, after its reason and a dot.
+  // The duration of a restriction, shown after its reason and a dot.
   'account.status.until': { fa: 'تا {until}', en: 'until {until}' },
   'account.status.forever': { fa: 'برای همیشه', en: 'for good' },
   'account.status.ended': { fa: 'تمام‌شده', en: 'ended' },
@@ -21,7 +21,7 @@ export const account = {
     fa: 'در یکی دو جمله بنویسید چرا این تصمیم درست نیست…',
     en: 'Tell us in a sentence or two why this decision is wrong…',
   },
-  // Also the button that sets a password.
+  // Also the label of the button that sets a password.
   'account.appeal.send': { fa: 'ثبت', en: 'Submit' },
   'account.appeal.sent': { fa: 'اعتراض شما رسید', en: 'We have your appeal' },
   'account.reply.title': { fa: 'پاسخ شما', en: 'Your reply' },
@@ -41,7 +41,7 @@ export const account = {
     fa: 'شمارهٔ تازه را بنویسید تا یک کد به آن بفرستیم. از آن پس با همین شماره وارد می‌شوید.',
     en: 'Enter the new number and we’ll send it a code. From then on, you sign in with it.',
   },
-  // A person who signs in with a phone number comes here too.
+  // Also shown to users who sign in with a phone number.
   'account.email.change': { fa: 'ایمیل تازه برای ورود', en: 'New email for signing in' },
   'account.email.change.body': {
     fa: 'ایمیل تازه را بنویسید تا یک کد به آن بفرستیم. از آن پس با همین ایمیل وارد می‌شوید.',

@@ -18,7 +18,7 @@ export const auth = {
   'auth.launch3.sub': { fa: 'عکس یا ویدیو منتشر کنید تا دیگران پیدایتان کنند', en: 'Share a photo or video and let others find you' },
   'auth.map.label': { fa: 'نقشهٔ کیورا', en: 'Kivora’s map' },
 
-  // The sheet looks the same whatever opened it.
+  // Empty, because the sheet looks the same for all of these reasons.
   'auth.why.like': { fa: '', en: '' },
   'auth.why.gift': { fa: '', en: '' },
   'auth.why.message': { fa: '', en: '' },

@@ -14,7 +14,7 @@ export const bday = {
   },
   'bday.mine.take': { fa: 'دریافت', en: 'Take' },
 
-  // A friend's.
+  // A friend's birthday.
   'bday.today': { fa: 'امروز تولد {name} است', en: 'It’s {name}’s birthday today' },
   'bday.today.sub': { fa: 'با یک هدیه خوشحالش کنید', en: 'A gift would make their day' },
   'bday.tomorrow': { fa: 'فردا تولد {name} است', en: 'It’s {name}’s birthday tomorrow' },

@@ -6,7 +6,7 @@ export const chat = {
   'chat.act.copied': COPIED,
   'chat.edit.tooLate': { fa: 'زمان ویرایش این پیام گذشته است', en: 'It’s too late to edit that one' },
 
-  // Between the messages of two people.
+  // Automatic messages between those of the two people.
   'chat.sys.metAround': { fa: 'آشنایی از بخش اطراف', en: 'You met on Around' },
   'chat.sys.metRadar': { fa: 'آشنایی از رادار', en: 'You met on Radar' },
   'chat.sys.metQuiz': { fa: 'آشنایی در کوییز', en: 'You met over a quiz' },
@@ -16,7 +16,7 @@ export const chat = {
   'chat.sys.blocked': { fa: 'این کاربر مسدود شد', en: 'You blocked this person' },
   'chat.sys.unblocked': { fa: 'مسدودیت برداشته شد', en: 'You unblocked this person' },
 
-  // The screen.
+  // The conversation's screen.
   'chat.typing': { fa: 'دارد می‌نویسد…', en: 'Typing…' },
   'chat.recording': { fa: 'دارد صدا ضبط می‌کند…', en: 'Recording…' },
   'chat.lastSeen': { fa: '{x} اینجا بود', en: 'Last seen {x}' },
@@ -29,7 +29,7 @@ export const chat = {
   'chat.toBottom': { fa: 'رفتن به آخرین پیام', en: 'Go to the latest message' },
   'chat.new.count': { fa: '{n} پیام تازه', en: '{n} new' },
 
-  // What one does with a message.
+  // Actions on a message.
   'chat.act.reply': REPLY,
   'chat.act.edit': EDIT,
   'chat.act.forward': { fa: 'ارسال به دیگران', en: 'Send to…' },
@@ -55,7 +55,7 @@ export const chat = {
   'chat.unknown': { fa: 'این نسخهٔ کیورا نمی‌تواند این پیام را نشان دهد', en: 'This version of Kivora can’t show that message' },
   'chat.reply.gone': { fa: 'این پیام دیگر در دسترس نیست', en: 'That message is no longer available' },
 
-  // Pictures, posts and games in it.
+  // Photos, posts and games in a conversation.
   'chat.photo.label': { fa: 'عکس', en: 'Photo' },
   'chat.photo.pick': { fa: 'ارسال عکس', en: 'Send a photo' },
   'chat.photo.camera': { fa: 'دوربین', en: 'Camera' },
@@ -98,7 +98,7 @@ export const chat = {
   'chat.table.sub': { fa: 'یک دست، همین حالا', en: 'One round, right now' },
   'chat.table.go': { fa: 'ورود به میز', en: 'Join' },
 
-  // The conversation's menu, and what it opens.
+  // The conversation's menu and the screens that it opens.
   'chat.menu.skin': { fa: 'رنگ و پس‌زمینه', en: 'Colour and backdrop' },
   'chat.menu.archive': { fa: 'بایگانی', en: 'Archive' },
   'chat.menu.unarchive': { fa: 'خروج از بایگانی', en: 'Unarchive' },
@@ -149,7 +149,7 @@ export const chat = {
     en: 'You can’t send this to someone who doesn’t know you yet',
   },
 
-  // The panel of emoji, which the phone draws.
+  // The emoji panel.
   'chat.emoji.open': { fa: 'شکلک', en: 'Emoji' },
   'chat.emoji.keyboard': { fa: 'صفحه‌کلید', en: 'Keyboard' },
   'chat.emoji.goldLine': { fa: 'شکلک‌های متحرک برای عضوهای طلایی است', en: 'Animated emoji are for Gold members' },
@@ -164,7 +164,7 @@ export const chat = {
   'chat.emoji.cat.symbols': { fa: 'نشانه‌ها', en: 'Symbols' },
   'chat.emoji.cat.flags': { fa: 'پرچم‌ها', en: 'Flags' },
 
-  // Speaking, and hearing it.
+  // Recording and playing voice messages.
   'chat.voice.hold': { fa: 'ضبط پیام صوتی', en: 'Record a voice message' },
   'chat.voice.arming': { fa: 'یک لحظه…', en: 'One moment…' },
   'chat.voice.cancelHint': { fa: 'برای لغو به کنار بکشید', en: 'Slide aside to cancel' },

@@ -156,7 +156,7 @@ export const chess = {
   'chess.reason.timeout': { fa: 'یک روز بدون حرکت', en: 'A day without a move' },
   'chess.reason.aborted': { fa: 'اولین حرکت انجام نشد', en: 'The first move never came' },
 
-  // The word is read with the line below it, which tells what it means.
+  // The word shows above one of the following lines, which explains it.
   'chess.mate.word': { fa: 'شاه‌مات', en: 'Checkmate' },
   'chess.mate.you': { fa: 'شاه حریف مات شد', en: 'You won by checkmate' },
   'chess.mate.them': { fa: 'شاه شما مات شد', en: 'You were checkmated' },
@@ -185,7 +185,7 @@ export const chess = {
   'chess.grade.blunder': { fa: 'اشتباه بزرگ', en: '{n?Blunder|Blunders}' },
   'chess.grade.book': { fa: 'گشایش', en: 'Opening' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'chess.loginFirst': { fa: 'برای بازی آنلاین، اول وارد حساب شوید', en: 'Sign in first to play online' },
   'chess.code.placeholder': { fa: 'کد شش‌رقمی میز', en: 'Six-digit table code' },
   'chess.code.go': { fa: 'ورود', en: 'Join' },

@@ -9,7 +9,7 @@ export const common = {
   'common.cancel': CANCEL,
   'common.clear': { fa: 'پاک کردن', en: 'Clear' },
   'common.retry': TRY_AGAIN,
-  // A screen, tab or layer whose code failed or didn’t arrive.
+  // Shown if the code of a screen, tab or layer fails or can't be loaded.
   'common.broken': { fa: 'این بخش باز نشد', en: 'This part didn’t open' },
   'common.loading': { fa: 'در حال بارگذاری', en: 'Loading' },
   'common.online': { fa: 'آنلاین', en: 'Online' },
@@ -17,7 +17,7 @@ export const common = {
   'common.copied': COPIED,
   'common.more': { fa: 'نمایش بیشتر', en: 'Show more' },
   'common.people': { fa: '{n} نفر', en: '{n|person|people}' },
-  // Under whatever says that a search has found nothing.
+  // Shown below the message that a search has no results.
   'common.otherWord': { fa: 'با کلمهٔ دیگری امتحان کنید.', en: 'Try another word.' },
   'common.soon': { fa: 'به‌زودی', en: 'Soon' },
 } satisfies Words<'common'>

@@ -12,7 +12,7 @@ export const del = {
   'del.reason.otherPlaceholder': { fa: 'در یک جمله بنویسید…', en: 'Tell us in a sentence…' },
   'del.confirm.head': { fa: 'برای اطمینان', en: 'To be sure' },
   'del.confirm.body': { fa: 'این را بنویسید: {handle}', en: 'Type this: {handle}' },
-  // What those type who have neither a username nor a name.
+  // The word to type if the user has neither a username nor a name.
   'del.word': { fa: 'حذف', en: 'delete' },
   'del.server': {
     fa: 'همان لحظه از دید همه پنهان می‌شوید و تا ۷ روز می‌توانید برگردید.',

@@ -6,7 +6,7 @@ export const distance = {
   'distance.mid': { fa: '۳ تا ۵ کیلومتر', en: '3–5 km' },
   'distance.far': { fa: 'بیشتر از ۵ کیلومتر', en: 'Over 5 km' },
 
-  // Where there is room for a word or two.
+  // Short versions, for places with little space.
   'distance.short.near': { fa: 'نزدیک', en: 'Close by' },
   'distance.short.close': { fa: 'همین حوالی', en: 'Nearby' },
   'distance.short.mid': { fa: 'دورتر', en: 'Across town' },

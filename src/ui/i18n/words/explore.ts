@@ -155,7 +155,7 @@ export const explore = {
   'explore.vote.results': { fa: 'نتیجه', en: 'Results' },
   'explore.vote.closed': { fa: 'این نظرسنجی بسته شده است', en: 'This poll has closed' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'explore.share.copy': { fa: 'کپی لینک', en: 'Copy link' },
   'explore.share.copied': { fa: 'کپی شد', en: 'Copied' },
   'explore.share.telegram': { fa: 'تلگرام', en: 'Telegram' },

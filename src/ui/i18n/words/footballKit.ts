@@ -1,6 +1,6 @@
 import type { Words } from '../words'
 
-/** What is worn in a football match, and what the shop says of it. Built keys: `kitLabelKey`. */
+/** The items for football matches, and their texts in the shop. Their keys are built by `kitLabelKey`. */
 export const footballKit = {
   'football.kit.club': { fa: 'باشگاه', en: 'Club' },
   'football.kit.stadium': { fa: 'ورزشگاه', en: 'Stadium' },

@@ -1,6 +1,6 @@
 import type { Words } from '../words'
 
-/** Where a football match is found, and a friend is called to one. */
+/** Finding a football match, and inviting a friend to one. */
 export const footballLobby = {
   'football.lobby.title': { fa: 'فوتبال', en: 'Football' },
   'football.lobby.tab.lobby': { fa: 'بازی', en: 'Play' },
@@ -65,7 +65,7 @@ export const footballLobby = {
   'football.lobby.promo.title': { fa: 'تیم خودتان را بسازید', en: 'Make the team yours' },
   'football.lobby.promo.sub': { fa: 'باشگاه، توپ و ورزشگاه تازه', en: 'A new club, ball and stadium' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'football.lobby.again': {
     fa: 'دعوت به بازی دوباره را فرستادیم. حریف که بپذیرد، بازی شروع می‌شود.',
     en: 'We’ve sent the rematch. The game starts when your opponent says yes.',

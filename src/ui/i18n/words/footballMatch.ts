@@ -1,7 +1,7 @@
 import { BACK, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
-/** A football match, from its first turn to what came of it. */
+/** A football match, from the first turn to the result. */
 export const footballMatch = {
   'football.match.you': YOU,
   'football.match.turn.yours': { fa: 'نوبت شما', en: 'Your turn' },
@@ -83,7 +83,7 @@ export const footballMatch = {
   'football.end.misses': { fa: 'نوبت سوخته', en: 'Missed turns' },
   'football.end.back': BACK,
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'football.end.another': { fa: 'بازی دوباره', en: 'Play again' },
   'football.end.rematch': { fa: 'دعوت {name} به یک بازی دیگر', en: 'Rematch with {name}' },
 } satisfies Words<'football'>

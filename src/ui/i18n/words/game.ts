@@ -136,6 +136,6 @@ export const game = {
   'game.invited.later': LATER,
   'game.say.title': { fa: 'یک چیزی بگویید', en: 'Say something' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'game.nearby.more': { fa: 'بازیکن دیگر', en: 'more players' },
 } satisfies Words<'game'>

@@ -1,6 +1,6 @@
 import type { Words } from '../words'
 
-/** Why somebody hears of Gold. Apart from the area's other texts, which the first paint shows. */
+/** Explains which feature needs gold membership. Separate from the other `gold` texts, because the first paint doesn't need it. */
 export const goldWhy = {
   'gold.why.media': { fa: 'عکس، ویدیو و صدای بیشتر، با طلایی', en: 'More photos, videos and voice notes with Gold' },
   'gold.why.media.line': {

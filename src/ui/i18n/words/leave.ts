@@ -1,6 +1,6 @@
 import type { Words } from '../words'
 
-/** What is still on this phone alone when somebody leaves their account there. */
+/** Data that exists only on this phone when the user signs out. */
 export const leave = {
   'leave.sending': { fa: 'چیزهایی را که مانده می‌فرستیم…', en: 'Sending what’s still waiting…' },
   'leave.left': { fa: 'این‌ها فقط در همین گوشی‌اند و با خروج پاک می‌شوند:', en: 'Only this phone has these. Leaving deletes them:' },

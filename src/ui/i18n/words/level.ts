@@ -11,7 +11,7 @@ export const level = {
   },
   'level.up.tier': { fa: 'سنگ تازه: {name}', en: 'New tier: {name}' },
 
-  // Read as one line after the number of points that are missing.
+  // These follow the number of missing points and form one line with it.
   'level.xp': { fa: 'امتیاز تجربه', en: 'XP' },
   'level.toLevel': { fa: 'تا سطح {n}', en: 'to level {n}' },
 

@@ -1,7 +1,7 @@
 import { LOOK_AGAIN, PLAY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
-/** From a game to an opponent, whichever game it is. */
+/** Finding an opponent, for all games. */
 export const lobby = {
   'lobby.offline': { fa: 'برای بازی آنلاین، حساب و اینترنت لازم است', en: 'To play online, you need an account and a connection' },
 

@@ -146,7 +146,7 @@ export const ludo = {
   'ludo.board.basin': { fa: 'حوض', en: 'Pool' },
   'ludo.board.cavern': { fa: 'غار یخی', en: 'Ice cave' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'ludo.end.again': { fa: 'یک دست دیگر', en: 'Play again' },
   'ludo.end.out': { fa: 'برگشت به بازی‌ها', en: 'Back to games' },
   'ludo.lobby.inviteText': { fa: 'بیا منچ بازی کنیم، {n} جای خالی داریم.', en: 'Come play Ludo: {n|seat is|seats are} open.' },

@@ -37,7 +37,7 @@ export const me = {
   'me.photo.checking': { fa: 'در حال بررسی…', en: 'Checking…' },
   'me.photo.make': { fa: 'یا یک چهرهٔ آماده بردارید', en: 'Or pick an avatar' },
   'me.photo.avatar': { fa: 'چهرهٔ آماده', en: 'Avatar' },
-  // For who hears them: `{who}` is a woman or a man.
+  // For screen readers. `{who}` is “woman” or “man”.
   'me.photo.avatar.n': { fa: '{who}، چهرهٔ آمادهٔ {n}', en: '{who}, avatar {n}' },
   'me.photo.more': { fa: 'چهره‌های بیشتر در استایل', en: 'More faces in Style' },
   'me.photo.avatar.note': {

@@ -87,7 +87,7 @@ export const nard = {
   'nard.stats.doubles': { fa: 'جفت', en: 'Doubles' },
   'nard.stats.turns': { fa: 'نوبت', en: 'Turns' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'nard.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
   'nard.search.body': { fa: 'حریفی برای {n} پیدا می‌شود.', en: 'Looking for an opponent · {n}' },
   'nard.search.cancel': { fa: 'انصراف', en: 'Cancel' },

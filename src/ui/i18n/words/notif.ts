@@ -1,7 +1,7 @@
 import type { Words } from '../words'
 
 export const notif = {
-  // The server's own words.
+  // Texts from the server.
   'notif.raw': { fa: '{text}', en: '{text}' },
   'notif.rawBody': { fa: '{body}', en: '{body}' },
 
@@ -117,7 +117,7 @@ export const notif = {
   'notif.verify.no': { fa: 'عکستان تأیید نشد؛ سلفی‌های تازه بفرستید', en: 'We couldn’t verify your photo. Send new selfies' },
   'notif.support.reply': { fa: 'پشتیبانی به درخواست {n} پاسخ داد', en: 'Support has answered request {n}' },
 
-  // The phone's settings show these too.
+  // Also shown in the phone's settings.
   'notif.channel.messages': { fa: 'پیام‌ها', en: 'Messages' },
   'notif.channel.messages.about': { fa: 'پیام، درخواست گفتگو و واکنش', en: 'Messages, requests and reactions' },
   'notif.channel.matches': { fa: 'آشنایی‌ها', en: 'Matches' },

@@ -28,7 +28,7 @@ export const privacy = {
 
   'privacy.reach': { fa: 'چه کسی به شما برسد', en: 'Who can reach you' },
   'privacy.messageFrom': { fa: 'چه کسی می‌تواند پیام بدهد', en: 'Who can message you' },
-  // Three of them share one line, and each also stands alone as an answer.
+  // Three of these labels must fit in one line. Each is also shown alone as the current value.
   'privacy.messageFrom.all': { fa: 'همه', en: 'Everyone' },
   'privacy.messageFrom.all.hint': { fa: 'هر کس کارت شما را ببیند', en: 'Anyone who sees your card' },
   'privacy.messageFrom.mutual': { fa: 'آشنایی‌ها', en: 'Matches' },

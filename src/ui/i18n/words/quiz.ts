@@ -118,7 +118,7 @@ export const quiz = {
   'quiz.said.wrong': { fa: 'نادرست. جواب درست: {answer}', en: 'Wrong. The answer is {answer}' },
   'quiz.said.late': { fa: 'وقت تمام شد. جواب درست: {answer}', en: 'Time’s up. The answer is {answer}' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'quiz.again.with': { fa: 'دوباره با {name}', en: 'Again with {name}' },
   'quiz.again.waiting': { fa: 'منتظر {name}…', en: 'Waiting for {name}…' },
   'quiz.again.accepted': { fa: '{name} قبول کرد', en: '{name} accepted' },

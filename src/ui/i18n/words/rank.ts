@@ -88,5 +88,5 @@ export const rank = {
   'rank.tile.hours': { fa: '{n} ساعت مانده', en: '{n|hour|hours} left' },
   'rank.tile.mins': { fa: '{n} دقیقه مانده', en: '{n} min left' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
 } satisfies Words<'rank'>

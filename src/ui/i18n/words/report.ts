@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const report = {
   'report.title': { fa: 'چه مشکلی هست؟', en: 'What’s wrong?' },
   'report.body': { fa: 'به {name} نمی‌گوییم چه کسی گزارش داده است.', en: 'We won’t tell {name} who reported it.' },
-  // In place of a name, within these sentences.
+  // Replaces a missing name in these sentences.
   'report.somebody': { fa: 'این شخص', en: 'this person' },
   'report.nudity': { fa: 'برهنگی یا محتوای جنسی', en: 'Nudity or sexual content' },
   'report.violence': { fa: 'خشونت', en: 'Violence' },

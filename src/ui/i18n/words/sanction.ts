@@ -1,7 +1,7 @@
 import type { Words } from '../words'
 
 export const sanction = {
-  // Each is a label by itself and also the subject of the two titles below.
+  // Each is a label, and also the subject of the two titles below.
   'sanction.scope.post': { fa: 'انتشار پست', en: 'Publishing posts' },
   'sanction.scope.comment': { fa: 'نوشتن نظر', en: 'Commenting' },
   'sanction.scope.message_new': { fa: 'شروع گفتگوی تازه', en: 'Starting new chats' },

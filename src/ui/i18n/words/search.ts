@@ -1,6 +1,6 @@
 import type { Words } from '../words'
 
-/** What people call a setting when they look for it. Words only, with spaces between. */
+/** Search keywords for the settings, separated by spaces. */
 export const search = {
   'search.h.account': {
     fa: 'حساب اکانت شماره موبایل ایمیل جیمیل یوزرنیم نام کاربری آیدی خروج لاگ‌اوت خارج شدن بازیابی ورود',

@@ -26,7 +26,7 @@ export const security = {
     fa: 'چند بار پشت سر هم اشتباه شد. چند دقیقه صبر کنید و دوباره امتحان کنید.',
     en: 'Too many tries. Wait a few minutes, then try again.',
   },
-  // Shown for whatever else goes wrong on the security screen.
+  // Shown for all other errors on the security screen.
   'security.password.offline': {
     fa: 'انجام نشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
     en: 'That didn’t work. Check your internet and try again.',
@@ -98,6 +98,6 @@ export const security = {
   },
   'security.devices.empty': { fa: 'دستگاهی برای نمایش نیست', en: 'No devices to show' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'security.recovery.copied': { fa: 'کپی شد', en: 'Copied' },
 } satisfies Words<'security'>

@@ -1,6 +1,6 @@
 import type { Words } from '../words'
 
-/** Coins for watching a video. */
+/** Free coins for watching a video. */
 export const store = {
   'store.free.title': { fa: '{n} سکهٔ رایگان', en: '{n|free coin|free coins}' },
   'store.free.sub': { fa: 'یک ویدیو ببینید · امروز {n} تا مانده', en: 'Watch a video · {n} left today' },

@@ -33,7 +33,7 @@ export const support = {
   'support.contact': { fa: 'راه‌های دیگر تماس', en: 'Other ways to reach us' },
   'support.contact.hint': { fa: 'صفحهٔ تماس در وب‌سایت کیورا', en: 'The contact page on our website' },
 
-  // Questions, answers, and the words by which people look for them.
+  // Questions, answers and search keywords.
   'support.faq.cards.q': { fa: 'چرا کارت‌ها تمام می‌شوند؟', en: 'Why do I run out of cards?' },
   'support.faq.cards.a': {
     fa: 'کارت‌های اطراف دسته‌دسته می‌آیند. دستهٔ بعدی بعد از زمانی که روی صفحه می‌بینید می‌رسد. اگر عجله دارید، با تماشای ویدیو یا با الماس کارت بیشتری می‌گیرید. عضوهای طلایی کارت نامحدود دارند.',

@@ -1,7 +1,7 @@
 import type { Words } from '../words'
 
 export const views = {
-  // The notice that comes while somebody looks at the profile.
+  // The notice about a new view of the user's profile.
   'views.live.title': { fa: 'یک نفر پروفایلتان را دید', en: 'Someone viewed your profile' },
   'views.live.named': { fa: '{name} پروفایلتان را دید', en: '{name} viewed your profile' },
   'views.live.body': { fa: 'همین حالا', en: 'Just now' },

@@ -101,7 +101,7 @@ export const yz = {
   'yz.end.back': BACK,
   'yz.end.yahtzees': { fa: '{n} یاتزی', en: '{n|yahtzee|yahtzees}' },
 
-  // Texts that no screen shows at present.
+  // Not used by any screen at present.
   'yz.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
   'yz.search.cancel': { fa: 'انصراف', en: 'Cancel' },
   'yz.search.none': { fa: 'الان حریفی پیدا نشد.', en: 'Nobody is free right now.' },

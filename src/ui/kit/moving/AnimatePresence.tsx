@@ -15,18 +15,18 @@ import {
 
 interface Stay {
   present: boolean
-  /** Leaving, it makes room at once. */
+  /** A leaving child takes up no space. */
   pops: boolean
-  /** Whether it is seen coming. */
+  /** Whether the entrance is animated. */
   comes: () => boolean
-  /** For who leaves with a movement. Gives what says that they have left. */
+  /** For children with an exit animation. Returns a function to call when it has ended. */
   join: () => () => void
 }
 
 const StayContext = createContext<Stay | null>(null)
 export const useStay = (): Stay | null => use(StayContext)
 
-/** Whether this is still wanted, and what says that it has left. */
+/** Whether the component is still wanted, and a function to call when its exit animation has ended. */
 export function usePresence(): [present: boolean, gone: () => void] {
   const stay = useStay()
   const leave = useRef<() => void>(undefined)
@@ -40,9 +40,9 @@ export function usePresence(): [present: boolean, gone: () => void] {
 
 interface AnimatePresenceProps {
   children: ReactNode
-  /** `wait`: the next one comes when the one before has left. `popLayout`: who leaves takes no room any more. */
+  /** `wait`: the next child enters when the previous one has left. `popLayout`: a leaving child takes up no space. */
   mode?: 'sync' | 'wait' | 'popLayout'
-  /** `false`: who is there from the start isn't seen coming. */
+  /** `false`: children that exist from the start appear without an animation. */
   initial?: boolean
   onExitComplete?: () => void
 }
@@ -51,14 +51,14 @@ type Guest = ReactElement & { key: Key }
 const guestsOf = (children: ReactNode) => Children.toArray(children).filter((child): child is Guest => isValidElement(child))
 const without = (all: readonly Guest[], some: readonly Guest[]) => all.filter(({ key }) => !some.some((one) => one.key === key))
 
-/** Who leaves keeps their place meanwhile. */
+/** Leaving children keep their position. */
 function together(before: readonly Guest[], now: readonly Guest[]): Guest[] {
   const all = [...now]
   for (const leaving of without(before, now)) all.splice(before.indexOf(leaving), 0, leaving)
   return all
 }
 
-/** Keeps what its parent draws no more until it has left. */
+/** Keeps removed children until their exit animations have ended. */
 export function AnimatePresence({ children, mode = 'sync', initial = true, onExitComplete }: AnimatePresenceProps) {
   const now = guestsOf(children)
   const [given, setGiven] = useState(children)
@@ -73,7 +73,7 @@ export function AnimatePresence({ children, mode = 'sync', initial = true, onExi
   const left = useRef(new Set<Key>())
   useEffect(() => {
     begun.current = true
-    // Who has come back may leave again.
+    // A child that has returned may leave again.
     const leaving = without(drawn, now)
     left.current = new Set([...left.current].filter((key) => leaving.some((one) => one.key === key)))
   })
@@ -105,7 +105,7 @@ function Staying({ present, pops, comes, onGone, children }: Omit<Stay, 'join'> 
     if (!present && !moving.size) onGone()
   })
   const arrives = useEffectEvent(comes)
-  // The same ones for as long as it stays: who joins anew would have left.
+  // These functions stay the same for the component's lifetime, because joining again would count as having left.
   const [same] = useState({
     comes: () => arrives(),
     join() {

@@ -16,11 +16,11 @@ export const DEFAULT_EASE: Ease = [0, 0, 0.58, 1]
 
 const bezier = (t: number, first: number, second: number) => 3 * (1 - t) * t * ((1 - t) * first + t * second) + t ** 3
 
-/** How far it has come after a share of its time. */
+/** The progress of the animation after a share of its time. */
 export function eased([x1, y1, x2, y2]: Ease, share: number): number {
   if (share <= 0 || share >= 1) return Math.min(1, Math.max(0, share))
   let [low, high] = [0, 1]
-  // Each step halves what is left: after twenty it is far below a pixel.
+  // Each step halves the error. After twenty steps, it is far below a pixel.
   for (let step = 0; step < 20; step++) {
     const middle = (low + high) / 2
     if (bezier(middle, x1, x2) < share) low = middle
@@ -33,7 +33,10 @@ export interface Run extends PromiseLike<void> {
   stop: () => void
 }
 
-/** Moves a value, or a number of which `onUpdate` hears, to where it is to be. Who waits for it goes on when it is there or was stopped. */
+/**
+ * Animates a motion value to its target, or a number that `onUpdate` receives. The result can be awaited until the animation has ended or
+ * was stopped.
+ */
 export function animate(
   what: MotionValue<number> | number,
   to: number | readonly [from: number, to: number],
@@ -63,7 +66,7 @@ export function animate(
   } else {
     if (typeof to !== 'number' && !delay) place(0)
     halt = everyFrame((now) => {
-      // From the first frame that shows it: a busy phone skips nothing of the way.
+      // Starts with the first visible frame, so that a busy phone skips nothing.
       startedAt ??= now
       const gone = (now - startedAt) / 1000 - delay
       if (gone < 0) return true

@@ -1,6 +1,8 @@
-/** What goes on from frame to frame, until it gives `false`. */
+/** Functions called in each frame until they return `false`. */
 const moves = new Set<(now: number) => boolean>()
-/** What follows from it, and then what is drawn of it: once a frame, however often it was asked for. */
+/**
+ * Functions called once in the next frame, however often they were requested: first those that calculate values, then those that draw them.
+ */
 const once = { follow: new Set<() => void>(), draw: new Set<() => void>() }
 let asked = false
 
@@ -13,7 +15,7 @@ function ask(): void {
 function frame(now: number): void {
   asked = false
   for (const move of [...moves]) if (!move(now)) moves.delete(move)
-  // What one of them asks for has its turn in the same frame.
+  // Functions requested by these are called in the same frame.
   for (const due of [once.follow, once.draw])
     for (const run of due) {
       due.delete(run)
@@ -22,7 +24,7 @@ function frame(now: number): void {
   if (moves.size) ask()
 }
 
-/** Gives what ends it. */
+/** Returns a function that stops this. */
 export function everyFrame(move: (now: number) => boolean): () => void {
   moves.add(move)
   ask()

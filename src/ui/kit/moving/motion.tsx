@@ -18,7 +18,7 @@ import { nextFrame } from './frames'
 import { isMotionValue, type MotionValue } from './motionValue'
 import { type Spring, springTiming } from './spring'
 
-/** How an element differs from its usual look. Lengths in px, unless a text says more; angles in degrees. */
+/** How an element differs from its normal look. Lengths are in px unless given as text; angles are in degrees. */
 export interface Look {
   opacity?: number
   x?: number | string
@@ -32,7 +32,7 @@ export interface Look {
 export type Transition = Tween & Partial<Spring>
 
 export interface Target extends Look {
-  /** `delayChildren`: in seconds, for children that have the same variants. */
+  /** `delayChildren`: the delay in seconds for each child with the same variants. */
   transition?: Transition & { delayChildren?: (turn: number) => number }
 }
 
@@ -42,13 +42,13 @@ type Bound<Style> = { [Name in keyof Style]: Style[Name] | MotionValue<number> |
 export type MotionStyle = Bound<CSSProperties> & Partial<Record<keyof typeof TRANSFORMS, number | MotionValue>>
 
 interface Moves {
-  /** Before it comes. `false`: it isn't seen coming. */
+  /** The look before the entrance. `false`: the element appears without an animation. */
   initial?: Target | string | false
   animate?: Target | string
-  /** While it leaves an `AnimatePresence`. */
+  /** The look at the end of its exit from an `AnimatePresence`. */
   exit?: Target | string
   transition?: Transition
-  /** Looks by name. Children with variants take the name from the element around them. */
+  /** Looks by name. Children with variants inherit the current name from their parent. */
   variants?: Variants
   style?: MotionStyle
 }
@@ -62,7 +62,7 @@ const TRANSFORMS = {
 }
 const isTransform = (name: string): name is keyof typeof TRANSFORMS => name in TRANSFORMS
 
-/** What the values in a style are now. */
+/** A style with the current values of its motion values. */
 function styleNow(style: MotionStyle): CSSProperties {
   const now: Record<string, unknown> = {}
   const transform: (string | number | false)[] = []
@@ -77,7 +77,7 @@ function styleNow(style: MotionStyle): CSSProperties {
 
 const NUMBERS = new Set(['opacity', 'zIndex', 'flexGrow'])
 
-/** Draws what changes in a style without React. */
+/** Writes changed motion values of a style to the element, without React. */
 function useBoundStyle(element: RefObject<HTMLElement | null>, style: MotionStyle): void {
   const draw = useEffectEvent(() => {
     const now = styleNow(style) as Record<string, string | number>
@@ -102,7 +102,7 @@ function useBoundStyle(element: RefObject<HTMLElement | null>, style: MotionStyl
 
 const length = (by: number | string = 0) => (typeof by === 'number' ? `${by}px` : by)
 
-/** The style of a look. What is as usual says so: a shift by nothing would still lift the element out of its place. */
+/** The CSS of a look. Normal values become `none`, because even a translation by 0 would create a stacking context. */
 function stylesOf({ opacity, x, y, scale, rotate, width, height }: Look): Record<string, string> {
   const styles: Record<string, string | undefined> = {
     opacity: opacity?.toString(),
@@ -121,20 +121,20 @@ function timingOf({ stiffness, damping, mass, duration = DEFAULT_S, delay = 0, e
   return { duration: duration * 1000, easing: `cubic-bezier(${ease})`, delay: after }
 }
 
-/** What moves an element now. The browser would have to style the page to tell. */
+/** The running animations of each element. Asking the browser for them would force it to calculate the page's styles. */
 const moving = new WeakMap<Element, Map<string, Animation>>()
 
 interface Travel {
-  /** `null`: from where it is. */
+  /** `null`: from the current look. */
   from: Look | null
   to: Look
-  /** `null`: it is there at once. */
+  /** `null`: without an animation. */
   timing: KeyframeAnimationOptions | null
-  /** Fades are all that is left of it. */
+  /** With reduced motion, only the opacity is animated. */
   still: boolean
 }
 
-/** Brings an element to a look: from where it is, or from another one. */
+/** Animates an element to a look, from its current one or from another one. */
 async function travel(element: Element, { from, to, timing, still }: Travel): Promise<unknown> {
   const { style } = element as HTMLElement
   const start = from && stylesOf(from)
@@ -153,13 +153,13 @@ async function travel(element: Element, { from, to, timing, still }: Travel): Pr
   return Promise.all(moves)
 }
 
-/** Takes an element out of the room that others need, where it stands, or puts it back. */
+/** Removes an element from the layout without moving it, or puts it back. */
 function pop({ style, offsetTop, offsetLeft, offsetWidth, offsetHeight }: HTMLElement, out: boolean): void {
   const place = { position: 'absolute', top: offsetTop, left: offsetLeft, width: offsetWidth, height: offsetHeight }
   for (const [name, value] of Object.entries(place)) style.setProperty(name, out ? (typeof value === 'number' ? `${value}px` : value) : '')
 }
 
-/** Of the element around: which variant shows, from which, and after how long the next child does. */
+/** What children inherit from their parent: the name of the current variant, the initial one, and the delay for the next child. */
 interface Lead {
   name: string
   from?: Moves['initial']
@@ -192,7 +192,7 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     try {
       await travel(element.current!, way)
     } catch {
-      return // It turned round on its way.
+      return // The animation was reversed halfway.
     }
     if (!present) leave.current?.()
   })
@@ -206,7 +206,7 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
   useLayoutEffect(() => void go(), [sign, present])
 
   const turns = useRef(0)
-  // Its children have taken their turns by then.
+  // By then, the children have read their delays.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each variant begins anew
   useLayoutEffect(() => {
     turns.current = 0
@@ -230,7 +230,7 @@ function Moving({ as, initial, animate, exit, transition, variants, style = {}, 
   return variants ? <LeadContext value={lead}>{shown}</LeadContext> : shown
 }
 
-/** Elements that come, change and leave with a movement, and whose style may hold values that change by themselves. */
+/** Elements that can be animated when they enter, change and leave. Their styles may contain motion values. */
 export const motion = {
   div: (props: MovingProps<'div'>) => <Moving {...props} as="div" />,
   span: (props: MovingProps<'span'>) => <Moving {...props} as="span" />,

@@ -1,20 +1,20 @@
-/** Something that changes many times a second: under a finger, on its way. React doesn't draw for it. */
+/** A value that changes many times per second, such as during a drag or an animation. React doesn't render its changes. */
 export interface MotionValue<Value = number> {
   get: () => Value
   set: (to: Value) => void
-  /** There at once, whatever moves it. */
+  /** Sets the value at once and stops its animation. */
   jump: (to: Value) => void
-  /** Stays where it is. */
+  /** Stops the animation. The value stays as it is. */
   stop: () => void
   on: (event: 'change', listener: (now: Value) => void) => () => void
-  /** What moves it from here on, in place of what did. */
+  /** Registers how to stop a new animation of the value, and stops the previous one. */
   movedBy: (stop: () => void) => void
 }
 
-/** Whoever computes something notes here what it was computed from. */
+/** During a calculation, collects the motion values that it reads. */
 let noted: Set<MotionValue<unknown>> | null = null
 
-/** What a function gives, and the values that it read. */
+/** The result of a function, and the motion values that it has read. */
 export function noting<Result>(compute: () => Result): { result: Result; read: ReadonlySet<MotionValue<unknown>> } {
   const before = noted
   const read = new Set<MotionValue<unknown>>()

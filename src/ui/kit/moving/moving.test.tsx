@@ -12,7 +12,7 @@ import { useMotionValueEvent, useSpring, useTransform } from './useMotionValue'
 const AWAY = { opacity: 0, y: 10 }
 const HERE = { opacity: 1, y: 0 }
 const names = () => [...document.querySelectorAll('[data-name]')].map((element) => element.textContent)
-/** Ends what moves, as if its time had passed. */
+/** Finishes all running animations at once. */
 const finish = () => {
   for (const animation of document.getAnimations()) animation.finish()
 }
@@ -38,10 +38,10 @@ test.each([
   ['sync', ['first', 'second'], 'static'],
   ['popLayout', ['first', 'second'], 'absolute'],
   ['wait', ['first'], 'static'],
-] as const)('one makes way for another (%s): who leaves stays until they have left', async (mode, meanwhile, position) => {
+] as const)('one child replaces another (%s): the old one stays until its exit animation has ended', async (mode, meanwhile, position) => {
   const gone = vi.fn()
   await render(<Exchange mode={mode} onGone={gone} />)
-  // Who is there from the start isn't seen coming.
+  // Children that exist from the start appear without an animation.
   expect(document.getAnimations()).toEqual([])
   show('second')
   await expect.poll(() => document.getAnimations()).not.toEqual([])
@@ -53,7 +53,7 @@ test.each([
   expect(gone).toHaveBeenCalledTimes(1)
 })
 
-test('who is called back while they leave stays', async () => {
+test('a child that returns during its exit animation stays', async () => {
   const gone = vi.fn()
   await render(<Exchange onGone={gone} />)
   show(null)
@@ -66,7 +66,7 @@ test('who is called back while they leave stays', async () => {
   expect(gone).not.toHaveBeenCalled()
 })
 
-test('who comes back in the moment in which they have left can leave again', async () => {
+test('a child that returns at the end of its exit animation can leave again', async () => {
   const gone = vi.fn().mockImplementationOnce(() => show('first'))
   await render(<Exchange onGone={gone} />)
   for (const times of [1, 2]) {
@@ -90,7 +90,7 @@ function Box({ by }: { by: MotionValue<number> }) {
   return <motion.div data-testid="box" style={{ x: by, y: double, width: 10 }} />
 }
 
-test('a value moves an element without React, and a later drawing leaves it where it is', async () => {
+test('a value moves an element without React, and a later render doesn’t change its position', async () => {
   const x = motionValue(0)
   const { getByTestId } = await render(<Box by={x} />)
   const transform = () => (getByTestId('box').element() as HTMLElement).style.transform
@@ -107,7 +107,7 @@ test('a value moves an element without React, and a later drawing leaves it wher
   expect(transform()).toBe('none')
 })
 
-test('a movement ends where it was stopped, and for whoever waits for it', async () => {
+test('a stopped animation keeps its current value, and code that waits for it continues', async () => {
   const value = motionValue(0)
   const run = animate(value, 100, { duration: 60 })
   await expect.poll(value.get).toBeGreaterThan(0)
@@ -117,7 +117,7 @@ test('a movement ends where it was stopped, and for whoever waits for it', async
   await new Promise(requestAnimationFrame)
   await new Promise(requestAnimationFrame)
   expect(value.get()).toBe(here)
-  // A new one takes the place of the one before.
+  // A new animation replaces the previous one.
   animate(value, 100, { duration: 60 })
   await animate(value, -5, { duration: 0.02 })
   expect(value.get()).toBe(-5)
@@ -130,7 +130,7 @@ function Follower({ aim }: { aim: MotionValue<number> }) {
   return null
 }
 
-test('a spring follows, beyond its aim where it is loose, and comes to rest there', async () => {
+test('a spring follows its target, swings beyond it if it is loose, and comes to rest there', async () => {
   const aim = motionValue(0)
   await render(<Follower aim={aim} />)
   aim.set(1)
@@ -144,7 +144,7 @@ test('a spring follows, beyond its aim where it is loose, and comes to rest ther
   expect(eased([0.42, 0, 0.58, 1], 0.5)).toBeCloseTo(0.5)
 })
 
-test('children take the variant of the element around them, one after another', async () => {
+test('children use the variant of their parent, one after another', async () => {
   await render(
     <motion.ul variants={stagger(0.5)} initial="hidden" animate="show">
       <motion.li variants={riseIn}>one</motion.li>

@@ -6,11 +6,11 @@ export interface Spring {
 
 export interface Pulled {
   at: number
-  /** A second. */
+  /** Per second. */
   speed: number
 }
 
-/** Where a spring has pulled something after so many ms. */
+/** The position and speed after a spring has pulled for `ms`. */
 export function pull({ at, speed }: Pulled, to: number, { stiffness, damping, mass = 1 }: Spring, ms: number): Pulled {
   for (let step = 0; step < ms; step++) {
     speed += ((to - at) * stiffness - speed * damping) / mass / 1000
@@ -24,7 +24,7 @@ export const isAtRest = ({ at, speed }: Pulled, to: number): boolean => Math.abs
 const SAMPLE_MS = 12
 const LONGEST_MS = 3000
 
-/** The same movement for the browser to make by itself. */
+/** The same movement as a duration and an easing, for animations run by the browser. */
 export function springTiming(spring: Spring): { duration: number; easing: string } {
   let now: Pulled = { at: 0, speed: 0 }
   const way = [0]

@@ -13,10 +13,10 @@ export function useMotionValueEvent<Value>(value: MotionValue<Value>, event: 'ch
   useEffect(() => value.on(event, (now) => hear(now)), [value, event])
 }
 
-/** Follows the values that `compute` reads, once a frame. */
+/** Follows the motion values that `compute` reads, and updates once per frame. */
 export function useTransform<Value>(compute: () => Value): MotionValue<Value> {
   const [value] = useState(() => motionValue(compute()))
-  // It may read something else with every drawing.
+  // `compute` may read other values after each render.
   useLayoutEffect(() => {
     const stops = new Map<MotionValue<unknown>, () => void>()
     const soon = () => nextFrame('follow', follow)
@@ -34,7 +34,7 @@ export function useTransform<Value>(compute: () => Value): MotionValue<Value> {
   return value
 }
 
-/** Comes after another value as if a spring pulled it. */
+/** Follows another value as if a spring pulled it. */
 export function useSpring(source: MotionValue<number>, { stiffness, damping, mass }: Spring): MotionValue<number> {
   const value = useMotionValue(source.get())
   useEffect(() => {
@@ -42,7 +42,7 @@ export function useSpring(source: MotionValue<number>, { stiffness, damping, mas
     let last: number | undefined
     function move(time: number): boolean {
       const to = source.get()
-      // A frame that came late is made up for, a long pause isn't.
+      // Makes up for a late frame, but not for a long pause.
       now = pull(now, to, { stiffness, damping, mass }, Math.min(64, Math.round(time - (last ?? time - 16))))
       last = time
       const rests = isAtRest(now, to)

@@ -20,13 +20,13 @@ import { type PickableGame, type PickableItem, type Picked, pickedIn } from './p
 
 interface ItemPickerProps {
   games: readonly PickableGame[]
-  /** At the start of the header. */
+  /** Shown at the start of the header. */
   head?: ReactNode
-  /** Hears what somebody has chosen to look at, so that it can be tried on. */
+  /** Called when the user selects an item, so that it can be previewed. */
   onPeek?: (item: PickableItem, shelf: string) => void
 }
 
-/** Shelves of things to wear, buy or rent, with the chosen one in a bar at the bottom. It fills the room it is given. */
+/** Shelves of items to wear, buy or rent, with the selected one in a bar at the bottom. Fills its container. */
 export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
   const [tab, setTab] = useState(games[0]?.id)
   const [chosen, setChosen] = useState<{ shelf: string; item: string } | null>(null)
@@ -128,7 +128,7 @@ function PickerPurse() {
 
 interface PickerBarProps {
   picked: Picked
-  /** The balance doesn't reach, and the person has tried. */
+  /** The user has tried to buy, but the balance is too low. */
   short: boolean
   onTake: (renew?: boolean) => void
 }
@@ -136,7 +136,7 @@ interface PickerBarProps {
 function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
   const t = useT()
   const num = useNum()
-  // Read so that the missing sum follows the balance.
+  // Subscribes to the balance, so that the missing amount stays correct.
   useWalletStore(({ coins, diamonds }) => (item.currency === 'gem' ? diamonds : coins))
   const { name, hint, art, price, currency, owned, equipped, days, until } = item
   const now = useNow(HOUR, until ?? null)
@@ -172,7 +172,7 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
             )}
           </span>
         </span>
-        {/* “Buy” makes way for “Renew”, which would pay again. */}
+        {/* After the purchase, “Renew” replaces “Buy”, and a second tap would pay again. */}
         <span data-pays={`${owned} ${equipped} ${until}`} className="flex shrink-0 gap-3">
           {rental && equipped ? (
             <Button variant="primary" onClick={() => onTake(true)}>

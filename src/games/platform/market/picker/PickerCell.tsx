@@ -7,7 +7,7 @@ import type { PickableItem } from './picker'
 
 interface PickerCellProps {
   item: PickableItem
-  /** The bar shows it. */
+  /** Whether the bar shows this item. */
   active: boolean
   onPick: () => void
 }

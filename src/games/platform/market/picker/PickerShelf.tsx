@@ -6,7 +6,7 @@ import type { PickableShelf } from './picker'
 
 interface PickerShelfProps {
   shelf: PickableShelf
-  /** The id of its thing that the bar shows. */
+  /** The id of the item in the bar, if it is from this shelf. */
   picked?: string
   onPick: (id: string) => void
 }

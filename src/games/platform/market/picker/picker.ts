@@ -3,22 +3,22 @@ import type { Currency } from '#/rewards/wallet/storeSheet'
 
 export interface PickableItem {
   id: string
-  /** Translated, as every text here. */
+  /** Translated, like all texts here. */
   name: string
   hint?: string
   art: ReactNode
   price: number
   currency: Currency
   owned: boolean
-  /** Worn now. */
+  /** Whether the user is wearing it. */
   equipped: boolean
-  /** Of one rental. */
+  /** The length of one rental. */
   days?: number
-  /** When the owned rental ends, in ms since 1970. */
+  /** When the current rental ends, in ms since 1970. */
   until?: number
 }
 
-/** What a shelf is asked to do: wear what is owned, buy or rent the rest, or rent it for longer. */
+/** What the user wants to do with an item: wear it, buy it, rent it, or rent it for longer. */
 interface PickerDeed extends PickableItem {
   renew?: boolean
 }
@@ -27,17 +27,17 @@ export interface PickableShelf {
   id: string
   label: string
   note?: string
-  /** The heading, and its line, that neighbours share. */
+  /** Heading and note, shared by neighbouring shelves. */
   group?: string
   groupNote?: string
   items: PickableItem[]
-  /** False: nothing has changed. The balance has been looked at. */
+  /** Returns false if nothing has changed. The balance has already been checked. */
   onTake: (deed: PickerDeed) => boolean
 }
 
 export interface PickableGame {
   id: string
-  /** The address of a small picture. */
+  /** The URL of a small picture. */
   icon?: string
   name: string
   shelves: PickableShelf[]
@@ -48,7 +48,7 @@ export interface Picked {
   item: PickableItem
 }
 
-/** What the bar shows: the chosen thing, or what is worn. Nobody is offered what they haven't looked at. */
+/** The item in the bar: the selected one, or the one worn. Items that the user hasn't looked at are never offered. */
 export function pickedIn({ shelves }: PickableGame, chosen: { shelf: string; item: string } | null): Picked | null {
   const all = shelves.flatMap((shelf) => shelf.items.map((item): Picked => ({ shelf, item })))
   return (

@@ -19,13 +19,13 @@ export interface ItemPick {
 
 interface ItemSheetProps {
   stalls: readonly MarketStall[]
-  /** Null closes it. */
+  /** Null closes the sheet. */
   pick: ItemPick | null
   onClose: () => void
   onShort: (need: number, currency: Currency) => void
 }
 
-/** Where the things of a pick are now: `owned` and `equipped` follow what happens. */
+/** Finds the current data of a picked item, so that `owned` and `equipped` are up to date. */
 export function findPick(stalls: readonly MarketStall[], pick: ItemPick | null) {
   const stall = stalls.find(({ id }) => id === pick?.stall)
   const shelf = stall?.shelves.find(({ id }) => id === pick?.shelf)
@@ -33,7 +33,7 @@ export function findPick(stalls: readonly MarketStall[], pick: ItemPick | null) 
   return stall && shelf && item ? { stall, shelf, item } : null
 }
 
-/** One thing, tried on: to buy it, or to put it on. */
+/** Previews one item, to buy it or put it on. */
 export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const t = useT()
   const num = useNum()
@@ -53,7 +53,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
 
   async function buy(): Promise<BuyOutcome> {
     const outcome = await stall.buy(shelf.id, item)
-    // A set may hold it, and says what is owned already.
+    // A set may contain the item, and says what is already owned.
     if (outcome.ok) void loadGameSets()
     return outcome
   }

@@ -3,7 +3,7 @@ import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import type { MarketItem } from './stall'
 
-/** What a thing costs, or that it's the person's already. */
+/** The price of an item, or that the user already owns it. */
 export function PriceTag({ item: { price, currency, owned, equipped } }: { item: MarketItem }) {
   const t = useT()
   if (equipped || owned)

@@ -18,13 +18,13 @@ export interface SetPick {
 
 interface SetSheetProps {
   stalls: readonly MarketStall[]
-  /** Null closes it. */
+  /** Null closes the sheet. */
   pick: SetPick | null
   onClose: () => void
   onShort: (need: number, currency: Currency) => void
 }
 
-/** What belongs together, bought together. */
+/** Shows the items of a set, to buy them together. */
 export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const t = useT()
   const num = useNum()
@@ -32,7 +32,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const { phase, error, run } = useCounter(pick, onShort)
   const done = phase === 'done'
   const offered = useGameSetsStore(({ sets }) => sets.find(({ id }) => id === pick?.set))
-  // Once bought, it leaves the list, and stays to be looked at.
+  // A bought set disappears from the list, but stays visible here.
   const [set, setSet] = useState(offered)
   if (!done && offered !== set && (offered || set?.id !== pick?.set)) setSet(offered)
   const balance = useBalance(set?.currency ?? 'coin')

@@ -13,16 +13,16 @@ import { PriceApart } from './PriceApart'
 import { SetLineArt } from './SetLineArt'
 import type { MarketStall } from './stall'
 
-/** Between two cards, in px. */
+/** The gap between two cards, in px. */
 const GAP = 10
 
-/** The sets on offer, one after the other. Nothing where there is none. */
+/** The available sets, one card each. Renders nothing if there are none. */
 export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[]; onOpen: (set: string) => void }) {
   const t = useT()
   const sets = useGameSetsStore((state) => state.sets)
   const [at, setAt] = useState(0)
   const isIn = useHasSession()
-  // Who has only just come in is told too.
+  // Runs again when the user signs in.
   useEffect(() => {
     if (!isIn) return
     void loadGameSets()
@@ -31,7 +31,7 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
 
   const offers = sets.flatMap((set) => {
     const lines = set.left > 0 && set.price > 0 && resolveSetItems(set, stalls)
-    // Whoever has some of it already may pay less for the rest alone.
+    // If the user owns some of the items, buying the rest separately may be cheaper.
     return lines && set.price < worthOfSet(set, lines) ? { set, lines } : []
   })
   if (!offers.length) return null

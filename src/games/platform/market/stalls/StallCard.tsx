@@ -12,7 +12,7 @@ interface StallCardProps {
   onPick: (shelf: string, item: MarketItem) => void
 }
 
-/** A game's stall as one passes it: its roof, and the best of its goods in front. */
+/** A game's stall in the overview: its awning and its best items. */
 export function StallCard({ stall, onOpen, onPick }: StallCardProps) {
   const t = useT()
   const num = useNum()

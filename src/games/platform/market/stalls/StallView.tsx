@@ -9,15 +9,15 @@ import { type MarketItem, type MarketShelf, type MarketStall, ownedCount } from 
 
 interface StallViewProps {
   stall: MarketStall
-  /** The open shelf; the first one when the stall doesn't have it. The host keeps it. */
+  /** The open shelf, or the first one if the stall doesn't have it. The parent stores it. */
   shelfId?: string
   onShelf: (shelf: string) => void
   onPick: (shelf: string, item: MarketItem) => void
-  /** Whether it begins with what is worn. */
+  /** Whether to show the worn items first. */
   loadout?: boolean
 }
 
-/** All that a game sells, shelf by shelf. It lies on a scrolling page or sheet. */
+/** Everything that a game sells, shelf by shelf. Use it in a scrolling page or sheet. */
 export function StallView({ stall, shelfId, onShelf, onPick, loadout = true }: StallViewProps) {
   const t = useT()
   const shelf = stall.shelves.find(({ id }) => id === shelfId) ?? stall.shelves[0]
@@ -33,7 +33,7 @@ export function StallView({ stall, shelfId, onShelf, onPick, loadout = true }: S
   )
 }
 
-/** A screenful. A shelf may hold a hundred drawings, so the rest comes as one walks along it. */
+/** About one screen of items. A shelf may have a hundred pictures, so more are added while the user scrolls. */
 const STEP = 12
 
 function ShelfItems({ stall, shelf, onPick }: Pick<StallViewProps, 'stall' | 'onPick'> & { shelf: MarketShelf }) {
@@ -55,7 +55,7 @@ function ShelfItems({ stall, shelf, onPick }: Pick<StallViewProps, 'stall' | 'on
           <ItemTile stall={stall} shelf={shelf.id} item={item} wide={wide} onPick={() => onPick(shelf.id, item)} />
         </Fragment>
       ))}
-      {/* It reaches up, and is seen before the last row is. */}
+      {/* Extends upwards, so that it becomes visible before the last row does. */}
       {count < items.length && <span ref={end} aria-hidden="true" className="pointer-events-none absolute bottom-0 h-60 w-px" />}
     </div>
   )
@@ -98,7 +98,7 @@ function ShelfTabs({ stall, current, onShelf }: ShelfTabsProps) {
     open.current?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'smooth' })
   }, [current])
   return (
-    // It covers what passes below, out to the edges of a page and of a sheet.
+    // Covers the content that scrolls below it, out to the edges of a page or sheet.
     <div className="-mx-5 -top-1 sticky z-2 bg-ground pt-2 pb-1">
       <Scroller role="tablist" aria-label={stall.name} className="flex gap-2 px-5">
         {stall.shelves.map(({ id, label, items }) => {

@@ -9,18 +9,18 @@ import { cn } from '#/ui/kit/cn'
 import { CurrencyIcon } from './CurrencyIcon'
 import { MARKET_ERROR_KEYS } from './stall'
 
-/** The balance of a currency, as it changes. */
+/** The current balance in a currency. */
 export const useBalance = (currency: Currency): number => useWalletStore(({ diamonds, coins }) => (currency === 'gem' ? diamonds : coins))
 
 interface RefusedProps {
   short: number
   currency: Currency
   error?: TextKey
-  /** It is the person's, which settles what was unsure. */
+  /** Whether the user owns the item, which settles an uncertain purchase. */
   owned: boolean
 }
 
-/** Why it can't be bought now: too little in the purse, and where more comes from, or what went wrong. */
+/** Why the item can't be bought now: the balance is too low, with a way to get more, or an error. */
 export function Refused({ short, currency, error, owned }: RefusedProps) {
   const t = useT()
   const num = useNum()
@@ -68,7 +68,9 @@ export function Bought({ title, children }: { title: string; children: ReactNode
   )
 }
 
-/** Where the buttons of a sheet stand: others in each phase of what is done there. */
+/**
+ * Contains a sheet's buttons, which change with the phase of the purchase. `data-pays` ignores a second tap meant for the previous ones.
+ */
 export const Counter = ({ phase, children }: { phase: string; children: ReactNode }) => <div data-pays={phase}>{children}</div>
 
 interface BuyButtonProps {
@@ -79,7 +81,7 @@ interface BuyButtonProps {
   children: string
 }
 
-/** The button that takes money, and what is left after it. */
+/** The button that pays, with the balance left afterwards. */
 export function BuyButton({ price, currency, busy, onBuy, children }: BuyButtonProps) {
   const t = useT()
   const num = useNum()

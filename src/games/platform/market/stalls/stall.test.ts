@@ -38,7 +38,7 @@ test.each<[string, MarketShelf[], string[]]>([
   expect(featuredPicks({ shelves }).map((pick) => pick.item.name)).toEqual(names)
 })
 
-test('every shelf counts', () => {
+test('owned items are counted across all shelves', () => {
   const shelves = [shelf('a', [item('new', 0, worn), item('old', 5)]), shelf('b', [item('sea', 99)], true)]
   expect(stallOwnedCount({ shelves })).toEqual({ owned: 1, all: 3 })
 })

@@ -4,24 +4,24 @@ import type { TextKey } from '#/ui/i18n/translate'
 
 export interface MarketItem {
   id: string
-  /** Translated, as every text here. */
+  /** Translated, like all texts here. */
   name: string
-  /** 0 for what everybody has. */
+  /** 0 for items that everyone has. */
   price: number
   currency: Currency
   owned: boolean
-  /** Worn now. */
+  /** Whether the user is wearing it. */
   equipped: boolean
-  /** Neighbours with the same one stand under one heading. */
+  /** Neighbouring items with the same group share a heading. */
   group?: string
 }
 
 export interface MarketShelf {
   id: string
   label: string
-  /** What the things on it are for, in a sentence. */
+  /** What the items on the shelf are for, in one sentence. */
   hint: string
-  /** Its pictures are landscapes. */
+  /** The pictures are wider than high. */
   wide?: boolean
   items: MarketItem[]
 }
@@ -29,42 +29,45 @@ export interface MarketShelf {
 export type WearOutcome = { ok: true } | { ok: false; why: 'offline' | 'failed' }
 export type BuyOutcome =
   | { ok: true }
-  /** `unsure`: no answer came, so it may be paid. To try again is safe. `owned`: it was bought before, perhaps on another phone. */
+  /**
+   * `unsure`: no response arrived, so the item may have been paid for. Trying again is safe. `owned`: it was bought before, perhaps on
+   * another phone.
+   */
   | { ok: false; why: 'offline' | 'unsure' | 'owned' | 'missing' | 'failed' }
-  /** `need`: so much is missing, at least 1. */
+  /** `need`: the missing amount, at least 1. */
   | { ok: false; why: 'short'; need: number; currency: Currency }
 
-/** Owned ids, by the server's kind. */
+/** Owned ids by the server's kind. */
 export type OwnedLists = Record<string, readonly string[] | undefined>
 
 type ItemArt = ComponentType<{ shelf: string; item: MarketItem }>
 
 /**
- * What a game sells. The game builds it anew whenever something was bought or put on; the market shows it and calls it. A hook gives it,
- * such as `useLudoStall`.
+ * What a game sells. A hook of the game, such as `useLudoStall`, returns it, and returns a new one whenever an item was bought or put on.
+ * The market displays it and calls its functions.
  */
 export interface MarketStall {
   id: string
   name: string
-  /** The address of a small picture. */
+  /** The URL of a small picture. */
   icon: string
   shelves: MarketShelf[]
-  /** The thing in a tile, whose size it takes. */
+  /** The picture of an item for a tile. It takes the tile's size. */
   Art: ItemArt
-  /** The thing with all else that is worn, large. */
+  /** A large picture of the item together with everything else that the user wears. */
   Preview: ItemArt
-  /** What is worn in this game. */
+  /** What the user wears in this game. */
   Loadout: ComponentType
-  /** Buys it and puts it on. */
+  /** Buys the item and puts it on. */
   buy: (shelf: string, item: MarketItem) => Promise<BuyOutcome>
   wear: (shelf: string, item: MarketItem) => Promise<WearOutcome>
-  /** The shelf of each of the server's kinds. */
+  /** The shelf for each of the server's kinds. */
   kinds: Readonly<Record<string, string>>
-  /** Takes over what the server says is owned. */
+  /** Applies the server's lists of owned items. */
   absorb: (owned: OwnedLists) => void
 }
 
-/** How dear a gem's worth of goods is beside what costs coins. Nobody changes gems at this rate. */
+/** How much a gem counts against a coin when prices are compared. This is not an exchange rate. */
 const GEM_WEIGHT = 30
 export const coinWorth = ({ price, currency }: Pick<MarketItem, 'price' | 'currency'>): number =>
   currency === 'gem' ? price * GEM_WEIGHT : price
@@ -80,7 +83,7 @@ interface FeaturedItem {
   item: MarketItem
 }
 
-/** What a stall puts in its window: the dearest of what isn't owned, from each shelf in turn, then what is worn. */
+/** The items in a stall's window: the most expensive ones that the user doesn't own, from each shelf in turn, then the worn ones. */
 export function featuredPicks({ shelves }: Pick<MarketStall, 'shelves'>, count = 4): FeaturedItem[] {
   const upright = shelves.filter(({ wide }) => !wide)
   const wanted = upright.map(({ id, items }) =>
@@ -97,7 +100,7 @@ export function featuredPicks({ shelves }: Pick<MarketStall, 'shelves'>, count =
   return [...picks, ...worn.filter(({ item }) => !names.has(item.name))].slice(0, count)
 }
 
-/** What the sheets say when it didn't work. */
+/** The messages after a failed action. */
 export const MARKET_ERROR_KEYS = {
   offline: 'market.offline',
   unsure: 'market.unsure',

@@ -10,20 +10,20 @@ import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
 
 interface Standing {
   phase: 'idle' | 'busy' | 'done'
-  /** Why it didn't work. */
+  /** Why the last action failed. */
   error?: (typeof MARKET_ERROR_KEYS)[keyof typeof MARKET_ERROR_KEYS]
 }
 const FRESH: Standing = { phase: 'idle' }
 
 /**
- * What happens at the button of a sheet: one deed at a time. `pick` is what lies on the counter; each opening of the sheet brings a new
- * one and begins anew. `run` gives true when the deed is done and the sheet still open.
+ * Runs the actions of a sheet's button, one at a time. `pick` is the item on sale; each opening of the sheet passes a new object, which
+ * resets the state. `run` resolves to true if the action has succeeded and the sheet is still open.
  */
 export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
   const t = useT()
   const [state, setState] = useState({ pick, standing: FRESH })
   const { phase, error } = state.pick === pick ? state.standing : FRESH
-  /** Null also once the screen is left. */
+  /** Also null once the user has left the screen. */
   const shown = useRef<Pick | null>(null)
   useEffect(() => {
     shown.current = pick
@@ -39,7 +39,7 @@ export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: C
     const visit = currentVisit()
     const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
     if (visit !== currentVisit()) {
-      // It was somebody else's, who has left.
+      // The action belonged to another user, who has signed out.
       stand(FRESH)
       return false
     }

@@ -10,14 +10,14 @@ import type { MarketItem, MarketStall } from './stall'
 interface MarketSheets {
   openItem: (stall: string, shelf: string, item: MarketItem) => void
   openSet: (set: string) => void
-  /** Belongs into the host's tree, beside what can be tapped. */
+  /** Render this in the parent's tree, next to the elements that open it. */
   sheets: ReactNode
 }
 
-/** The sheets in which the things of these stalls are bought and put on. One is open at a time. */
+/** The sheets where the user buys and puts on the items of these stalls. One is open at a time. */
 export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
   const [open, setOpen] = useState<ItemPick | SetPick | null>(null)
-  /** Waits until the person has read how much is missing. */
+  /** The item or set to show again after the user has seen how much is missing. */
   const held = useRef<ItemPick | SetPick | null>(null)
 
   const comeBack = useEffectEvent(() => {
@@ -25,7 +25,7 @@ export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
     held.current = null
     if (!pick) return
     const thing = 'set' in pick ? useGameSetsStore.getState().sets.find(({ id }) => id === pick.set) : findPick(stalls, pick)?.item
-    // A new object: the sheet begins anew.
+    // A new object, so that the sheet starts again.
     if (thing && missingFor(thing) <= 0) setOpen({ ...pick })
   })
   useEffect(() => useStoreSheet.subscribe((now, before) => before.open && !now.open && comeBack()), [])
