@@ -1,8 +1,8 @@
-import { COPIED } from '../phrases'
+import { COPIED, KIVORA } from '../phrases'
 import type { Words } from '../words'
 
 export const about = {
-  'about.name': { fa: 'کیورا', en: 'Kivora' },
+  'about.name': KIVORA,
   'about.copy': { fa: 'کپی نسخه', en: 'Copy the version' },
   'about.copy.hint': { fa: 'وقتی به پشتیبانی می‌نویسید، به کار می‌آید', en: 'Handy when you write to support' },
   'about.copied': COPIED,

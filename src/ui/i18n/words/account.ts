@@ -1,3 +1,4 @@
+import { PHOTO_VERIFICATION, TELEGRAM } from '../phrases'
 import type { Words } from '../words'
 
 export const account = {
@@ -71,7 +72,7 @@ export const account = {
   },
   'account.recovery.label': { fa: 'نشانی ایمیل', en: 'Email address' },
 
-  'account.telegram': { fa: 'تلگرام', en: 'Telegram' },
+  'account.telegram': TELEGRAM,
   'account.telegram.none': { fa: 'وصل نیست', en: 'Not linked' },
   'account.telegram.why': { fa: 'ورود بدون کد، با یک تأیید در تلگرام', en: 'Sign in without a code, by confirming in Telegram' },
   'account.telegram.cta': { fa: 'وصل کردن', en: 'Link' },
@@ -81,7 +82,7 @@ export const account = {
     en: 'Telegram is your only way in. Add an email before you unlink it.',
   },
 
-  'account.group.verify': { fa: 'تأیید عکس', en: 'Photo verification' },
+  'account.group.verify': PHOTO_VERIFICATION,
   'account.verify.none': { fa: 'هنوز تأیید نشده', en: 'Not verified yet' },
   'account.verify.none.sub': { fa: 'سه سلفی، یک تیک قرمز', en: 'Three selfies, one red tick' },
   'account.verify.pending': { fa: 'سلفی‌هایتان در حال بررسی است', en: 'We’re looking at your selfies' },

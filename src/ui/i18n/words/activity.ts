@@ -1,4 +1,4 @@
-import { ALL } from '../phrases'
+import { ALL, COMMENTS, PEOPLE, POSTS_TITLE } from '../phrases'
 import type { Words } from '../words'
 
 export const activity = {
@@ -6,9 +6,9 @@ export const activity = {
   'activity.hint': { fa: '{n} مورد', en: '{n|entry|entries}' },
   'activity.hint.none': { fa: 'لایک‌ها، نظرها و دنبال‌کردن‌ها', en: 'Likes, comments and follows' },
   'activity.all': ALL,
-  'activity.people': { fa: 'افراد', en: 'People' },
-  'activity.posts': { fa: 'پست‌ها', en: 'Posts' },
-  'activity.comments': { fa: 'نظرها', en: 'Comments' },
+  'activity.people': PEOPLE,
+  'activity.posts': POSTS_TITLE,
+  'activity.comments': COMMENTS,
   'activity.none': { fa: 'هنوز چیزی اینجا نیست', en: 'Nothing here yet' },
   'activity.none.sub': {
     fa: 'هرچه لایک کنید، بنویسید یا دنبال کنید، اینجا پیدایش می‌کنید.',

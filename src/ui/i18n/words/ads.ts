@@ -1,4 +1,4 @@
-import { LATER } from '../phrases'
+import { LATER, SEE_GOLD } from '../phrases'
 import type { Words } from '../words'
 
 export const ads = {
@@ -39,6 +39,6 @@ export const ads = {
     fa: 'عضوهای طلایی وقتی از بازی بیرون می‌آیند، تبلیغ نمی‌بینند.',
     en: 'Gold members don’t see an ad when they leave a game.',
   },
-  'ads.rest.cta': { fa: 'طلایی را ببینید', en: 'See Gold' },
+  'ads.rest.cta': SEE_GOLD,
   'ads.rest.later': LATER,
 } satisfies Words<'ads'>

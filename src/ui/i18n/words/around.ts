@@ -1,4 +1,4 @@
-import { LOOK_AGAIN, NO_CONNECTION, TRY_AGAIN } from '../phrases'
+import { GOLD, LIKE, LOOK_AGAIN, NO_CONNECTION, ONLINE, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const around = {
@@ -13,17 +13,17 @@ export const around = {
   },
   'around.match': { fa: 'هم‌سلیقه', en: 'in tune' },
   'around.mutual': { fa: 'دوست مشترک', en: '{n?mutual friend|mutual friends}' },
-  'around.online': { fa: 'آنلاین', en: 'Online' },
+  'around.online': ONLINE,
   'around.subtitle': { fa: 'با آدم‌های تازه آشنا شوید', en: 'Meet new people' },
   'around.hint': { fa: 'کارت‌ها را ورق بزنید', en: 'Swipe the cards to see more people' },
   'around.filter': { fa: 'فیلتر', en: 'Filter' },
-  'around.gold': { fa: 'طلایی', en: 'Gold' },
+  'around.gold': GOLD,
   'around.more': { fa: 'گزینه‌های بیشتر', en: 'More options' },
   'around.starred': { fa: 'ستاره', en: 'Star' },
   'around.undo': { fa: 'برگرداندن', en: 'Undo' },
   'around.undo.locked': { fa: 'برگرداندن، با طلایی', en: 'Undo — with Gold' },
   'around.pass': { fa: 'رد کردن', en: 'Pass' },
-  'around.like': { fa: 'لایک', en: 'Like' },
+  'around.like': LIKE,
   'around.gift': { fa: 'هدیه', en: 'Gift' },
   'around.empty.title': { fa: 'کارت دیگری نیست', en: 'No more cards' },
   'around.empty.body': { fa: 'همهٔ کسانی را که بودند دیدید.', en: 'You’ve seen everyone there was to show.' },

@@ -1,3 +1,4 @@
+import { LIKES, MINUTES_AGO, VIEWS } from '../phrases'
 import type { Words } from '../words'
 
 export const boostLive = {
@@ -7,8 +8,8 @@ export const boostLive = {
   'boostLive.over.none': { fa: 'ستاره شدنتان تمام شد. این بار کسی سر نزد.', en: 'Your time as a star is over. Nobody came by this time.' },
   'boostLive.minutes': { fa: 'دقیقه مانده', en: '{n?minute|minutes} left' },
   'boostLive.hours': { fa: 'ساعت مانده', en: '{n?hour|hours} left' },
-  'boostLive.views': { fa: 'بازدید', en: 'Views' },
-  'boostLive.likes': { fa: 'لایک', en: 'Likes' },
+  'boostLive.views': VIEWS,
+  'boostLive.likes': LIKES,
   'boostLive.requests': { fa: 'درخواست پیام', en: 'Message requests' },
   'boostLive.who': { fa: 'بازدیدکنندگان', en: 'Visitors' },
   'boostLive.feed': { fa: 'تازه‌ترین بازدیدها', en: 'Latest visits' },
@@ -16,7 +17,7 @@ export const boostLive = {
   'boostLive.beat.someone': { fa: 'یک نفر', en: 'Someone' },
   'boostLive.beat.view': { fa: 'کارت شما را دید', en: 'saw your card' },
   'boostLive.now': { fa: 'چند ثانیه پیش', en: 'A few seconds ago' },
-  'boostLive.ago': { fa: '{n} دقیقه پیش', en: '{n} min ago' },
+  'boostLive.ago': MINUTES_AGO,
   'boostLive.preview': { fa: 'کارت شما، همان‌طور که الان در «اطراف» دیده می‌شود', en: 'Your card, the way Around shows it right now' },
   'boostLive.preview.first': { fa: 'اول از همه', en: 'First of all' },
 } satisfies Words<'boostLive'>

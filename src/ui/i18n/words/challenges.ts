@@ -1,3 +1,4 @@
+import { PLAY } from '../phrases'
 import type { Words } from '../words'
 
 export const challenges = {
@@ -16,7 +17,7 @@ export const challenges = {
   'challenges.card': { fa: 'چالش‌های {name}: {done} از {total}', en: '{name} challenges: {done} of {total}' },
   'challenges.cardReady': { fa: 'چالش‌های {name}: یک جایزه آمادهٔ دریافت است', en: '{name} challenges: a reward is ready' },
   'challenges.done': { fa: 'دریافت‌شده‌ها', en: 'Claimed' },
-  'challenges.kind.play': { fa: 'بازی', en: 'Play' },
+  'challenges.kind.play': PLAY,
   'challenges.kind.win': { fa: 'برد', en: 'Win' },
   'challenges.kind.perfect': { fa: 'بی‌اشتباه', en: 'Flawless' },
   'challenges.kind.streak': { fa: 'پشت‌سرهم', en: 'In a row' },

@@ -1,4 +1,27 @@
-import { BACK, CONTINUE, LEVEL, NO_CONNECTION, PLAY_AGAIN, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import {
+  AGREE,
+  BACK,
+  CANCEL,
+  CLOSE_THE_TABLE,
+  COMPUTER,
+  CONTINUE,
+  DRAW,
+  ENTER_A_CODE,
+  GAME_SETTINGS,
+  HOURS,
+  LEVEL,
+  MINUTES,
+  NO_CONNECTION,
+  PLAY_A_FRIEND,
+  PLAY_AGAIN,
+  REACT,
+  SETTINGS,
+  TABLE_CODE,
+  YOU,
+  YOU_LOST,
+  YOU_WON,
+  YOUR_TURN,
+} from '../phrases'
 import type { Words } from '../words'
 
 export const chess = {
@@ -29,13 +52,13 @@ export const chess = {
   'chess.level.9': { fa: 'استاد بزرگ', en: 'Grandmaster' },
   'chess.level.10': { fa: 'قهرمان', en: 'Champion' },
 
-  'chess.clock.hours': { fa: '{n} ساعت', en: '{n|hour|hours}' },
-  'chess.clock.minutes': { fa: '{n} دقیقه', en: '{n} min' },
+  'chess.clock.hours': HOURS,
+  'chess.clock.minutes': MINUTES,
   'chess.tc.bullet': { fa: 'برق‌آسا', en: 'Bullet' },
   'chess.tc.blitz': { fa: 'سریع', en: 'Blitz' },
   'chess.tc.rapid': { fa: 'معمولی', en: 'Rapid' },
   'chess.tc.daily': { fa: 'روزانه', en: 'Daily' },
-  'chess.tc.min': { fa: '{n} دقیقه', en: '{n} min' },
+  'chess.tc.min': MINUTES,
   'chess.tc.inc': { fa: '{n} دقیقه + {s} ثانیه', en: '{n} min + {s} s' },
   'chess.tc.day': { fa: 'هر حرکت تا {n} ساعت', en: 'Up to {n|hour|hours} a move' },
 
@@ -44,12 +67,12 @@ export const chess = {
     fa: 'بازی روزانه با دوستان انجام می‌شود؛ برای هر حرکت تا یک روز وقت هست.',
     en: 'Daily games are for friends. There’s a whole day for each move.',
   },
-  'chess.friend': { fa: 'بازی با دوست', en: 'Play a friend' },
-  'chess.code': { fa: 'ورود با کد', en: 'Enter a code' },
+  'chess.friend': PLAY_A_FRIEND,
+  'chess.code': ENTER_A_CODE,
 
   'chess.bot.title': { fa: 'بازی با کامپیوتر', en: 'Play the computer' },
   'chess.bot.sub': { fa: 'ده سطح، از تازه‌کار تا قهرمان', en: 'Ten levels, from beginner to champion' },
-  'chess.bot.name': { fa: 'کامپیوتر', en: 'Computer' },
+  'chess.bot.name': COMPUTER,
   'chess.bot.thinking': { fa: 'در حال فکر کردن…', en: 'Thinking…' },
   'chess.bot.start': { fa: 'شروع بازی', en: 'Start' },
   'chess.bot.locked': { fa: 'اول سطح {n} برده شود', en: 'Beat level {n} first' },
@@ -66,7 +89,7 @@ export const chess = {
   'chess.resume': { fa: 'ادامهٔ بازی با کامپیوتر', en: 'Continue against the computer' },
   'chess.resume.sub': { fa: 'سطح {level} · حرکت {n}', en: 'Level {level} · move {n}' },
   'chess.active.title': { fa: 'بازی‌های در جریان', en: 'Games in progress' },
-  'chess.active.yours': { fa: 'نوبت شما', en: 'Your turn' },
+  'chess.active.yours': YOUR_TURN,
   'chess.active.theirs': { fa: 'نوبت حریف', en: 'Their turn' },
 
   'chess.first.you': { fa: 'اولین حرکت تا {n} ثانیه', en: 'Make your first move within {n} s' },
@@ -74,10 +97,10 @@ export const chess = {
 
   'chess.action.resign': { fa: 'تسلیم', en: 'Resign' },
   'chess.action.abort': { fa: 'لغو بازی', en: 'Cancel game' },
-  'chess.action.draw': { fa: 'مساوی', en: 'Draw' },
+  'chess.action.draw': DRAW,
   'chess.action.chat': { fa: 'پیام آماده', en: 'Quick chat' },
-  'chess.action.faces': { fa: 'واکنش', en: 'React' },
-  'chess.action.settings': { fa: 'تنظیمات', en: 'Settings' },
+  'chess.action.faces': REACT,
+  'chess.action.settings': SETTINGS,
   'chess.action.flip': { fa: 'چرخاندن', en: 'Flip' },
   'chess.action.hint': { fa: 'راهنما', en: 'Hint' },
   'chess.action.undo': { fa: 'برگرداندن', en: 'Take back' },
@@ -98,7 +121,7 @@ export const chess = {
 
   'chess.draw.offered': { fa: 'پیشنهاد مساوی ارسال شد', en: 'Draw offered' },
   'chess.draw.incoming': { fa: 'حریف پیشنهاد مساوی داد', en: 'Your opponent offers a draw' },
-  'chess.draw.accept': { fa: 'قبول', en: 'Accept' },
+  'chess.draw.accept': AGREE,
   'chess.draw.decline': { fa: 'رد', en: 'Decline' },
   'chess.draw.declined': { fa: 'پیشنهاد مساوی رد شد', en: 'Draw declined' },
   'chess.draw.spent': {
@@ -106,7 +129,7 @@ export const chess = {
     en: 'You’ve used all your draw offers in this game',
   },
 
-  'chess.settings.title': { fa: 'تنظیمات بازی', en: 'Game settings' },
+  'chess.settings.title': GAME_SETTINGS,
   'chess.settings.sound': { fa: 'صدای مهره‌ها', en: 'Piece sounds' },
   'chess.settings.coords': { fa: 'مختصات خانه‌ها', en: 'Board coordinates' },
 
@@ -125,7 +148,7 @@ export const chess = {
 
   'chess.result.win': YOU_WON,
   'chess.result.lose': YOU_LOST,
-  'chess.result.draw': { fa: 'مساوی', en: 'Draw' },
+  'chess.result.draw': DRAW,
   'chess.result.void': { fa: 'بازی شروع نشد', en: 'The game didn’t start' },
   'chess.result.whiteWon': { fa: 'سفید برد', en: 'White won' },
   'chess.result.blackWon': { fa: 'سیاه برد', en: 'Black won' },
@@ -193,15 +216,15 @@ export const chess = {
   'chess.code.taken': { fa: 'این میز پر است', en: 'This table is full' },
   'chess.room.title': { fa: 'میز خصوصی', en: 'Private table' },
   'chess.room.wait': { fa: 'در انتظار ورود حریف', en: 'Waiting for your opponent' },
-  'chess.room.code': { fa: 'کد میز', en: 'Table code' },
+  'chess.room.code': TABLE_CODE,
   'chess.room.share': { fa: 'ارسال کد', en: 'Send the code' },
   'chess.room.copied': { fa: 'کد کپی شد', en: 'Code copied' },
-  'chess.room.close': { fa: 'بستن میز', en: 'Close the table' },
+  'chess.room.close': CLOSE_THE_TABLE,
   'chess.room.shareText': {
     fa: 'بیا شطرنج بازی کنیم! کد میز من در کیورا: {code}',
     en: 'Let’s play chess! My table code on Kivora: {code}',
   },
   'chess.room.failed': { fa: 'ساخت میز ممکن نشد', en: 'Couldn’t open a table' },
   'chess.searching': { fa: 'در جستجوی حریف', en: 'Looking for an opponent' },
-  'chess.searching.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'chess.searching.cancel': CANCEL,
 } satisfies Words<'chess'>

@@ -1,23 +1,23 @@
-import { BACK, CANCEL, CLOSE, COPIED, TRY_AGAIN } from '../phrases'
+import { BACK, CANCEL, CLEAR, CLOSE, COPIED, OFFLINE, ONLINE, SETTINGS, SOON, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const common = {
-  'common.settings': { fa: 'تنظیمات', en: 'Settings' },
+  'common.settings': SETTINGS,
   'common.digits': { fa: '{n} رقم', en: '{n|digit|digits}' },
   'common.close': CLOSE,
   'common.back': BACK,
   'common.cancel': CANCEL,
-  'common.clear': { fa: 'پاک کردن', en: 'Clear' },
+  'common.clear': CLEAR,
   'common.retry': TRY_AGAIN,
   // Shown if the code of a screen, tab or layer fails or can't be loaded.
   'common.broken': { fa: 'این بخش باز نشد', en: 'This part didn’t open' },
   'common.loading': { fa: 'در حال بارگذاری', en: 'Loading' },
-  'common.online': { fa: 'آنلاین', en: 'Online' },
-  'common.offline': { fa: 'آفلاین', en: 'Offline' },
+  'common.online': ONLINE,
+  'common.offline': OFFLINE,
   'common.copied': COPIED,
   'common.more': { fa: 'نمایش بیشتر', en: 'Show more' },
   'common.people': { fa: '{n} نفر', en: '{n|person|people}' },
   // Shown below the message that a search has no results.
   'common.otherWord': { fa: 'با کلمهٔ دیگری امتحان کنید.', en: 'Try another word.' },
-  'common.soon': { fa: 'به‌زودی', en: 'Soon' },
+  'common.soon': SOON,
 } satisfies Words<'common'>

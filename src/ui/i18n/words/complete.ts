@@ -1,4 +1,4 @@
-import { BACK } from '../phrases'
+import { BACK, CITY, IN_REVIEW, INTERESTS, NAME, PHOTO_VERIFICATION } from '../phrases'
 import type { Words } from '../words'
 
 export const complete = {
@@ -16,10 +16,10 @@ export const complete = {
     en: 'Your profile is complete and the red tick shows next to your name.',
   },
   'complete.done': { fa: 'انجام شد', en: 'Done' },
-  'complete.pending': { fa: 'در حال بررسی', en: 'In review' },
+  'complete.pending': IN_REVIEW,
   'complete.back': BACK,
 
-  'complete.name': { fa: 'نام', en: 'Name' },
+  'complete.name': NAME,
   'complete.name.sub': { fa: 'نامی که روی کارتتان دیده می‌شود', en: 'The name shown on your card' },
   'complete.name.go': { fa: 'نوشتن نام', en: 'Add a name' },
   'complete.basics': { fa: 'سن و جنسیت', en: 'Age and gender' },
@@ -34,13 +34,13 @@ export const complete = {
   'complete.bio': { fa: 'معرفی کوتاه', en: 'Short intro' },
   'complete.bio.sub': { fa: 'یک خط دربارهٔ خودتان', en: 'One line about you' },
   'complete.bio.go': { fa: 'نوشتن معرفی', en: 'Write an intro' },
-  'complete.interests': { fa: 'علاقه‌ها', en: 'Interests' },
+  'complete.interests': INTERESTS,
   'complete.interests.sub': { fa: 'دست‌کم {n} تا، برای پیشنهاد آدم‌های هم‌سلیقه', en: 'At least {n}, to suggest people like you' },
   'complete.interests.go': { fa: 'انتخاب علاقه‌ها', en: 'Choose interests' },
-  'complete.city': { fa: 'شهر', en: 'City' },
+  'complete.city': CITY,
   'complete.city.sub': { fa: 'جایی که در اطراف دیده می‌شوید', en: 'Where you appear in Around' },
   'complete.city.go': { fa: 'انتخاب شهر', en: 'Choose a city' },
-  'complete.selfie': { fa: 'تأیید عکس', en: 'Photo verification' },
+  'complete.selfie': PHOTO_VERIFICATION,
   'complete.selfie.sub': {
     fa: 'سه سلفی کوتاه؛ تیک قرمز کنار نامتان می‌آید',
     en: 'Three quick selfies, and the red tick appears next to your name',

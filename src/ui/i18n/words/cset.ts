@@ -1,3 +1,4 @@
+import { CAMERA, GALLERY, OFF, UNKNOWN } from '../phrases'
 import type { Words } from '../words'
 
 export const cset = {
@@ -15,14 +16,14 @@ export const cset = {
   'cset.voiceRateHint': { fa: 'الان {x}، برای تغییر بزنید', en: 'Now {x}, tap to change' },
   'cset.permissions': { fa: 'دسترسی‌ها', en: 'Permissions' },
   'cset.perm.mic': { fa: 'میکروفون', en: 'Microphone' },
-  'cset.perm.camera': { fa: 'دوربین', en: 'Camera' },
-  'cset.perm.photos': { fa: 'گالری', en: 'Gallery' },
+  'cset.perm.camera': CAMERA,
+  'cset.perm.photos': GALLERY,
   'cset.perm.on': { fa: 'روشن', en: 'On' },
-  'cset.perm.off': { fa: 'خاموش', en: 'Off' },
+  'cset.perm.off': OFF,
   'cset.perm.blocked': { fa: 'بسته', en: 'Blocked' },
   'cset.perm.unavailable': { fa: 'در دسترس نیست', en: 'Not available' },
   'cset.perm.ask': { fa: 'نپرسیده‌ایم', en: 'Not asked yet' },
-  'cset.perm.unknown': { fa: 'نامعلوم', en: 'Unknown' },
+  'cset.perm.unknown': UNKNOWN,
   'cset.perm.allow': { fa: 'اجازه دادن', en: 'Allow' },
   'cset.permsAll': { fa: 'همهٔ دسترسی‌ها در یک صفحه', en: 'All permissions on one page' },
   'cset.privacy': { fa: 'حریم خصوصی', en: 'Privacy' },

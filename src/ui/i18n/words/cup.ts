@@ -1,4 +1,4 @@
-import { SEND } from '../phrases'
+import { DAYS, GAMES, HOURS, N_GAMES, SEND, SOON } from '../phrases'
 import type { Words } from '../words'
 
 export const cup = {
@@ -10,14 +10,14 @@ export const cup = {
   'cup.name.football.evening': { fa: 'جام شبانهٔ فوتبال', en: 'Evening football cup' },
   'cup.name.football.weekly': { fa: 'جام هفتگی فوتبال', en: 'Weekly football cup' },
   'cup.state.open': { fa: 'در جریان', en: 'Live' },
-  'cup.state.upcoming': { fa: 'به‌زودی', en: 'Soon' },
+  'cup.state.upcoming': SOON,
   'cup.state.judging': { fa: 'در حال داوری', en: 'Judging' },
   'cup.state.done': { fa: 'تمام‌شده', en: 'Over' },
   'cup.joined': { fa: 'شرکت کرده‌اید', en: 'You’re in' },
   'cup.left': { fa: '{time} مانده', en: '{time} left' },
   'cup.startsIn': { fa: '{time} تا شروع', en: 'Starts in {time}' },
-  'cup.time.d': { fa: '{n} روز', en: '{n|day|days}' },
-  'cup.time.h': { fa: '{n} ساعت', en: '{n|hour|hours}' },
+  'cup.time.d': DAYS,
+  'cup.time.h': HOURS,
   'cup.judging': { fa: 'نتیجه‌ها در حال داوری است', en: 'The results are being judged' },
   'cup.over': { fa: 'این جام تمام شده است', en: 'This cup is over' },
   'cup.entrants': { fa: '{n} شرکت‌کننده', en: '{n|player|players}' },
@@ -55,7 +55,7 @@ export const cup = {
 
   'cup.mine.score': { fa: 'امتیاز', en: 'Score' },
   'cup.mine.rank': { fa: 'رتبه', en: 'Rank' },
-  'cup.mine.played': { fa: 'بازی‌ها', en: 'Games' },
+  'cup.mine.played': GAMES,
   'cup.mine.play': { fa: 'بازی · {n} دست مانده', en: 'Play · {n} left' },
   'cup.mine.done': { fa: 'همهٔ دست‌هایتان را بازی کرده‌اید', en: 'You’ve played all your games' },
   'cup.mine.judging': { fa: 'جام تمام شد. نتیجه تا دو ساعت دیگر می‌آید.', en: 'The cup is over. Results come within two hours.' },
@@ -92,7 +92,7 @@ export const cup = {
   'cup.band.range': { fa: 'رتبهٔ {a} تا {b}', en: 'Ranks {a} to {b}' },
   'cup.board': { fa: 'جدول', en: 'Standings' },
   'cup.board.paidTo': { fa: 'جایزه تا رتبهٔ {n}', en: 'Prizes down to rank {n}' },
-  'cup.board.matches': { fa: '{n} بازی', en: '{n|game|games}' },
+  'cup.board.matches': N_GAMES,
   'cup.board.toPaid': { fa: '{n} امتیاز تا جایزه', en: '{n|point|points} from a prize' },
   'cup.board.none': { fa: 'جدول با اولین بازی پر می‌شود', en: 'The standings fill up with the first game' },
   'cup.foot': { fa: 'جایزه‌ها دو ساعت بعد از پایان جام به کیف پول می‌رسد.', en: 'Prizes reach your wallet two hours after the cup ends.' },

@@ -1,3 +1,4 @@
+import { UNKNOWN } from '../phrases'
 import type { Words } from '../words'
 
 export const distance = {
@@ -11,5 +12,5 @@ export const distance = {
   'distance.short.close': { fa: 'همین حوالی', en: 'Nearby' },
   'distance.short.mid': { fa: 'دورتر', en: 'Across town' },
   'distance.short.far': { fa: 'دور', en: 'Far' },
-  'distance.short.unknown': { fa: 'نامعلوم', en: 'Unknown' },
+  'distance.short.unknown': UNKNOWN,
 } satisfies Words<'distance'>

@@ -1,4 +1,4 @@
-import { TRY_AGAIN } from '../phrases'
+import { ARCHIVE, CITY, COMMENTS, PEOPLE, POLL, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const edit = {
@@ -30,7 +30,7 @@ export const edit = {
     fa: '{n} نفر رأی {n?داده است|داده‌اند}. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',
     en: '{n|person has|people have} voted. The options stay; you can still change the question.',
   },
-  'edit.comments': { fa: 'نظرها', en: 'Comments' },
+  'edit.comments': COMMENTS,
   'edit.comments.sub': {
     fa: 'وقتی بسته باشد، کسی زیر این پست نظر نمی‌گذارد.',
     en: 'When they’re closed, nobody can comment on this post.',
@@ -53,10 +53,10 @@ export const edit = {
   'edit.history.empty': { fa: 'هنوز ویرایشی ثبت نشده', en: 'No edits yet' },
   'edit.history.caption': { fa: 'متن پیش از این', en: 'Earlier text' },
   'edit.history.media': { fa: 'عکس‌ها', en: 'Pictures' },
-  'edit.history.vote': { fa: 'نظرسنجی', en: 'Poll' },
-  'edit.history.comments': { fa: 'نظرها', en: 'Comments' },
-  'edit.history.place': { fa: 'شهر', en: 'City' },
-  'edit.history.mentions': { fa: 'افراد', en: 'People' },
+  'edit.history.vote': POLL,
+  'edit.history.comments': COMMENTS,
+  'edit.history.place': CITY,
+  'edit.history.mentions': PEOPLE,
   'edit.history.tags': { fa: 'هشتگ‌ها', en: 'Hashtags' },
-  'edit.history.state': { fa: 'بایگانی', en: 'Archive' },
+  'edit.history.state': ARCHIVE,
 } satisfies Words<'edit'>

@@ -1,4 +1,4 @@
-import { DONE } from '../phrases'
+import { DONE, PAUSE, PLAY_SOUND, START } from '../phrases'
 import type { Words } from '../words'
 
 export const editor = {
@@ -7,10 +7,10 @@ export const editor = {
   'editor.done': DONE,
   'editor.length': { fa: '{n} ثانیه', en: '{n|second|seconds}' },
   'editor.of': { fa: 'از {n}', en: 'of {n}' },
-  'editor.start': { fa: 'شروع', en: 'Start' },
+  'editor.start': START,
   'editor.end': { fa: 'پایان', en: 'End' },
-  'editor.play': { fa: 'پخش', en: 'Play' },
-  'editor.pause': { fa: 'مکث', en: 'Pause' },
+  'editor.play': PLAY_SOUND,
+  'editor.pause': PAUSE,
   'editor.hint.photo': { fa: 'با دو انگشت بزرگ کنید و قاب را تنظیم کنید', en: 'Pinch to zoom, drag to frame' },
   'editor.hint': { fa: 'طول ویدیو و قاب آن را تنظیم کنید', en: 'Set the video’s length and frame' },
   'editor.cantCut': { fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد', en: 'This phone can’t cut videos' },

@@ -1,3 +1,4 @@
+import { AGE, EVERYONE, GENDER, INTERESTS } from '../phrases'
 import type { Words } from '../words'
 
 export const filter = {
@@ -8,12 +9,12 @@ export const filter = {
   'filter.distance.km': { fa: '{n} کیلومتر', en: '{n} km' },
   'filter.distance.over': { fa: '+{n} کیلومتر', en: '{n}+ km' },
   'filter.distance.any': { fa: 'بدون محدودیت', en: 'No limit' },
-  'filter.age': { fa: 'سن', en: 'Age' },
+  'filter.age': AGE,
   'filter.age.hint': { fa: 'بازهٔ سنی', en: 'Age range' },
   'filter.age.from': { fa: 'حداقل سن', en: 'Minimum age' },
   'filter.age.to': { fa: 'حداکثر سن', en: 'Maximum age' },
-  'filter.gender': { fa: 'جنسیت', en: 'Gender' },
-  'filter.gender.all': { fa: 'همه', en: 'Everyone' },
+  'filter.gender': GENDER,
+  'filter.gender.all': EVERYONE,
   'filter.gender.women': { fa: 'خانم‌ها', en: 'Women' },
   'filter.gender.men': { fa: 'آقایان', en: 'Men' },
   'filter.presence': { fa: 'وضعیت آنلاین', en: 'Online status' },
@@ -23,7 +24,7 @@ export const filter = {
   'filter.presence.today': { fa: 'امروز آنلاین', en: 'Online today' },
   'filter.verifiedOnly': { fa: 'فقط پروفایل‌های تأییدشده', en: 'Verified profiles only' },
   'filter.verifiedOnly.hint': { fa: 'کسانی که عکسشان تأیید شده است', en: 'People whose photo has been verified' },
-  'filter.interests': { fa: 'علاقه‌ها', en: 'Interests' },
+  'filter.interests': INTERESTS,
   'filter.interest.photography': { fa: 'عکاسی', en: 'Photography' },
   'filter.interest.travel': { fa: 'سفر', en: 'Travel' },
   'filter.interest.music': { fa: 'موسیقی', en: 'Music' },

@@ -1,3 +1,4 @@
+import { KIVORA } from '../phrases'
 import type { Words } from '../words'
 
 /** The items for football matches, and their texts in the shop. Their keys are built by `kitLabelKey`. */
@@ -25,7 +26,7 @@ export const footballKit = {
   'football.shop.fair': { fa: 'ظاهرش فرق می‌کند، قدرتش نه.', en: 'A different look, the same strength.' },
   'football.shop.failed': { fa: 'این مورد هنوز مال شما نیست', en: 'That isn’t yours yet' },
 
-  'football.kit.club.kivora': { fa: 'کیورا', en: 'Kivora' },
+  'football.kit.club.kivora': KIVORA,
   'football.kit.club.catalonia': { fa: 'کاتالونیا', en: 'Catalonia' },
   'football.kit.club.madrid': { fa: 'مادرید', en: 'Madrid' },
   'football.kit.club.manchester': { fa: 'منچستر', en: 'Manchester' },

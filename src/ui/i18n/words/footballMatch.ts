@@ -1,12 +1,26 @@
-import { BACK, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import {
+  AUTO,
+  BACK,
+  GAME_SETTINGS,
+  PLAY_AGAIN,
+  REACT,
+  SECONDS,
+  SOUND,
+  THEIR_TURN,
+  VIBRATION,
+  YOU,
+  YOU_LOST,
+  YOU_WON,
+  YOUR_TURN,
+} from '../phrases'
 import type { Words } from '../words'
 
 /** A football match, from the first turn to the result. */
 export const footballMatch = {
   'football.match.you': YOU,
-  'football.match.turn.yours': { fa: 'نوبت شما', en: 'Your turn' },
-  'football.match.turn.theirs': { fa: 'نوبت {name}', en: '{name}’s turn' },
-  'football.match.turn.chip': { fa: '{n} ثانیه', en: '{n} s' },
+  'football.match.turn.yours': YOUR_TURN,
+  'football.match.turn.theirs': THEIR_TURN,
+  'football.match.turn.chip': SECONDS,
   'football.match.goal': { fa: 'گل!', en: 'Goal!' },
   'football.match.remaining': { fa: 'زمان بازی', en: 'Match clock' },
   'football.hint.drag': { fa: 'یکی از مهره‌هایتان را عقب بکشید و رها کنید', en: 'Pull one of your discs back and let go' },
@@ -26,7 +40,7 @@ export const footballMatch = {
   'football.said.firm': { fa: 'محکم', en: 'firmly' },
   'football.said.full': { fa: 'با تمام قدرت', en: 'with full strength' },
 
-  'football.match.react': { fa: 'واکنش', en: 'React' },
+  'football.match.react': REACT,
   'football.match.faces.hide': { fa: 'بستن شکلک‌ها', en: 'Hide the faces' },
   'football.match.crowd.empty': { fa: 'چیزی به هم بگویید', en: 'Say something' },
   'football.match.spectators': { fa: 'تماشاگران', en: 'Spectators' },
@@ -41,17 +55,17 @@ export const footballMatch = {
   'football.match.leave.confirm': { fa: 'می‌روم', en: 'Leave' },
   'football.match.leave.stay': { fa: 'می‌مانم', en: 'Keep playing' },
   'football.match.report': { fa: 'گزارش حریف', en: 'Report your opponent' },
-  'football.match.settings': { fa: 'تنظیمات بازی', en: 'Game settings' },
+  'football.match.settings': GAME_SETTINGS,
   'football.match.kitChange.note': {
     fa: 'باشگاه، مهره و زمین تازه از بازی بعد دیده می‌شوند.',
     en: 'A new club, disc or stadium shows from your next game.',
   },
   'football.settings.layout': { fa: 'جهت زمین', en: 'Pitch' },
-  'football.settings.layout.auto': { fa: 'خودکار', en: 'Auto' },
+  'football.settings.layout.auto': AUTO,
   'football.settings.layout.portrait': { fa: 'ایستاده', en: 'Upright' },
   'football.settings.layout.landscape': { fa: 'خوابیده', en: 'Sideways' },
-  'football.settings.sound': { fa: 'صدا', en: 'Sound' },
-  'football.settings.haptics': { fa: 'لرزش', en: 'Vibration' },
+  'football.settings.sound': SOUND,
+  'football.settings.haptics': VIBRATION,
   'football.settings.crowd': { fa: 'صدای هواداران', en: 'Crowd' },
   'football.settings.reactions': { fa: 'واکنش‌های دیگران', en: 'Other people’s reactions' },
 
@@ -84,6 +98,6 @@ export const footballMatch = {
   'football.end.back': BACK,
 
   // Not used by any screen at present.
-  'football.end.another': { fa: 'بازی دوباره', en: 'Play again' },
+  'football.end.another': PLAY_AGAIN,
   'football.end.rematch': { fa: 'دعوت {name} به یک بازی دیگر', en: 'Rematch with {name}' },
 } satisfies Words<'football'>

@@ -1,4 +1,4 @@
-import { DONE, SEE_ALL, UNSURE_PAID } from '../phrases'
+import { DONE, OPEN, SEE_ALL, UNSURE_PAID } from '../phrases'
 import type { Words } from '../words'
 
 export const gift = {
@@ -65,7 +65,7 @@ export const gift = {
   'gift.new.one': { fa: 'یک هدیهٔ تازه', en: 'A new gift' },
   'gift.new.many': { fa: '{n} هدیهٔ تازه', en: '{n|new gift|new gifts}' },
   'gift.new.hint': { fa: 'با انگشت بخراشید', en: 'Scratch it with your finger' },
-  'gift.new.open': { fa: 'باز کردن', en: 'Open' },
+  'gift.new.open': OPEN,
   'gift.new.next': { fa: 'هدیهٔ بعدی', en: 'Next gift' },
   'gift.new.done': DONE,
   'gift.new.skip': SEE_ALL,

@@ -1,5 +1,6 @@
+import { GOLD } from '../phrases'
 import type { Words } from '../words'
 
 export const gold = {
-  'gold.word': { fa: 'طلایی', en: 'Gold' },
+  'gold.word': GOLD,
 } satisfies Words<'gold'>

@@ -1,3 +1,4 @@
+import { SEE_GOLD } from '../phrases'
 import type { Words } from '../words'
 
 /** Explains which feature needs gold membership. Separate from the other `gold` texts, because the first paint doesn't need it. */
@@ -38,5 +39,5 @@ export const goldWhy = {
     fa: 'عضوهای طلایی همهٔ بازیکن‌های نزدیک را می‌بینند و خودشان حریف را انتخاب می‌کنند.',
     en: 'Gold members see every player nearby, and choose whom to invite.',
   },
-  'gold.features.cta': { fa: 'طلایی را ببینید', en: 'See Gold' },
+  'gold.features.cta': SEE_GOLD,
 } satisfies Words<'gold'>

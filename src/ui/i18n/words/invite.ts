@@ -1,4 +1,4 @@
-import { COINS, GEMS, GOLD_DAYS, MORE } from '../phrases'
+import { COINS, COPY_LINK, GEMS, GOLD_DAYS, INSTAGRAM, MORE, NEXT, TELEGRAM, WHATSAPP } from '../phrases'
 import type { Words } from '../words'
 
 export const invite = {
@@ -22,7 +22,7 @@ export const invite = {
   'invite.ladder.start': { fa: 'از اولین دوست شروع می‌شود', en: 'starts with your first' },
   'invite.ladder.n': { fa: '{n} نفر', en: '{n|friend|friends}' },
   'invite.ladder.every': { fa: 'هر {n} نفر', en: 'every {n}' },
-  'invite.ladder.next': { fa: 'بعدی', en: 'Next' },
+  'invite.ladder.next': NEXT,
   'invite.next.title': { fa: 'جایزهٔ بعدی شما', en: 'your next reward' },
   'invite.next.again': { fa: 'جایزهٔ بعدی شما، باز هم', en: 'your next reward, again' },
   'invite.next.need': { fa: '{n} نفر دیگر مانده', en: '{n} more to go' },
@@ -41,13 +41,13 @@ export const invite = {
   'invite.qr.hint': { fa: 'دوربین گوشی‌اش را روی این کد بگیرد', en: 'Point their camera at this code' },
   'invite.qr.show': { fa: 'کد QR', en: 'QR code' },
   'invite.qr.hide': { fa: 'برگشت', en: 'Back' },
-  'invite.copy': { fa: 'کپی لینک', en: 'Copy link' },
+  'invite.copy': COPY_LINK,
   'invite.copy.failed': { fa: 'کپی نشد؛ کد را خودتان بنویسید', en: 'Copy failed — enter the code manually' },
   'invite.send': { fa: 'بفرستید با', en: 'Send with' },
-  'invite.ch.telegram': { fa: 'تلگرام', en: 'Telegram' },
-  'invite.ch.whatsapp': { fa: 'واتساپ', en: 'WhatsApp' },
+  'invite.ch.telegram': TELEGRAM,
+  'invite.ch.whatsapp': WHATSAPP,
   'invite.ch.rubika': { fa: 'روبیکا', en: 'Rubika' },
-  'invite.ch.instagram': { fa: 'اینستاگرام', en: 'Instagram' },
+  'invite.ch.instagram': INSTAGRAM,
   'invite.ch.sms': { fa: 'پیامک', en: 'Text' },
   'invite.ch.more': MORE,
   'invite.ch.copied.hint': { fa: 'لینک کپی شد؛ در گفتگو بچسبانید', en: 'Link copied. Paste it into a chat.' },

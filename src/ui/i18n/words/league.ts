@@ -1,4 +1,4 @@
-import { GOLD_DAYS } from '../phrases'
+import { GAMES_KIND, GOLD_DAYS } from '../phrases'
 import type { Words } from '../words'
 
 export const league = {
@@ -13,7 +13,7 @@ export const league = {
   'league.ended': { fa: 'این هفته تمام شد', en: 'This week is over' },
   'league.rank': { fa: 'رتبهٔ شما', en: 'Your rank' },
   'league.points': { fa: 'امتیاز', en: 'Points' },
-  'league.played': { fa: 'بازی', en: 'Games' },
+  'league.played': GAMES_KIND,
   'league.zone.promote': { fa: 'در منطقهٔ صعود', en: 'Going up' },
   'league.zone.hold': { fa: 'بین دو خط', en: 'Staying put' },
   'league.zone.relegate': { fa: 'در منطقهٔ سقوط', en: 'Going down' },

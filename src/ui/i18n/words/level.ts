@@ -1,4 +1,4 @@
-import { MORE } from '../phrases'
+import { INSTAGRAM, KIVORA, MORE, N_GAMES, TELEGRAM, WHATSAPP } from '../phrases'
 import type { Words } from '../words'
 
 export const level = {
@@ -25,7 +25,7 @@ export const level = {
   'level.way.game': { fa: 'بازی کنید', en: 'Play a game' },
   'level.way.game.each': { fa: 'هر بازی {n} امتیاز', en: '{n|point|points} per game' },
   'level.way.game.one': { fa: 'یک بازی', en: 'One game' },
-  'level.way.game.many': { fa: '{n} بازی', en: '{n|game|games}' },
+  'level.way.game.many': N_GAMES,
   'level.way.mission': { fa: 'یک مأموریت را تمام کنید', en: 'Finish a mission' },
   'level.way.mission.each': { fa: 'هر مأموریت {n} امتیاز', en: '{n|point|points} per mission' },
   'level.way.mission.one': { fa: 'یک مأموریت', en: 'One mission' },
@@ -54,9 +54,9 @@ export const level = {
   'level.share.post': { fa: 'پست', en: 'Post' },
   'level.share.story': { fa: 'استوری', en: 'Story' },
   'level.share.inApp': { fa: 'انتشار در کیورا', en: 'Post on Kivora' },
-  'level.share.to.instagram': { fa: 'اینستاگرام', en: 'Instagram' },
-  'level.share.to.telegram': { fa: 'تلگرام', en: 'Telegram' },
-  'level.share.to.whatsapp': { fa: 'واتساپ', en: 'WhatsApp' },
+  'level.share.to.instagram': INSTAGRAM,
+  'level.share.to.telegram': TELEGRAM,
+  'level.share.to.whatsapp': WHATSAPP,
   'level.share.to.save': { fa: 'ذخیره در گالری', en: 'Save to gallery' },
   'level.share.to.more': MORE,
   'level.share.text': { fa: 'در کیورا به سطح {n} رسیدم.', en: 'I reached level {n} on Kivora.' },
@@ -73,6 +73,6 @@ export const level = {
 
   'level.card.head': { fa: 'به سطح {n} رسیدم', en: 'I reached level {n}' },
   'level.card.tier': { fa: 'سنگ {name}', en: '{name} tier' },
-  'level.card.brand': { fa: 'کیورا', en: 'Kivora' },
+  'level.card.brand': KIVORA,
   'level.card.invite': { fa: 'دعوت من به کیورا', en: 'My invite to Kivora' },
 } satisfies Words<'level'>

@@ -1,4 +1,4 @@
-import { LOOK_AGAIN, PLAY_AGAIN } from '../phrases'
+import { CLOSE_THE_TABLE, ENTER_A_CODE, LOOK_AGAIN, PLAY_AGAIN, TABLE_CODE, THE_TABLE_IS_FULL } from '../phrases'
 import type { Words } from '../words'
 
 /** Finding an opponent, for all games. */
@@ -18,7 +18,7 @@ export const lobby = {
   },
 
   'lobby.table.title': { fa: 'میز شما آماده است', en: 'Your table is ready' },
-  'lobby.table.code': { fa: 'کد میز', en: 'Table code' },
+  'lobby.table.code': TABLE_CODE,
   'lobby.table.host': { fa: 'مهمانِ {name}', en: 'Guest of {name}' },
   'lobby.table.until': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
   'lobby.table.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
@@ -26,7 +26,7 @@ export const lobby = {
   'lobby.table.waiting': { fa: 'دوستتان که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your friend sits down.' },
   'lobby.table.copy': { fa: 'کپی لینک دعوت', en: 'Copy the invitation' },
   'lobby.table.stay': { fa: 'منتظر می‌مانم', en: 'Keep it open' },
-  'lobby.table.leave': { fa: 'بستن میز', en: 'Close the table' },
+  'lobby.table.leave': CLOSE_THE_TABLE,
   'lobby.table.pill': { fa: 'میز {code}', en: 'Table {code}' },
   'lobby.table.failed': { fa: 'میز باز نشد؛ دوباره امتحان کنید', en: 'The table didn’t open. Try again.' },
   'lobby.table.note': {
@@ -38,11 +38,11 @@ export const lobby = {
     en: 'Play {game} with me on Kivora! Table code: {code}',
   },
 
-  'lobby.code.title': { fa: 'ورود با کد', en: 'Enter a code' },
+  'lobby.code.title': ENTER_A_CODE,
   'lobby.code.hint': { fa: 'کد شش‌رقمی میز', en: 'Six-digit table code' },
   'lobby.code.go': { fa: 'نشستن سر میز', en: 'Join the table' },
   'lobby.code.bad': { fa: 'میزی از این بازی با این کد نیست', en: 'No table of this game has that code' },
-  'lobby.code.full': { fa: 'این میز پر شده است', en: 'The table is full' },
+  'lobby.code.full': THE_TABLE_IS_FULL,
   'lobby.code.gone': { fa: 'این میز دیگر باز نیست', en: 'The table is no longer open' },
 
   'lobby.begun.title': { fa: '{name} منتظر شماست', en: '{name} is waiting for you' },

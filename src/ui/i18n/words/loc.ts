@@ -1,8 +1,8 @@
-import { LATER, TRY_AGAIN } from '../phrases'
+import { LATER, LOCATION, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const loc = {
-  'loc.title': { fa: 'موقعیت مکانی', en: 'Location' },
+  'loc.title': LOCATION,
   'loc.body': {
     fa: 'رادار آدم‌های نزدیک شما را نشان می‌دهد. بدون موقعیت مکانی، نتیجه‌ها به کل کشور محدود می‌شود.',
     en: 'Radar shows the people near you. Without a location, results are limited to the whole country.',

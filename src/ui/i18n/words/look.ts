@@ -1,12 +1,13 @@
+import { OFF, SOUND, VIBRATION } from '../phrases'
 import type { Words } from '../words'
 
 export const look = {
   'look.feel': { fa: 'حس برنامه', en: 'Feel' },
-  'look.sound': { fa: 'صدا', en: 'Sound' },
+  'look.sound': SOUND,
   'look.sound.all': { fa: 'همهٔ صداها روشن است', en: 'All sounds are on' },
   'look.sound.some': { fa: '{n} دسته از {all} دسته روشن است', en: '{n} of {all} kinds are on' },
-  'look.sound.off': { fa: 'خاموش', en: 'Off' },
-  'look.haptics': { fa: 'لرزش', en: 'Vibration' },
+  'look.sound.off': OFF,
+  'look.haptics': VIBRATION,
   'look.haptics.hint': { fa: 'لرزش کوتاه با هر لمس', en: 'A small buzz as you touch' },
   'look.motion': { fa: 'حرکت کمتر', en: 'Less motion' },
   'look.motion.hint': { fa: 'سبک‌تر و کم‌مصرف‌تر', en: 'Lighter, and easier on the battery' },

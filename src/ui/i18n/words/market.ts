@@ -1,8 +1,8 @@
-import { COINS, GEMS } from '../phrases'
+import { COINS, GAMES, GEMS, OWNED } from '../phrases'
 import type { Words } from '../words'
 
 export const market = {
-  'market.games': { fa: 'بازی‌ها', en: 'Games' },
+  'market.games': GAMES,
   'market.owned': { fa: '{n} از {m} مال شماست', en: 'You own {n} of {m}' },
   'market.count': { fa: '{n} از {m}', en: '{n} of {m}' },
   'market.all': { fa: 'همهٔ چیزهای {game}', en: 'All {game} items' },
@@ -11,7 +11,7 @@ export const market = {
   'market.hint.ludo.pawns': { fa: 'مهره‌هایی که سر هر میز می‌بینید.', en: 'Your pawns at every Ludo table.' },
   'market.hint.ludo.boards': { fa: 'صفحه‌ای که روی آن بازی می‌کنید.', en: 'The board you play on.' },
   'market.equipped': { fa: 'در بازی شماست', en: 'In use' },
-  'market.have': { fa: 'مال شماست', en: 'Owned' },
+  'market.have': OWNED,
   'market.use': { fa: 'با این بازی می‌کنم', en: 'Use' },
   'market.price.coin': COINS,
   'market.price.gem': GEMS,

@@ -1,4 +1,4 @@
-import { ALL, EDIT, LEVEL, POSTS, SEE_ALL, YOU } from '../phrases'
+import { ALL, EDIT, LEVEL, LIKES, OPEN, POSTS, SEE_ALL, SETTINGS, VIEWS, YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const me = {
@@ -58,7 +58,7 @@ export const me = {
   'me.theme.dark': { fa: 'تاریک', en: 'Dark' },
   'me.theme.system': { fa: 'مثل گوشی', en: 'System' },
   'me.lang': { fa: 'زبان', en: 'Language' },
-  'me.settings': { fa: 'تنظیمات', en: 'Settings' },
+  'me.settings': SETTINGS,
   'me.wallet.buy.gem': { fa: 'گرفتن الماس', en: 'Get gems' },
   'me.wallet.buy.coin': { fa: 'گرفتن سکه', en: 'Get coins' },
   'me.edit': EDIT,
@@ -67,10 +67,10 @@ export const me = {
   'me.level.next': { fa: '{n} امتیاز تا سطح {lvl}', en: '{n} to level {lvl}' },
   'me.card.caption': { fa: 'کارت شما، همان‌طور که دیگران می‌بینند', en: 'Your card, as other people see it' },
 
-  'me.stat.views': { fa: 'بازدید', en: 'Views' },
+  'me.stat.views': VIEWS,
   'me.stat.views.today': { fa: 'بازدید امروز', en: 'Views today' },
   'me.stat.views.all': { fa: '{n} در کل', en: '{n} in all' },
-  'me.stat.likes': { fa: 'لایک', en: 'Likes' },
+  'me.stat.likes': LIKES,
   'me.stat.friends': { fa: 'دوست', en: 'Friends' },
 
   'me.posts': { fa: 'پست‌های من', en: 'My posts' },
@@ -88,6 +88,6 @@ export const me = {
   'me.gold.play.onSub': { fa: 'صندوق هر روزتان بزرگ‌تر است', en: 'Your daily chest is bigger' },
   'me.manage': { fa: 'مدیریت', en: 'Manage' },
   'me.posts.count': POSTS,
-  'me.posts.views': { fa: 'بازدید', en: 'Views' },
-  'me.posts.open': { fa: 'باز کردن', en: 'Open' },
+  'me.posts.views': VIEWS,
+  'me.posts.open': OPEN,
 } satisfies Words<'me'>

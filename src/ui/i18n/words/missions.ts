@@ -1,4 +1,4 @@
-import { SEND_AGAIN } from '../phrases'
+import { NEW, SEND_AGAIN, START, WATCH } from '../phrases'
 import type { Words } from '../words'
 
 export const missions = {
@@ -29,10 +29,10 @@ export const missions = {
   'missions.taken.full': { fa: 'جایزه دریافت شد', en: 'Reward claimed' },
   'missions.taken': { fa: 'دریافت شد', en: 'Claimed' },
   'missions.done': { fa: 'انجام شد', en: 'Done' },
-  'missions.fresh': { fa: 'تازه', en: 'New' },
+  'missions.fresh': NEW,
   'missions.start.ready': { fa: 'آمادهٔ شروع', en: 'Ready when you are' },
-  'missions.go': { fa: 'شروع', en: 'Start' },
-  'missions.watch': { fa: 'تماشا', en: 'Watch' },
+  'missions.go': START,
+  'missions.watch': WATCH,
   'missions.ready': { fa: '{t} دیگر', en: 'In {t}' },
   'missions.locked.level': { fa: 'از سطح {n} باز می‌شود', en: 'Opens at level {n}' },
   'missions.pending': { fa: 'ارسال شد · در حال بررسی', en: 'Sent · in review' },

@@ -1,4 +1,4 @@
-import { ACCEPT, ALL, BLOCK, DELETE, SEND, VIEW_PROFILE } from '../phrases'
+import { ACCEPT, ALL, ARCHIVE, BLOCK, DELETE, IN_TUNE, MINUTES, PLAY, SEND, TODAY, VIEW_PROFILE } from '../phrases'
 import type { Words } from '../words'
 
 export const msg = {
@@ -24,15 +24,15 @@ export const msg = {
     en: '{name} won’t be able to message you any more, and this chat closes.',
   },
   'msg.block.cta': BLOCK,
-  'msg.day.today': { fa: 'امروز', en: 'Today' },
+  'msg.day.today': TODAY,
   'msg.day.yesterday': { fa: 'دیروز', en: 'Yesterday' },
   'msg.ago.now': { fa: 'هم‌اکنون', en: 'now' },
-  'msg.ago.min': { fa: '{n} دقیقه', en: '{n} min' },
+  'msg.ago.min': MINUTES,
   'msg.ago.hour': { fa: '{n} ساعت', en: '{n} h' },
   'msg.ago.yesterday': { fa: 'دیروز', en: 'yesterday' },
   'msg.ago.day': { fa: '{n} روز', en: '{n} d' },
   'msg.ago.week': { fa: '{n} هفته', en: '{n} w' },
-  'msg.opener.match': { fa: '{p} هم‌سلیقه', en: '{p} in tune' },
+  'msg.opener.match': IN_TUNE,
   'msg.opener.shared': { fa: 'مشترک‌ها', en: 'In common' },
   'msg.opener.play': { fa: 'شروع با بازی', en: 'Start with a game' },
   'msg.opener.playWhy': { fa: 'با بازی که شروع کنید، بیشتر جواب می‌گیرید', en: 'Starting with a game gets more replies' },
@@ -60,7 +60,7 @@ export const msg = {
   'msg.fresh.title': { fa: 'هنوز شروع نشده', en: 'Not started yet' },
   'msg.fresh.hint': { fa: '{n} نفر تازه', en: '{n} new' },
   'msg.fresh.open': { fa: 'گفتگو با {name}، {p} هم‌سلیقه', en: 'Chat with {name} — {p} in tune' },
-  'msg.fresh.play': { fa: 'بازی', en: 'Play' },
+  'msg.fresh.play': PLAY,
   'msg.fresh.both': { fa: 'هر دو: {x}', en: 'Both into {x}' },
   'msg.all.title': { fa: 'گفتگوها', en: 'Chats' },
   'msg.quiet.title': { fa: 'گفتگوهای ساکت', en: 'Gone quiet' },
@@ -85,7 +85,7 @@ export const msg = {
   'msg.pick.all': ALL,
   'msg.pick.none': { fa: 'هیچ‌کدام', en: 'None' },
   'msg.pick.read': { fa: 'خواندم', en: 'Read' },
-  'msg.pick.archive': { fa: 'بایگانی', en: 'Archive' },
+  'msg.pick.archive': ARCHIVE,
   'msg.pick.unarchive': { fa: 'بازگردانی', en: 'Restore' },
   'msg.pick.mute': { fa: 'بی‌صدا', en: 'Mute' },
   'msg.pick.unmute': { fa: 'باصدا', en: 'Unmute' },

@@ -1,4 +1,4 @@
-import { YOU } from '../phrases'
+import { AGREE, CANCEL, COMPUTER, PLAY_AGAIN, SOUND, THEIR_TURN, YOU, YOUR_TURN } from '../phrases'
 import type { Words } from '../words'
 
 export const nard = {
@@ -11,9 +11,9 @@ export const nard = {
     fa: 'نتیجهٔ بازی تمرینی ثبت نمی‌شود و سکه‌ای جابه‌جا نمی‌شود.',
     en: 'Practice games aren’t recorded, and no coins change hands.',
   },
-  'nard.yourRoll': { fa: 'نوبت شما', en: 'Your turn' },
+  'nard.yourRoll': YOUR_TURN,
   'nard.yourMove': { fa: 'حرکت شما', en: 'Your move' },
-  'nard.theirTurn': { fa: 'نوبت {name}', en: '{name}’s turn' },
+  'nard.theirTurn': THEIR_TURN,
   'nard.blocked': { fa: 'حرکتی ممکن نیست', en: 'You have no move' },
   'nard.theyBlocked': { fa: '{name} حرکتی ندارد', en: '{name} has no move' },
   'nard.opening': { fa: 'تاس اول', en: 'Opening roll' },
@@ -38,7 +38,7 @@ export const nard = {
     en: 'Accept, and this game is worth {n|point|points} and the next double is yours. Give it up, and {name} gets {m|point|points}.',
   },
   'nard.double.wait': { fa: 'منتظر جواب {name}', en: 'Waiting for {name}’s answer' },
-  'nard.take': { fa: 'قبول', en: 'Accept' },
+  'nard.take': AGREE,
   'nard.drop': { fa: 'واگذاری دست', en: 'Give up the game' },
   'nard.double.took': { fa: '{name} دبل را قبول کرد', en: '{name} accepted the double' },
   'nard.double.dropped': { fa: '{name} دست را واگذار کرد', en: '{name} gave up the game' },
@@ -73,13 +73,13 @@ export const nard = {
   },
   'nard.leave.yes': { fa: 'خروج', en: 'Leave' },
   'nard.leave.no': { fa: 'ادامهٔ بازی', en: 'Keep playing' },
-  'nard.bot.name': { fa: 'کامپیوتر', en: 'Computer' },
+  'nard.bot.name': COMPUTER,
   'nard.bot.easy': { fa: 'آسان', en: 'Easy' },
   'nard.bot.normal': { fa: 'معمولی', en: 'Normal' },
   'nard.bot.hard': { fa: 'سخت', en: 'Hard' },
   'nard.you': YOU,
   'nard.settings': { fa: 'تنظیمات تخته', en: 'Board settings' },
-  'nard.settings.sound': { fa: 'صدا', en: 'Sound' },
+  'nard.settings.sound': SOUND,
   'nard.story': { fa: 'روند مسابقه', en: 'How the match went' },
   'nard.story.hint': { fa: 'خط طلایی شانس برد شما در طول بازی است.', en: 'The gold line is your chance of winning as the game went on.' },
   'nard.story.swing': { fa: 'حرکت تعیین‌کننده', en: 'The decisive move' },
@@ -90,6 +90,6 @@ export const nard = {
   // Not used by any screen at present.
   'nard.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
   'nard.search.body': { fa: 'حریفی برای {n} پیدا می‌شود.', en: 'Looking for an opponent · {n}' },
-  'nard.search.cancel': { fa: 'انصراف', en: 'Cancel' },
-  'nard.again': { fa: 'بازی دوباره', en: 'Play again' },
+  'nard.search.cancel': CANCEL,
+  'nard.again': PLAY_AGAIN,
 } satisfies Words<'nard'>

@@ -1,4 +1,4 @@
-import { COINS, SEND, UNSURE_PAID } from '../phrases'
+import { COINS, IN_REVIEW, SEND, UNSURE_PAID } from '../phrases'
 import type { Words } from '../words'
 
 export const next = {
@@ -16,7 +16,7 @@ export const next = {
 
   'next.state.next': { fa: 'در دست ساخت', en: 'Being built' },
   'next.state.done': { fa: 'منتشرشده', en: 'Released' },
-  'next.state.idea': { fa: 'در حال بررسی', en: 'In review' },
+  'next.state.idea': IN_REVIEW,
   'next.state.rejected': { fa: 'به فهرست نرسید', en: 'Not listed' },
   'next.reason': { fa: 'دلیل: {reason}', en: 'Reason: {reason}' },
 

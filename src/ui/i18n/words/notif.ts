@@ -1,3 +1,4 @@
+import { GAMES_KIND, OTHER_PEOPLE, POSTS_TITLE } from '../phrases'
 import type { Words } from '../words'
 
 export const notif = {
@@ -122,11 +123,11 @@ export const notif = {
   'notif.channel.messages.about': { fa: 'پیام، درخواست گفتگو و واکنش', en: 'Messages, requests and reactions' },
   'notif.channel.matches': { fa: 'آشنایی‌ها', en: 'Matches' },
   'notif.channel.matches.about': { fa: 'وقتی با کسی همدیگر را می‌پسندید', en: 'When you like each other' },
-  'notif.channel.turns': { fa: 'بازی', en: 'Games' },
+  'notif.channel.turns': GAMES_KIND,
   'notif.channel.turns.about': { fa: 'نوبت شما، دعوت‌ها و نتیجه‌ها', en: 'Your turn, invitations and results' },
-  'notif.channel.people': { fa: 'آدم‌ها', en: 'People' },
+  'notif.channel.people': OTHER_PEOPLE,
   'notif.channel.people.about': { fa: 'لایک، دنبال‌کنندهٔ تازه، هدیه و تولد', en: 'Likes, followers, gifts and birthdays' },
-  'notif.channel.content': { fa: 'پست‌ها', en: 'Posts' },
+  'notif.channel.content': POSTS_TITLE,
   'notif.channel.content.about': { fa: 'لایک و نظر زیر پست‌هایتان', en: 'Likes and comments on your posts' },
   'notif.channel.rewards': { fa: 'جایزه‌ها', en: 'Rewards' },
   'notif.channel.rewards.about': { fa: 'سکه، الماس، مأموریت، جام و گردونه', en: 'Coins, gems, missions and cups' },

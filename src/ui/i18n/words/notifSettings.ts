@@ -1,7 +1,8 @@
+import { NOTIFICATIONS } from '../phrases'
 import type { Words } from '../words'
 
 export const notifSettings = {
-  'notifSettings.title': { fa: 'اعلان‌ها', en: 'Notifications' },
+  'notifSettings.title': NOTIFICATIONS,
   'notifSettings.subtitle': { fa: 'انتخاب کنید از چه چیزهایی خبرتان کنیم.', en: 'Choose what we tell you about.' },
   'notifSettings.subtitle.web': {
     fa: 'انتخاب کنید در این مرورگر از چه چیزهایی خبرتان کنیم.',

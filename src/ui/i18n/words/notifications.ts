@@ -1,8 +1,22 @@
-import { ALL, CANCEL, REPLY, TRY_AGAIN } from '../phrases'
+import {
+  AGREE,
+  ALL,
+  CANCEL,
+  CLEAR,
+  DELETE,
+  GAMES_KIND,
+  NOTIFICATIONS,
+  OTHER_PEOPLE,
+  PLAY,
+  POSTS_TITLE,
+  REPLY,
+  TODAY,
+  TRY_AGAIN,
+} from '../phrases'
 import type { Words } from '../words'
 
 export const notifications = {
-  'notifications.title': { fa: 'اعلان‌ها', en: 'Notifications' },
+  'notifications.title': NOTIFICATIONS,
   'notifications.markAll': { fa: 'همه را دیدم', en: 'Mark all as seen' },
   'notifications.settings': { fa: 'تنظیمات اعلان‌ها', en: 'Notification settings' },
   'notifications.new': { fa: 'اعلان تازه', en: 'New notification' },
@@ -14,13 +28,13 @@ export const notifications = {
   'notifications.matches': { fa: 'شما و {name} و {n} نفر دیگر همدیگر را پسندیدید', en: 'You’ve matched with {name} and {n} more' },
 
   'notifications.filter.all': ALL,
-  'notifications.filter.people': { fa: 'آدم‌ها', en: 'People' },
-  'notifications.filter.posts': { fa: 'پست‌ها', en: 'Posts' },
-  'notifications.filter.games': { fa: 'بازی', en: 'Games' },
+  'notifications.filter.people': OTHER_PEOPLE,
+  'notifications.filter.posts': POSTS_TITLE,
+  'notifications.filter.games': GAMES_KIND,
   'notifications.filter.rewards': { fa: 'جایزه‌ها', en: 'Rewards' },
   'notifications.filter.system': { fa: 'سیستم', en: 'System' },
 
-  'notifications.today': { fa: 'امروز', en: 'Today' },
+  'notifications.today': TODAY,
   'notifications.earlier': { fa: 'این هفته', en: 'This week' },
   'notifications.older': { fa: 'قدیمی‌تر', en: 'Older' },
   'notifications.sum.views': { fa: '{n} بازدید', en: '{n} viewed you' },
@@ -30,13 +44,13 @@ export const notifications = {
 
   'notifications.act.follow': { fa: 'دنبال کردن', en: 'Follow' },
   'notifications.act.following': { fa: 'دنبال می‌کنید', en: 'Following' },
-  'notifications.act.accept': { fa: 'قبول', en: 'Accept' },
+  'notifications.act.accept': AGREE,
   'notifications.act.decline': { fa: 'رد', en: 'Decline' },
   'notifications.act.claim': { fa: 'دریافت', en: 'Claim' },
-  'notifications.act.play': { fa: 'بازی', en: 'Play' },
+  'notifications.act.play': PLAY,
   'notifications.act.reply': REPLY,
   'notifications.act.seen': { fa: 'دیدم', en: 'Seen' },
-  'notifications.act.remove': { fa: 'حذف', en: 'Delete' },
+  'notifications.act.remove': DELETE,
   'notifications.act.hello': { fa: 'سلام کنید', en: 'Say hello' },
 
   'notifications.offline': { fa: 'اعلان‌ها دریافت نشد', en: 'Your notifications didn’t load' },
@@ -54,6 +68,6 @@ export const notifications = {
     fa: 'فقط از این فهرست می‌روند. پیام‌ها، هدیه‌ها و بازی‌هایتان می‌مانند.',
     en: 'They only leave this list. Your messages, gifts and games stay.',
   },
-  'notifications.clearYes': { fa: 'پاک کردن', en: 'Clear' },
+  'notifications.clearYes': CLEAR,
   'notifications.cancel': CANCEL,
 } satisfies Words<'notifications'>

@@ -1,3 +1,4 @@
+import { SEE_GOLD } from '../phrases'
 import type { Words } from '../words'
 
 export const passed = {
@@ -19,6 +20,6 @@ export const passed = {
     fa: 'عضوهای طلایی نام و عکس ردشده‌ها را می‌بینند و پروفایلشان را باز می‌کنند.',
     en: 'Gold members see the names and photos of people they passed on, and can open their profiles.',
   },
-  'passed.locked.cta': { fa: 'طلایی را ببینید', en: 'See Gold' },
+  'passed.locked.cta': SEE_GOLD,
   'passed.foot': { fa: '{n} نفر آخر روی همین گوشی می‌مانند.', en: 'The last {n} people stay on this phone.' },
 } satisfies Words<'passed'>

@@ -1,3 +1,4 @@
+import { CAMERA, GALLERY, LOCATION, NOTIFICATIONS } from '../phrases'
 import type { Words } from '../words'
 
 export const perms = {
@@ -7,15 +8,15 @@ export const perms = {
   },
   'perms.group.device': { fa: 'گوشی', en: 'Your phone' },
   'perms.group.notify': { fa: 'خبر دادن', en: 'Keeping you posted' },
-  'perms.location': { fa: 'موقعیت مکانی', en: 'Location' },
+  'perms.location': LOCATION,
   'perms.location.why': { fa: 'برای دیدن آدم‌های نزدیک، بدون نقطهٔ دقیق شما', en: 'To show people nearby, never your exact spot' },
-  'perms.camera': { fa: 'دوربین', en: 'Camera' },
+  'perms.camera': CAMERA,
   'perms.camera.why': { fa: 'برای عکس پروفایل، پست و سلفی‌های تأیید', en: 'For your profile photo, posts and verification selfies' },
-  'perms.photos': { fa: 'گالری', en: 'Gallery' },
+  'perms.photos': GALLERY,
   'perms.photos.why': { fa: 'برای فرستادن عکسی که روی گوشی دارید', en: 'To send a photo that’s on this phone' },
   'perms.mic': { fa: 'میکروفون', en: 'Microphone' },
   'perms.mic.why': { fa: 'برای پیام صوتی', en: 'For voice notes' },
-  'perms.notify': { fa: 'اعلان‌ها', en: 'Notifications' },
+  'perms.notify': NOTIFICATIONS,
   'perms.notify.why': {
     fa: 'در «تنظیمات ← اعلان‌ها» انتخاب کنید چه خبرهایی برسد.',
     en: 'Choose what you hear about in Settings → Notifications.',

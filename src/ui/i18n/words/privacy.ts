@@ -1,3 +1,4 @@
+import { AGE, CITY, EVERYONE, LOCATION, NAME } from '../phrases'
 import type { Words } from '../words'
 
 export const privacy = {
@@ -6,9 +7,9 @@ export const privacy = {
     en: 'You decide what shows, and who can reach you.',
   },
   'privacy.chips.head': { fa: 'روی کارت شما', en: 'On your card' },
-  'privacy.chip.name': { fa: 'نام', en: 'Name' },
-  'privacy.chip.age': { fa: 'سن', en: 'Age' },
-  'privacy.chip.city': { fa: 'شهر', en: 'City' },
+  'privacy.chip.name': NAME,
+  'privacy.chip.age': AGE,
+  'privacy.chip.city': CITY,
   'privacy.chip.online': { fa: 'آنلاین بودن', en: 'Online' },
 
   'privacy.shown': { fa: 'چه چیزی دیده شود', en: 'What shows' },
@@ -29,7 +30,7 @@ export const privacy = {
   'privacy.reach': { fa: 'چه کسی به شما برسد', en: 'Who can reach you' },
   'privacy.messageFrom': { fa: 'چه کسی می‌تواند پیام بدهد', en: 'Who can message you' },
   // Three of these labels must fit in one line. Each is also shown alone as the current value.
-  'privacy.messageFrom.all': { fa: 'همه', en: 'Everyone' },
+  'privacy.messageFrom.all': EVERYONE,
   'privacy.messageFrom.all.hint': { fa: 'هر کس کارت شما را ببیند', en: 'Anyone who sees your card' },
   'privacy.messageFrom.mutual': { fa: 'آشنایی‌ها', en: 'Matches' },
   'privacy.messageFrom.mutual.hint': { fa: 'فقط وقتی هر دو همدیگر را لایک کرده باشید', en: 'Only when you’ve both liked each other' },
@@ -51,7 +52,7 @@ export const privacy = {
   'privacy.web.sub': { fa: 'هر کس لینکش را داشته باشد، صفحهٔ شما را می‌بیند', en: 'Anyone with the link can see your page' },
   'privacy.web.off.sub': { fa: 'پروفایلتان فقط در خود برنامه دیده می‌شود', en: 'Your profile shows only inside the app' },
 
-  'privacy.location': { fa: 'موقعیت مکانی', en: 'Location' },
+  'privacy.location': LOCATION,
   'privacy.locationPolicy': { fa: 'با موقعیت شما چه می‌کنیم', en: 'What we do with your location' },
   'privacy.locationPolicy.hint': { fa: 'کوتاه و روشن', en: 'Short and plain' },
 

@@ -1,4 +1,4 @@
-import { BLOCK, LEVEL, MORE, PHOTO_N, VIEW_PROFILE } from '../phrases'
+import { BLOCK, INTERESTS, LEVEL, LIKE, LIKES, MORE, PHOTO_N, PHOTO_VERIFICATION, POSTS_TITLE, VIEW_PROFILE, VIEWS } from '../phrases'
 import type { Words } from '../words'
 
 export const profile = {
@@ -16,7 +16,7 @@ export const profile = {
   'profile.share': { fa: 'اشتراک‌گذاری', en: 'Share' },
   'profile.share.copied': { fa: 'لینک کپی شد', en: 'Link copied' },
 
-  'profile.like': { fa: 'لایک', en: 'Like' },
+  'profile.like': LIKE,
   'profile.liked': { fa: 'لایک شد', en: 'Liked' },
   'profile.message': { fa: 'پیام', en: 'Message' },
   'profile.messageClosed': { fa: 'همه نمی‌توانند به این شخص پیام بدهند', en: 'This person limits who can message them' },
@@ -25,18 +25,18 @@ export const profile = {
   'profile.follow.on': { fa: 'دنبال می‌کنید', en: 'Following' },
   'profile.follow.friends': { fa: 'دوست', en: 'Friends' },
 
-  'profile.stats.views': { fa: 'بازدید', en: 'Views' },
+  'profile.stats.views': VIEWS,
   'profile.stats.friends': { fa: 'دوست', en: 'Friends' },
-  'profile.stats.likes': { fa: 'لایک', en: 'Likes' },
+  'profile.stats.likes': LIKES,
   'profile.stats.followers': { fa: 'دنبال‌کننده', en: 'Followers' },
   'profile.stats.following': { fa: 'دنبال‌شده', en: 'Following' },
   'profile.level': LEVEL,
   'profile.since': { fa: 'عضو از {when}', en: 'Member since {when}' },
 
-  'profile.interests': { fa: 'علاقه‌ها', en: 'Interests' },
+  'profile.interests': INTERESTS,
   'profile.shared.n': { fa: '{n} علاقهٔ مشترک دارید', en: 'You share {n|interest|interests}' },
-  'profile.shared.none': { fa: 'علاقه‌ها', en: 'Interests' },
-  'profile.posts': { fa: 'پست‌ها', en: 'Posts' },
+  'profile.shared.none': INTERESTS,
+  'profile.posts': POSTS_TITLE,
   'profile.badges': { fa: 'نشان‌ها', en: 'Badges' },
   'profile.gifts': { fa: 'هدیه‌ها', en: 'Gifts' },
   'profile.gifts.sub': { fa: 'هدیه‌هایی که گرفته است', en: 'What they’ve been given' },
@@ -50,9 +50,9 @@ export const profile = {
   'profile.bio': { fa: 'معرفی', en: 'Intro' },
   'profile.bio.placeholder': { fa: 'یک خط دربارهٔ خودتان', en: 'One line about you' },
   'profile.account': { fa: 'حساب', en: 'Account' },
-  'profile.row.interests': { fa: 'علاقه‌ها', en: 'Interests' },
+  'profile.row.interests': INTERESTS,
   'profile.row.place': { fa: 'کجا دیده می‌شوید', en: 'Where you show up' },
-  'profile.row.verify': { fa: 'تأیید عکس', en: 'Photo verification' },
+  'profile.row.verify': PHOTO_VERIFICATION,
   'profile.empty': { fa: 'خالی', en: 'Empty' },
   'profile.ageLine': { fa: '{date} · {n} ساله', en: '{date} · {n|year|years} old' },
   'profile.interestCount': { fa: '{n} از {max}', en: '{n} of {max}' },

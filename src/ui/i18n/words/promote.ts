@@ -1,11 +1,12 @@
+import { DAYS, EXPLORE, HOURS, LIKES, MINUTES, VIEWS } from '../phrases'
 import type { Words } from '../words'
 
 export const promote = {
-  'promote.span.day': { fa: '{n} روز', en: '{n|day|days}' },
+  'promote.span.day': DAYS,
   'promote.span.dayHour': { fa: '{d} روز و {h} ساعت', en: '{d} d {h} h' },
-  'promote.span.hour': { fa: '{n} ساعت', en: '{n|hour|hours}' },
+  'promote.span.hour': HOURS,
   'promote.span.hourMin': { fa: '{h} ساعت و {m} دقیقه', en: '{h} h {m} min' },
-  'promote.span.min': { fa: '{n} دقیقه', en: '{n} min' },
+  'promote.span.min': MINUTES,
   'promote.badge': { fa: 'ارتقا', en: 'Promoted' },
   'promote.until': { fa: 'تا {w}', en: 'until {w}' },
   'promote.when.today': { fa: 'امروز ساعت {c}', en: '{c} today' },
@@ -34,7 +35,7 @@ export const promote = {
   'promote.notYet.review': { fa: 'در انتظار بررسی', en: 'Waiting for review' },
   'promote.step.publish': { fa: 'انتشار', en: 'Publish' },
   'promote.step.review': { fa: 'بررسی', en: 'Review' },
-  'promote.step.explore': { fa: 'کاوش', en: 'Explore' },
+  'promote.step.explore': EXPLORE,
   'promote.step.promote': { fa: 'ارتقا', en: 'Promote' },
   'promote.gotIt': { fa: 'متوجه شدم', en: 'Got it' },
   'promote.review.title': { fa: 'بعد از تأیید شروع می‌شود', en: 'Starts once it’s approved' },
@@ -61,8 +62,8 @@ export const promote = {
   'promote.running': { fa: 'پست شما در صدر کاوش است', en: 'Your post is at the top of Explore' },
   'promote.remaining': { fa: '{n} باقی مانده', en: '{n} left' },
   'promote.left': { fa: 'باقی مانده', en: 'Time left' },
-  'promote.stat.views': { fa: 'بازدید', en: 'Views' },
-  'promote.stat.likes': { fa: 'لایک', en: 'Likes' },
+  'promote.stat.views': VIEWS,
+  'promote.stat.likes': LIKES,
   'promote.stat.comments': { fa: 'نظر', en: 'Comments' },
   'promote.since': { fa: 'از زمان ارتقا', en: 'Since you promoted it' },
   'promote.get.top': { fa: 'پست شما در صدر کاوش افراد نزدیک قرار می‌گیرد', en: 'Your post leads Explore for people nearby' },

@@ -1,10 +1,10 @@
-import { BACK, DONE, LEVEL, NO_CONNECTION, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import { BACK, COIN_UNIT, DONE, DRAW, LEVEL, NO_CONNECTION, OWNED, REACT, SECONDS, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const quiz = {
   'quiz.win': YOU_WON,
   'quiz.lose': YOU_LOST,
-  'quiz.draw': { fa: 'مساوی', en: 'Draw' },
+  'quiz.draw': DRAW,
   'quiz.error.bank': { fa: 'این بازی هنوز سؤالی ندارد', en: 'No questions for this game yet' },
   'quiz.error.offline': NO_CONNECTION,
   'quiz.error.cup': { fa: 'اول در جام شرکت کنید', en: 'Enter the cup first' },
@@ -14,7 +14,7 @@ export const quiz = {
   },
   'quiz.error.other': { fa: 'بازی شروع نشد', en: 'The match didn’t start' },
   'quiz.maxed': { fa: 'به بالاترین سطح رسیده‌اید', en: 'You have reached the top level' },
-  'quiz.coin': { fa: 'سکه', en: '{n?coin|coins}' },
+  'quiz.coin': COIN_UNIT,
   'quiz.unit.xp': { fa: 'امتیاز تجربه', en: 'XP' },
   'quiz.level': LEVEL,
   'quiz.levelUp': { fa: 'به سطح {n} رسیدید', en: 'You reached level {n}' },
@@ -43,14 +43,14 @@ export const quiz = {
   'quiz.shop.title': { fa: 'واکنش‌های بیشتر', en: 'More reactions' },
   'quiz.shop.body': { fa: 'یک بار بخرید، برای همیشه مال شماست.', en: 'Once bought, it stays yours.' },
   'quiz.shop.buy': { fa: 'خرید', en: 'Buy' },
-  'quiz.shop.owned': { fa: 'مال شماست', en: 'Owned' },
+  'quiz.shop.owned': OWNED,
   'quiz.shop.broke': { fa: 'سکه کم دارید؟ راه‌های گرفتن سکه', en: 'Short of coins? See how to get more' },
   'quiz.you': YOU,
   'quiz.vs': { fa: 'در برابر', en: 'versus' },
   'quiz.code': { fa: 'میز {n}', en: 'Table {n}' },
   'quiz.round.word': { fa: 'سؤال', en: 'Q' },
   'quiz.seconds.word': { fa: 'ثانیه', en: 'seconds' },
-  'quiz.sec': { fa: '{n} ثانیه', en: '{n} s' },
+  'quiz.sec': SECONDS,
   'quiz.lobby.tagline': { fa: 'بازی کنید، یاد بگیرید، ببرید', en: 'Play, learn, win' },
   'quiz.lobby.opponent': { fa: 'حریف شما', en: 'Your opponent' },
   'quiz.lobby.searching': { fa: 'دنبال حریفی هم‌سطح شما می‌گردیم', en: 'Finding an opponent at your level' },
@@ -106,7 +106,7 @@ export const quiz = {
   'quiz.again': { fa: 'یک بازی دیگر', en: 'Another game' },
   'quiz.back': { fa: 'بازگشت به بازی‌ها', en: 'Back to games' },
   'quiz.back.short': BACK,
-  'quiz.reactions': { fa: 'واکنش', en: 'React' },
+  'quiz.reactions': REACT,
   'quiz.review.title': { fa: 'مرور سؤال‌ها', en: 'Review the questions' },
   'quiz.authors.title': { fa: 'نویسنده‌های این سؤال‌ها ({n})', en: 'Who wrote these questions ({n})' },
   'quiz.peek.title': { fa: 'سؤال {n}', en: 'Question {n}' },

@@ -1,8 +1,8 @@
-import { COINS, GEMS, GOLD_DAYS, VIEW_PROFILE, YOU } from '../phrases'
+import { COINS, GEM_UNIT, GEMS, GOLD_DAYS, LEADERBOARD, VIEW_PROFILE, YOU, YOUR_PRIZE } from '../phrases'
 import type { Words } from '../words'
 
 export const rank = {
-  'rank.title': { fa: 'رتبه‌بندی', en: 'Leaderboard' },
+  'rank.title': LEADERBOARD,
   'rank.sub.wins': { fa: 'بردهای این دوره', en: 'Wins this period' },
   'rank.sub.all': { fa: 'از روز اول', en: 'Since day one' },
   'rank.loading': { fa: 'رتبه‌بندی در راه است', en: 'Loading the leaderboard' },
@@ -48,7 +48,7 @@ export const rank = {
   'rank.prize.g': GOLD_DAYS,
   'rank.prize.rest': { fa: 'بقیهٔ بازیکن‌ها', en: 'Everyone else' },
   'rank.prize.rest.sub': { fa: 'با دست‌کم {n} بازی در این دوره', en: 'with at least {n|game|games} this period' },
-  'rank.prize.you': { fa: 'جایزهٔ شما', en: 'Your prize' },
+  'rank.prize.you': YOUR_PRIZE,
   'rank.prize.note': {
     fa: 'جایزه‌ها بعد از پایان دوره و داوری نتیجه‌ها به کیف پول می‌رسد.',
     en: 'Prizes reach your wallet once the period is over and its results are judged.',
@@ -62,7 +62,7 @@ export const rank = {
   'rank.hist.open': { fa: 'دوره‌های پیش و جایزه‌هایشان', en: 'Past periods and prizes' },
   'rank.hist.week': { fa: 'هفتگی', en: 'Weekly' },
   'rank.hist.month': { fa: 'ماهانه', en: 'Monthly' },
-  'rank.hist.sum.d': { fa: 'الماس', en: '{n?gem|gems}' },
+  'rank.hist.sum.d': GEM_UNIT,
   'rank.hist.sum.g': { fa: 'روز طلایی', en: '{n?day|days} of Gold' },
   'rank.hist.sum.best': { fa: 'بهترین رتبه', en: 'best rank' },
   'rank.hist.sum.first': { fa: 'قهرمانی', en: '{n?title|titles}' },

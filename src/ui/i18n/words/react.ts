@@ -1,8 +1,9 @@
+import { LIKE } from '../phrases'
 import type { Words } from '../words'
 
 export const react = {
   'react.love': { fa: 'دوستش دارم', en: 'Love it' },
-  'react.like': { fa: 'لایک', en: 'Like' },
+  'react.like': LIKE,
   'react.joy': { fa: 'خنده', en: 'Funny' },
   'react.fire': { fa: 'عالی', en: 'Great' },
   'react.mind': { fa: 'شگفت‌زده', en: 'Amazed' },

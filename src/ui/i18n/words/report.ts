@@ -1,3 +1,4 @@
+import { INSULTS_OR_HARASSMENT } from '../phrases'
 import type { Words } from '../words'
 
 export const report = {
@@ -7,7 +8,7 @@ export const report = {
   'report.somebody': { fa: 'این شخص', en: 'this person' },
   'report.nudity': { fa: 'برهنگی یا محتوای جنسی', en: 'Nudity or sexual content' },
   'report.violence': { fa: 'خشونت', en: 'Violence' },
-  'report.harass': { fa: 'توهین یا آزار', en: 'Insults or harassment' },
+  'report.harass': INSULTS_OR_HARASSMENT,
   'report.scam': { fa: 'کلاهبرداری', en: 'Fraud' },
   'report.fake': { fa: 'هویت جعلی', en: 'Fake identity' },
   'report.other': { fa: 'چیز دیگر', en: 'Something else' },

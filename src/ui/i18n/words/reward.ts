@@ -1,9 +1,9 @@
-import { COINS, COPIED, GEMS, GOLD_DAYS } from '../phrases'
+import { COINS, COPIED, DAYS, GEMS, GOLD_DAYS, MINUTES, OPEN, YOUR_PRIZE } from '../phrases'
 import type { Words } from '../words'
 
 export const reward = {
-  'reward.minutes': { fa: '{n} دقیقه', en: '{n} min' },
-  'reward.days': { fa: '{n} روز', en: '{n|day|days}' },
+  'reward.minutes': MINUTES,
+  'reward.days': DAYS,
   'reward.promo': { fa: 'کد تخفیف', en: 'Discount code' },
   'reward.box': { fa: 'صندوق', en: 'Chest' },
   'reward.goldDays': GOLD_DAYS,
@@ -27,14 +27,14 @@ export const reward = {
   'reward.foil.gift': { fa: '؟ جایزه', en: '? prize' },
   'reward.foil.scratch': { fa: 'بکشید', en: 'Scratch' },
   'reward.upto': { fa: 'تخفیف اشتراک طلایی تا', en: 'Off your Gold subscription, up to' },
-  'reward.yours': { fa: 'جایزهٔ شما', en: 'Your prize' },
+  'reward.yours': YOUR_PRIZE,
   'reward.unit.goldDays': { fa: 'روز طلایی', en: '{n?day|days} of Gold' },
   'reward.unit.toman': { fa: 'تومان', en: 'toman' },
   'reward.clock': { fa: 'زمان باقی‌مانده', en: 'Time left' },
   'reward.code': { fa: 'کد تخفیف', en: 'Discount code' },
   'reward.copy': { fa: 'کپی', en: 'Copy' },
   'reward.copied': COPIED,
-  'reward.open': { fa: 'باز کردن', en: 'Open' },
+  'reward.open': OPEN,
   'reward.landed.coin': { fa: '{n} سکه به کیف پولتان رسید', en: '{n|coin|coins} added to your wallet' },
   'reward.landed.gem': { fa: '{n} الماس به کیف پولتان رسید', en: '{n|gem|gems} added to your wallet' },
   'reward.landed.goldDays': { fa: '{n} روز به طلایی شما اضافه شد', en: '{n|day|days} added to your Gold' },

@@ -1,3 +1,4 @@
+import { INSULTS_OR_HARASSMENT } from '../phrases'
 import type { Words } from '../words'
 
 export const sanction = {
@@ -18,7 +19,7 @@ export const sanction = {
   'sanction.scope.ranked': { fa: 'بازی در رتبه‌بندی', en: 'Playing ranked games' },
   'sanction.scope.all': { fa: 'استفاده از کیورا', en: 'Using Kivora' },
 
-  'sanction.reason.harass': { fa: 'توهین یا آزار', en: 'Insults or harassment' },
+  'sanction.reason.harass': INSULTS_OR_HARASSMENT,
   'sanction.reason.nudity': { fa: 'محتوای برهنه یا جنسی', en: 'Nude or sexual content' },
   'sanction.reason.spam': { fa: 'هرزنامه یا تبلیغ', en: 'Spam or advertising' },
   'sanction.reason.scam': { fa: 'کلاهبرداری', en: 'Fraud' },

@@ -1,3 +1,4 @@
+import { COPIED } from '../phrases'
 import type { Words } from '../words'
 
 export const security = {
@@ -99,5 +100,5 @@ export const security = {
   'security.devices.empty': { fa: 'دستگاهی برای نمایش نیست', en: 'No devices to show' },
 
   // Not used by any screen at present.
-  'security.recovery.copied': { fa: 'کپی شد', en: 'Copied' },
+  'security.recovery.copied': COPIED,
 } satisfies Words<'security'>

@@ -1,4 +1,4 @@
-import { YOU } from '../phrases'
+import { DAYS, EXPLORE, GOLD, LOCATION, NOTIFICATIONS, YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const settings = {
@@ -21,22 +21,22 @@ export const settings = {
   'settings.privacy.paused': { fa: 'پروفایلتان پنهان است', en: 'Your profile is hidden' },
   'settings.row.security': { fa: 'امنیت', en: 'Security' },
   'settings.security.hint': { fa: 'رمز، ورود دومرحله‌ای و دستگاه‌ها', en: 'Password, two-step sign-in, devices' },
-  'settings.row.location': { fa: 'موقعیت مکانی', en: 'Location' },
+  'settings.row.location': LOCATION,
 
-  'settings.row.gold': { fa: 'طلایی', en: 'Gold' },
+  'settings.row.gold': GOLD,
   'settings.gold.off': { fa: 'ببینید طلایی چه دارد', en: 'See what Gold brings' },
   'settings.gold.until': { fa: 'تا {date}', en: 'Until {date}' },
-  'settings.gold.days': { fa: '{n} روز', en: '{n|day|days}' },
+  'settings.gold.days': DAYS,
   'settings.wallet.hint': { fa: '{d} الماس و {c} سکه', en: '{d|gem|gems} and {c|coin|coins}' },
   'settings.sponsor.title': { fa: 'حمایت از کیورا', en: 'Support Kivora' },
   'settings.sponsor.hint': { fa: 'کیورا با کمک شما سرپا می‌ماند', en: 'You keep Kivora going' },
 
-  'settings.row.notif': { fa: 'اعلان‌ها', en: 'Notifications' },
+  'settings.row.notif': NOTIFICATIONS,
   'settings.notif.hint': { fa: '{on} از {all} دسته روشن است', en: '{on} of {all} kinds are on' },
   'settings.notif.hintQuiet': { fa: '{on} از {all} دسته روشن · ساعت سکوت فعال', en: '{on} of {all} kinds on · quiet hours set' },
   'settings.row.chat': { fa: 'گفتگوها', en: 'Chats' },
   'settings.chat.hint': { fa: 'رنگ، پیام صوتی و خواندن پیام‌ها', en: 'Colour, voice notes, read receipts' },
-  'settings.row.feed': { fa: 'کاوش', en: 'Explore' },
+  'settings.row.feed': EXPLORE,
   'settings.feed.hint': { fa: 'پست‌های چه کسانی را ببینید', en: 'Whose posts you see' },
   'settings.perms.title': { fa: 'دسترسی‌ها', en: 'Permissions' },
   'settings.perms.missing': { fa: 'دوربین یا میکروفون روشن نیست', en: 'Camera or microphone isn’t on' },

@@ -1,4 +1,4 @@
-import { DONE, SEND } from '../phrases'
+import { CLEAR, DONE, GENDER, NAME, PHOTO_VERIFICATION, SEND } from '../phrases'
 import type { Words } from '../words'
 
 export const setup = {
@@ -9,7 +9,7 @@ export const setup = {
     fa: 'این نام روی کارت شما دیده می‌شود. لازم نیست نام شناسنامه‌ای باشد.',
     en: 'This name shows on your card. It needn’t be your legal name.',
   },
-  'setup.name.label': { fa: 'نام', en: 'Name' },
+  'setup.name.label': NAME,
   'setup.name.placeholder': { fa: 'مثلاً نیلوفر یا آرش', en: 'Niloufar or Arash, say' },
   'setup.name.visibility': { fa: 'نام و معرفی شما را همه می‌بینند.', en: 'Everyone can see your name and intro.' },
   'setup.bio.label': { fa: 'معرفی کوتاه (اختیاری)', en: 'Short intro (optional)' },
@@ -31,7 +31,7 @@ export const setup = {
     fa: 'تاریخ را کسی نمی‌بیند؛ روی کارت فقط سن می‌آید.',
     en: 'Nobody sees the date. Your card says only your age.',
   },
-  'setup.gender.label': { fa: 'جنسیت', en: 'Gender' },
+  'setup.gender.label': GENDER,
   'setup.gender.woman': { fa: 'زن', en: 'Woman' },
   'setup.gender.man': { fa: 'مرد', en: 'Man' },
   'setup.gender.other': { fa: 'نمی‌خواهم بگویم', en: 'I’d rather not say' },
@@ -55,7 +55,7 @@ export const setup = {
   'setup.interests.more': { fa: 'حداکثر {max} تا', en: 'Up to {max}' },
   'setup.interests.count': { fa: '{n} از {max}', en: '{n} of {max}' },
   'setup.interests.search': { fa: 'جستجوی علاقه‌ها', en: 'Search interests' },
-  'setup.interests.clear': { fa: 'پاک کردن', en: 'Clear' },
+  'setup.interests.clear': CLEAR,
   'setup.interests.none': { fa: 'چیزی با این نام نیست', en: 'Nothing by that name' },
 
   'setup.place.title': { fa: 'کجا دیده شوید؟', en: 'Where should you show up?' },
@@ -91,7 +91,7 @@ export const setup = {
   'setup.city.search': { fa: 'نام شهر یا استان', en: 'City or province' },
   'setup.city.none': { fa: 'شهری با این نام پیدا نشد', en: 'No city by that name' },
 
-  'setup.verify.title': { fa: 'تأیید عکس', en: 'Photo verification' },
+  'setup.verify.title': PHOTO_VERIFICATION,
   'setup.verify.sub': {
     fa: 'سه سلفی کوتاه می‌گیرید و تیم کیورا آن‌ها را با عکس پروفایلتان مقایسه می‌کند. این قدم اختیاری است.',
     en: 'Take three quick selfies, and the Kivora team compares them with your profile photo. This step is optional.',

@@ -1,11 +1,12 @@
+import { BAZAAR, OWNED } from '../phrases'
 import type { Words } from '../words'
 
 export const shop = {
-  'shop.title': { fa: 'بازار', en: 'Bazaar' },
+  'shop.title': BAZAAR,
   'shop.buy': { fa: 'خرید', en: 'Buy' },
   'shop.use': { fa: 'استفاده', en: 'Use' },
   'shop.inUse': { fa: 'روی شماست', en: 'In use' },
-  'shop.owned': { fa: 'مال شماست', en: 'Owned' },
+  'shop.owned': OWNED,
   'shop.free': { fa: 'رایگان', en: 'Free' },
   'shop.renew': { fa: 'تمدید', en: 'Renew' },
   'shop.daysLeft': { fa: '{n} روز مانده', en: '{n|day|days} left' },

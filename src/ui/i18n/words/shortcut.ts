@@ -1,10 +1,10 @@
-import { POSTS } from '../phrases'
+import { HOURS, POSTS } from '../phrases'
 import type { Words } from '../words'
 
 export const shortcut = {
   'shortcut.title': { fa: 'دستور کارکنان', en: 'Staff command' },
   'shortcut.permanent': { fa: 'برای همیشه', en: 'for good' },
-  'shortcut.hours': { fa: '{n} ساعت', en: '{n|hour|hours}' },
+  'shortcut.hours': HOURS,
   'shortcut.done': { fa: 'حساب بسته شد.', en: 'The account is closed.' },
   'shortcut.already': { fa: 'این حساب از قبل بسته است.', en: 'This account is closed already.' },
   'shortcut.ok': { fa: 'انجام شد.', en: 'Done.' },

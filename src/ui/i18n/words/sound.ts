@@ -1,17 +1,18 @@
+import { GAMES, OFF, SOUND } from '../phrases'
 import type { Words } from '../words'
 
 export const sound = {
-  'sound.title': { fa: 'صدا', en: 'Sound' },
+  'sound.title': SOUND,
   'sound.master': { fa: 'صدای برنامه', en: 'App sounds' },
   'sound.master.on': { fa: 'روشن', en: 'On' },
-  'sound.master.off': { fa: 'خاموش', en: 'Off' },
+  'sound.master.off': OFF,
   'sound.level': { fa: 'بلندی صدا', en: 'Volume' },
   'sound.channels': { fa: 'چه صداهایی', en: 'Which sounds' },
   'sound.ui': { fa: 'دکمه‌ها', en: 'Buttons' },
   'sound.ui.hint': { fa: 'لمس، باز و بسته شدن', en: 'Taps, opening and closing' },
   'sound.social': { fa: 'پیام‌ها و آدم‌ها', en: 'Messages and people' },
   'sound.social.hint': { fa: 'پیام تازه، لایک و هدیه', en: 'New messages, likes and gifts' },
-  'sound.game': { fa: 'بازی‌ها', en: 'Games' },
+  'sound.game': GAMES,
   'sound.game.hint': { fa: 'تاس، مهره و برد و باخت', en: 'Dice, pieces, winning and losing' },
   'sound.channels.foot': { fa: 'با روشن کردن هر کدام، نمونه‌اش را می‌شنوید.', en: 'Turn one on to hear a sample.' },
   'sound.foot': {

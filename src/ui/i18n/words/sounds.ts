@@ -1,12 +1,12 @@
-import { POSTS } from '../phrases'
+import { KIVORA, PAUSE, PLAY_SOUND, POSTS } from '../phrases'
 import type { Words } from '../words'
 
 export const sounds = {
   'sounds.title': { fa: 'صداها', en: 'Sounds' },
   'sounds.search': { fa: 'جستجوی صدا یا سازنده‌اش', en: 'Search a sound or its maker' },
-  'sounds.play': { fa: 'پخش', en: 'Play' },
-  'sounds.pause': { fa: 'مکث', en: 'Pause' },
-  'sounds.byApp': { fa: 'کیورا', en: 'Kivora' },
+  'sounds.play': PLAY_SOUND,
+  'sounds.pause': PAUSE,
+  'sounds.byApp': KIVORA,
   'sounds.uses': POSTS,
   'sounds.mine': { fa: 'صداهای من', en: 'My sounds' },
   'sounds.mineEmpty': { fa: 'هنوز صدایی اضافه نکرده‌اید', en: 'You haven’t added a sound yet' },

@@ -1,3 +1,4 @@
+import { KIVORA } from '../phrases'
 import type { Words } from '../words'
 
 export const sponsor = {
@@ -33,7 +34,7 @@ export const sponsor = {
   },
   'sponsor.share': { fa: 'معرفی کیورا', en: 'Share Kivora' },
   'sponsor.share.hint': { fa: 'لینکش را برای یک نفر بفرستید', en: 'Send someone the link' },
-  'sponsor.share.title': { fa: 'کیورا', en: 'Kivora' },
+  'sponsor.share.title': KIVORA,
   'sponsor.share.text': { fa: 'با آدم‌های اطرافت آشنا شو، گپ بزن و بازی کن:', en: 'Meet the people around you, talk and play:' },
 
   'sponsor.business': { fa: 'برای کسب‌وکارها', en: 'For businesses' },

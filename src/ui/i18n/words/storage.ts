@@ -1,3 +1,4 @@
+import { UNKNOWN } from '../phrases'
 import type { Words } from '../words'
 
 export const storage = {
@@ -7,7 +8,7 @@ export const storage = {
   'storage.space': { fa: 'فضای گوشی', en: 'Space on this phone' },
   'storage.used': { fa: 'فضای کیورا', en: 'Used by Kivora' },
   'storage.used.hint': { fa: 'عکس‌ها، صداها و پیام‌ها', en: 'Pictures, sounds and messages' },
-  'storage.unknown': { fa: 'نامعلوم', en: 'Unknown' },
+  'storage.unknown': UNKNOWN,
   'storage.tiny': { fa: 'کمتر از ۱ مگابایت', en: 'Under 1 MB' },
   'storage.mb': { fa: 'مگابایت', en: 'MB' },
   'storage.gb': { fa: 'گیگابایت', en: 'GB' },

@@ -1,9 +1,10 @@
+import { EXPLORE, PLAY } from '../phrases'
 import type { Words } from '../words'
 
 export const tab = {
   'tab.around': { fa: 'اطراف', en: 'Around' },
-  'tab.explore': { fa: 'کاوش', en: 'Explore' },
-  'tab.game': { fa: 'بازی', en: 'Play' },
+  'tab.explore': EXPLORE,
+  'tab.game': PLAY,
   'tab.messages': { fa: 'پیام', en: 'Chats' },
   'tab.me': { fa: 'من', en: 'Me' },
   'tab.unread': { fa: '{count} نخوانده', en: '{count} unread' },

@@ -1,3 +1,4 @@
+import { NEW } from '../phrases'
 import type { Words } from '../words'
 
 export const views = {
@@ -9,7 +10,7 @@ export const views = {
   'views.live.cta.named': { fa: 'بازدیدها', en: 'Views' },
   'views.title': { fa: 'بازدیدهای پست', en: 'Post views' },
   'views.total': { fa: 'کل بازدید', en: 'All views' },
-  'views.fresh': { fa: 'تازه', en: 'New' },
+  'views.fresh': NEW,
   'views.who': { fa: 'بازدیدکنندگان', en: 'Who viewed it' },
   'views.locked': { fa: 'با عضویت طلایی می‌بینید چه کسانی پست شما را دیده‌اند.', en: 'With Gold you can see who viewed your post.' },
   'views.none': { fa: 'هنوز بازدیدی ثبت نشده است', en: 'No views yet' },

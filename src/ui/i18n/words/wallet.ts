@@ -1,3 +1,4 @@
+import { COIN_UNIT, GEM_UNIT } from '../phrases'
 import type { Words } from '../words'
 
 export const wallet = {
@@ -89,7 +90,7 @@ export const wallet = {
   'wallet.kind.welcome': { fa: 'هدیهٔ خوش‌آمد', en: 'Welcome gift' },
   'wallet.kind.wheel': { fa: 'گردونه', en: 'Wheel' },
 
-  'wallet.unit.gem': { fa: 'الماس', en: '{n?gem|gems}' },
-  'wallet.unit.coin': { fa: 'سکه', en: '{n?coin|coins}' },
+  'wallet.unit.gem': GEM_UNIT,
+  'wallet.unit.coin': COIN_UNIT,
   'wallet.unit.day': { fa: 'روز', en: '{n?day|days}' },
 } satisfies Words<'wallet'>

@@ -1,4 +1,4 @@
-import { COINS, GEMS, YOU } from '../phrases'
+import { COIN_UNIT, COINS, GEM_UNIT, GEMS, MINUTES_AGO, YOU, YOUR_PRIZE } from '../phrases'
 import type { Words } from '../words'
 
 export const wheel = {
@@ -47,7 +47,7 @@ export const wheel = {
   'wheel.winners.empty.sub': { fa: 'شاید اولین نفر شما باشید.', en: 'You could be the first.' },
   'wheel.mine.empty': { fa: 'هنوز چرخشی ثبت نشده', en: 'No spins yet' },
   'wheel.mine.empty.sub': { fa: 'اولین چرخش رایگان است.', en: 'The first one’s free.' },
-  'wheel.ago.min': { fa: '{n} دقیقه پیش', en: '{n} min ago' },
+  'wheel.ago.min': MINUTES_AGO,
   'wheel.ago.hour': { fa: '{n} ساعت پیش', en: '{n} h ago' },
   'wheel.prize.coin': COINS,
   'wheel.prize.gem': GEMS,
@@ -58,8 +58,8 @@ export const wheel = {
   'wheel.prize.promo': { fa: '{n}٪ تخفیف برای یک هفته طلایی', en: '{n}% off a week of Gold' },
   'wheel.prize.promo.note': { fa: 'تا یک هفته اعتبار دارد', en: 'Good for a week' },
   'wheel.prize.other': { fa: 'یک جایزه', en: 'A prize' },
-  'wheel.unit.coin': { fa: 'سکه', en: '{n?coin|coins}' },
-  'wheel.unit.gem': { fa: 'الماس', en: '{n?gem|gems}' },
+  'wheel.unit.coin': COIN_UNIT,
+  'wheel.unit.gem': GEM_UNIT,
   'wheel.unit.box': { fa: 'صندوق', en: 'chest' },
   'wheel.unit.promo': { fa: 'تخفیف', en: 'off' },
   'wheel.short.box.wheel.bronze': { fa: 'برنزی', en: 'Bronze' },
@@ -74,7 +74,7 @@ export const wheel = {
     en: 'You opened it then. What was inside is in your wallet and on your gift shelf.',
   },
   'wheel.spin.code.gone': { fa: 'این کد دیگر در دسترس نیست.', en: 'This code isn’t available any more.' },
-  'wheel.win.title': { fa: 'جایزهٔ شما', en: 'Your prize' },
+  'wheel.win.title': YOUR_PRIZE,
   'wheel.win.upgrade': { fa: 'صندوقش کنید', en: 'Make it a chest' },
   'wheel.upgrade.retry': {
     fa: 'صندوق هنوز نرسیده. دوباره بزنید؛ ویدیو را نمی‌خواهد از نو ببینید.',

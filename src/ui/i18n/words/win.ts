@@ -1,4 +1,4 @@
-import { LATER } from '../phrases'
+import { HOURS, LATER, START } from '../phrases'
 import type { Words } from '../words'
 
 export const win = {
@@ -10,7 +10,7 @@ export const win = {
   'win.gift.gold.radar.sub': { fa: 'همهٔ آدم‌های اطراف', en: 'Everyone nearby' },
   'win.gift.gold.messages': { fa: 'پیام نامحدود به آدم‌های تازه', en: 'Unlimited messages to new people' },
   'win.gift.gold.messages.sub': { fa: 'در حالت رایگان، روزی ۵ پیام', en: 'Free plan: 5 a day' },
-  'win.gift.cta': { fa: 'شروع', en: 'Start' },
+  'win.gift.cta': START,
   'win.gift.coins.title': { fa: '{n} سکه، هدیهٔ خوش‌آمد', en: '{n|coin|coins}, a welcome gift' },
   'win.gift.coins.sub': { fa: 'برای بازی‌ها و گردونه', en: 'For games and the wheel' },
   'win.coins.title': { fa: '{n} سکه اضافه شد', en: '{n|coin|coins} added' },
@@ -18,7 +18,7 @@ export const win = {
   'win.coins.cta': { fa: 'بازی کنید', en: 'Play' },
   'win.promote.title': { fa: 'ارتقای پست شروع شد', en: 'Post promoted' },
   'win.promote.sub': { fa: 'تا {date}، ساعت {time} آدم‌های بیشتری آن را می‌بینند', en: 'In front of more people until {date}, {time}' },
-  'win.promote.hours': { fa: '{n} ساعت', en: '{n|hour|hours}' },
+  'win.promote.hours': HOURS,
   'win.promote.note': { fa: 'بازدیدها در «پست‌های من»', en: 'Views under “My posts”' },
   'win.promote.live': { fa: 'در حال نمایش', en: 'Live' },
   'win.promote.cta': { fa: 'آمار پست', en: 'Post stats' },

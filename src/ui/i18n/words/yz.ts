@@ -1,4 +1,4 @@
-import { BACK, THEY_WON, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import { AUTO, BACK, CANCEL, PLAY, PLAY_A_FRIEND, PLAY_AGAIN, THEY_WON, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const yz = {
@@ -49,7 +49,7 @@ export const yz = {
     en: 'Both players get the same dice every round. Only the choices differ.',
   },
   'yz.odds': { fa: 'احتمال', en: 'Odds' },
-  'yz.auto': { fa: 'خودکار', en: 'Auto' },
+  'yz.auto': AUTO,
   'yz.coach': { fa: 'راهنما', en: 'Coach' },
   'yz.coachOn': {
     fa: 'راهنما روشن است: تاس‌های پیشنهادی و بهترین خانه مشخص می‌شوند.',
@@ -79,8 +79,8 @@ export const yz = {
     en: 'Up to three rolls a round, and each box is filled just once.',
   },
   'yz.home.rule3': { fa: 'هر یاتزی جدا از نتیجه، سکه دارد.', en: 'Every yahtzee earns coins, win or lose.' },
-  'yz.home.play': { fa: 'بازی', en: 'Play' },
-  'yz.home.friend': { fa: 'بازی با دوست', en: 'Play a friend' },
+  'yz.home.play': PLAY,
+  'yz.home.friend': PLAY_A_FRIEND,
   'yz.home.practice': { fa: 'تمرین', en: 'Practice' },
   'yz.home.best': { fa: 'بهترین امتیاز تمرین', en: 'Best practice score' },
   'yz.home.rules': { fa: 'قوانین', en: 'Rules' },
@@ -103,12 +103,12 @@ export const yz = {
 
   // Not used by any screen at present.
   'yz.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
-  'yz.search.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'yz.search.cancel': CANCEL,
   'yz.search.none': { fa: 'الان حریفی پیدا نشد.', en: 'Nobody is free right now.' },
   'yz.search.retry': { fa: 'جستجوی دوباره', en: 'Search again' },
   'yz.friend.waiting': {
     fa: 'کد یا لینک را برای دوستتان بفرستید. با آمدن او بازی شروع می‌شود.',
     en: 'Send your friend the code or the link. The game starts when they arrive.',
   },
-  'yz.end.again': { fa: 'بازی دوباره', en: 'Play again' },
+  'yz.end.again': PLAY_AGAIN,
 } satisfies Words<'yz'>
