@@ -2,8 +2,8 @@
 import { parseSync, traverse } from '@babel/core'
 
 const LEADS = /^(?:navigate|navigateTo|leaveTo|openDestination|open\w+Sheet)$/
-const WHY = `comes after an answer, and the person may have gone on: take \`const isHere = markPlace()\` (ui/kit/markPlace) at the tap,
-  and ask isHere() before`
+const WHY = `runs after a response, when the user may have gone elsewhere: call \`const isHere = trackNavigation()\` (ui/kit/trackNavigation)
+  at the tap, and check isHere() first`
 
 const calledName = ({ callee }) => callee?.name ?? callee?.property?.name ?? ''
 

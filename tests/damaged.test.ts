@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { DAMAGES } from '../dev/damages'
-import { KEPT_ENTRIES } from '../dev/keptEntries'
+import { KEPT_ENTRIES } from '../dev/persistedEntries'
 import { give } from '../dev/server/routes/gifts'
 import { openApp } from './app'
 

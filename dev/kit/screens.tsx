@@ -39,9 +39,9 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Input } from '#/ui/kit/Input'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { Rise } from '#/ui/kit/Rise'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Screen } from '#/ui/kit/Screen'
@@ -370,7 +370,7 @@ function News() {
           )
         })}
       </Rise>
-      <ListBones rows={3} faces />
+      <ListSkeleton rows={3} faces />
     </Screen>
   )
 }

@@ -4,8 +4,8 @@ import type { TokenPair } from './world'
 export async function enterApp(userId: number, tokens: TokenPair): Promise<void> {
   const { storeTokens } = await import('#/core/net/tokens')
   const { useSessionStore } = await import('#/core/net/sessionStore')
-  const { changeVisit } = await import('#/core/net/visit')
-  await changeVisit(() => {
+  const { changeSession } = await import('#/core/net/sessionChange')
+  await changeSession(() => {
     void storeTokens(tokens)
     useSessionStore.setState({ userId: String(userId) })
   })

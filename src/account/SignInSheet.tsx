@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useMatch } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
-import { useSheetLock } from '#/core/floor/turns'
+import { useSheetLock } from '#/core/interruptions/turns'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { recognizeDevice } from '#/core/net/signInApi'
 import { contentShown } from '#/lib/firstContent'

@@ -20,10 +20,10 @@ import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/Input'
-import { markPlace } from '#/ui/kit/markPlace'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 
 const ASK_AFTER_MS = 400
 
@@ -114,7 +114,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       return showShortfall()
     }
     onSaving(true)
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const result = price ? await buyHandle(name) : await changeUsername(name)
     onSaving(false)
     if (result.ok) {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverDayKey } from '#/core/net/serverDay'
 import { useHasSession } from '#/core/net/tokens'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { maybe, number, orNull, record, shaped } from '#/lib/shapes'
 
 export interface Counts {
@@ -37,7 +37,7 @@ const sum = (value: number | undefined, by: number) => Math.max(0, (value ?? 0) 
 
 /** The user's view, like and follower counts from the server, persisted for the next start. */
 export const useCountsStore = create<CountsState>()(
-  kept(
+  persisted(
     (set, get) => ({
       counts: null,
       day: '',

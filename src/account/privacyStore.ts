@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { oneOf, shaped } from '#/lib/shapes'
 import { entriesOf, type SettingsOf, setting, settingsFrom } from './settingRow'
 
@@ -64,5 +64,5 @@ export const PRIVACY = {
 export type Privacy = SettingsOf<typeof PRIVACY>
 
 export const usePrivacyStore = create<ReturnType<typeof settingsFrom<typeof PRIVACY>>>()(
-  kept((set) => settingsFrom(PRIVACY, set), { name: 'kv.privacy', read: shaped({ messageFrom: oneOf(MESSAGE_FROM_OPTIONS) }) }),
+  persisted((set) => settingsFrom(PRIVACY, set), { name: 'kv.privacy', read: shaped({ messageFrom: oneOf(MESSAGE_FROM_OPTIONS) }) }),
 )

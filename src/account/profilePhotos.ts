@@ -1,13 +1,13 @@
 import { create } from 'zustand'
 import { imageBlob } from '#/core/media/imageBlob'
-import { ApiError, anyReply, apiRequest, isRefusal, newDeed, UnusableReply } from '#/core/net/apiClient'
+import { ApiError, anyReply, apiRequest, isRefusal, newOperation, UnusableReply } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { isSessionEnded } from '#/core/net/sessionChange'
 import { sharedRead } from '#/core/net/sharedRead'
-import { isVisitOver } from '#/core/net/visit'
-import { askAgain } from '#/core/net/whenBack'
+import { keepRetrying } from '#/core/net/whenBack'
 import { fnv1a } from '#/lib/fnv1a'
-import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { listed, mapped, number, record, shaped, text } from '#/lib/shapes'
 import { MINUTE } from '#/lib/time'
@@ -34,7 +34,7 @@ interface OnServer {
 }
 
 const useOnServer = create<OnServer>(() => ({ photos: [], gone: [], orderedAt: 0 }))
-forgetWithOwner(useOnServer)
+resetPerUser(useOnServer)
 const onServer = () => useOnServer.getState().photos
 
 function readPhoto(value: unknown): ServerPhoto | null {
@@ -91,7 +91,7 @@ interface Unwanted {
 
 /** Uploads without a response. They survive a restart, because the response may have been lost. */
 const useUnanswered = create(
-  kept(
+  persisted(
     () => ({
       /** Idempotency keys by photo. */
       keys: {} as Record<string, string>,
@@ -170,19 +170,19 @@ export async function uploadProfilePhotos(pictures: readonly string[]): Promise<
   await syncProfilePhotos()
 }
 
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   /** Whether a request has failed since the last attempt. */
   isLost: false,
 }))
 function noteLoss(error: unknown): void {
-  if (isRefusal(error) || isVisitOver(error)) return
+  if (isRefusal(error) || isSessionEnded(error)) return
   mine().isLost = true
   void sendLater()
 }
 
 /** Retries, so that one broken connection doesn't delay a photo until the next change. */
 const sendLater = sharedRead(() =>
-  askAgain(async () => {
+  keepRetrying(async () => {
     mine().isLost = false
     await uploadProfilePhotos(useProfileStore.getState().photos)
     return !mine().isLost
@@ -288,7 +288,7 @@ async function align(): Promise<void> {
   const ids = ordered.map(({ id }) => id)
   // Sent even if the order seems right, because two parallel uploads may be stored in another order than they were answered.
   if (ids.length > 1 && synced.arranged) {
-    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, once: newDeed(), isAnswer: anyReply })
+    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, once: newOperation(), isAnswer: anyReply })
     // A photo may have been uploaded meanwhile.
     useOnServer.setState({ photos: [...ordered, ...onServer().filter(({ id }) => !ids.includes(id))], orderedAt: performance.now() })
   }
@@ -298,7 +298,7 @@ async function align(): Promise<void> {
     return
   }
   if (!first.isAvatar) {
-    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newDeed(), isAnswer: anyReply })
+    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isAnswer: anyReply })
     useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   }
   useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
@@ -313,7 +313,7 @@ async function deleteRemoved(): Promise<boolean> {
 
 async function remove({ id, url }: ServerPhoto): Promise<void> {
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newDeed(), isAnswer: anyReply })
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isAnswer: anyReply })
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== 404) throw error
   }

@@ -1,12 +1,12 @@
 import { create } from 'zustand'
-import { anyReply, apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
-import type { Waiting } from '#/core/net/leaving'
+import { anyReply, apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
+import type { UnsentData } from '#/core/net/leaving'
 import { catchUpMe } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
-import { askAgain, whenBack } from '#/core/net/whenBack'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { keepRetrying, whenBack } from '#/core/net/whenBack'
+import { resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
@@ -35,7 +35,7 @@ interface ProfileSyncState {
 
 /** The state of saving the profile. There is no save button; changes are sent automatically. */
 export const useProfileSyncStatus = create<ProfileSyncState>(() => ({ status: 'idle', rejected: {}, savedAt: null }))
-forgetWithOwner(useProfileSyncStatus)
+resetPerUser(useProfileSyncStatus)
 const setStatus = (status: ProfileSyncStatus) => useProfileSyncStatus.setState({ status })
 /** All valid fields are saved. */
 const atRest = (rejected = useProfileSyncStatus.getState().rejected) => (Object.keys(rejected).length ? 'rejected' : 'saved')
@@ -106,7 +106,7 @@ async function send(fields: Partial<ProfileFields>): Promise<void> {
   }
   try {
     if ('birth_date' in fields) await Promise.all([toldFirst(PRIVACY.showAge), toldFirst(PRIVACY.showBirthday)])
-    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields, once: newDeed(), isAnswer: anyReply }))
+    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields, once: newOperation(), isAnswer: anyReply }))
     takeSaved(fields, reply.user as ServerBalances | undefined)
   } catch (error) {
     // If another user has signed in, the edits are theirs.
@@ -169,7 +169,7 @@ export async function savePlace(place: Place): Promise<boolean> {
   try {
     await toldFirst(PRIVACY.showDistance)
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
-    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, once: newDeed(), isAnswer: anyReply }))
+    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, once: newOperation(), isAnswer: anyReply }))
     noteSaved('place')
     agreeOn({ place })
     applyUserBalances(reply.user as ServerBalances | undefined)
@@ -212,7 +212,7 @@ async function tellRest(): Promise<boolean> {
   const told = await Promise.all([place ? savePlace(place) : true, consent ? tellConsent(consent) : true])
   return !told.includes(false)
 }
-const tellLater = sharedRead(() => askAgain(tellRest))
+const tellLater = sharedRead(() => keepRetrying(tellRest))
 
 /** Sends everything that the server doesn't know yet. */
 function push(fieldsAfter = SAVE_AFTER_MS): void {
@@ -234,7 +234,7 @@ function unsentParts(): number {
   return own + (unsentPlace(profile) ? 1 : 0) + photosToTell()
 }
 
-export const profileWaits: Waiting = {
+export const profileWaits: UnsentData = {
   called: 'leave.profile',
   count: unsentParts,
   send: () => {

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { listed, oneOf, shaped } from '#/lib/shapes'
 import { applyWalletDelta } from '#/rewards/walletStore'
 
@@ -24,7 +24,7 @@ interface QuickStartState extends QuickStart {
 
 /** Progress of the first steps. Only the server pays coins for them. */
 export const useQuickStartStore = create<QuickStartState>()(
-  kept(
+  persisted(
     (set): QuickStartState => ({
       step: 'name',
       paid: [],
@@ -39,7 +39,7 @@ export const useQuickStartStore = create<QuickStartState>()(
 )
 
 // A guest who closed it sees it once more in their new account.
-onOwnerLeft(() => useQuickStartStore.getState().reopen())
+onUserLeft(() => useQuickStartStore.getState().reopen())
 
 /** The balances and first steps that any response about the user's own account contains. */
 export interface ServerBalances {

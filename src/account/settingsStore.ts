@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { setHapticsEnabled } from '#/core/device/haptics'
 import { applySystemBars } from '#/core/device/systemBars'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { oneOf, shaped } from '#/lib/shapes'
 import { getLocale, LOCALES, type Locale, setLocale } from '#/ui/i18n/locale'
 import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/ui/sound/engine'
@@ -68,7 +68,7 @@ type SettingsState = ReturnType<typeof settingsFrom<typeof SETTINGS>> & { setSou
 
 /** The app's own settings. Each takes effect at once, and at the next start before the first paint. */
 export const useSettingsStore = create<SettingsState>()(
-  kept(
+  persisted(
     (set, get) => {
       const settings = settingsFrom(SETTINGS, set)
       return {

@@ -1,12 +1,12 @@
 import { create, type StoreApi } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import type { Waiting } from '#/core/net/leaving'
+import type { UnsentData } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { addBreadcrumb } from '#/lib/crash'
 import { whenAway } from '#/lib/foreground'
-import { kept, onOwnerLeft, openStores } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { onUserLeft, openStores, persisted } from '#/lib/persistedStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { anything, mapped, orNull, record, shaped, text } from '#/lib/shapes'
 import { outdated } from '#/lib/storedText'
@@ -103,7 +103,7 @@ function note(now: Agreed): Agreed {
  * Before the first agreement with an account, they are the phone's initial settings.
  */
 const useAgreed = create<Agreed>()(
-  kept((): Agreed => ({ forUser: null, places: {}, asked: null }), {
+  persisted((): Agreed => ({ forUser: null, places: {}, asked: null }), {
     name: 'kv.settings.server',
     whose: 'phone',
     keep: note,
@@ -131,7 +131,7 @@ const doubted = new Set<string>()
 let saved: { at: number; places: Places }[] = []
 
 // A guest's settings aren't sent to an existing account, only to the one that the guest has just created.
-onOwnerLeft((along) => {
+onUserLeft((along) => {
   fromServer = null
   heardOf = Number.NEGATIVE_INFINITY
   saved = []
@@ -311,7 +311,7 @@ export async function toldFirst({ server: place }: Pick<AnyRow, 'server'>): Prom
   if (place in (useAgreed.getState().asked?.places ?? {})) throw new Error(`the server hasn't taken ${place}`)
 }
 
-export const settingsWait: Waiting = {
+export const settingsWait: UnsentData = {
   called: 'leave.settings',
   count: () => (userId() ? Object.keys(unsent()).length : 0),
   send: flushSettingsSave,

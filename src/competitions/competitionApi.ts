@@ -1,8 +1,8 @@
-import { ApiError, apiRequest, isRefusal, isTold } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
+import { ApiError, apiRequest, hasFields, isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { currentVisit } from '#/core/net/tokens'
-import { amongSamples, fromServer } from '#/core/net/withoutAccount'
+import { currentSession } from '#/core/net/tokens'
+import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -34,7 +34,7 @@ const take = (path: string, into: (reply: unknown) => void): Promise<boolean> =>
 /** The same, and also tells the games' screens whether the server can be reached. */
 async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
   const taken = await take(path, into)
-  if (!amongSamples()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
+  if (!hasOnlySamples()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
   return taken
 }
 
@@ -48,7 +48,7 @@ let heard = 0
 /** Loads all cups and the user's entries. */
 export async function syncCups(): Promise<boolean> {
   const turn = ++asked
-  const visit = currentVisit()
+  const visit = currentSession()
   const taken = await takeAndTell('/cups', (reply) => {
     if (turn < heard) return
     heard = turn
@@ -64,7 +64,7 @@ export async function syncCups(): Promise<boolean> {
     }))
     useCupStore.setState({ entries: byId(entries.map((entry) => [entry.cupId, entry])) })
   })
-  if (visit === currentVisit()) useCompetitions.setState({ cupsLost: !taken })
+  if (visit === currentSession()) useCompetitions.setState({ cupsLost: !taken })
   return taken
 }
 
@@ -120,7 +120,7 @@ export function enterCup(id: string): Promise<EnterOutcome> {
 export const appealCup = (id: string, text: string): Promise<boolean> =>
   fromServer(false, async () => {
     const entry = cupEntryFromWire(
-      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever', isAnswer: isTold })).data,
+      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever', isAnswer: hasFields })).data,
     )
     if (entry) useCupStore.getState().put(entry)
     return true
@@ -128,7 +128,7 @@ export const appealCup = (id: string, text: string): Promise<boolean> =>
 
 const SERVER_KEY = /^srv:(.+)$/
 
-const acks = deedKind<{ id: string }>('league.seen', {
+const acks = queuedWrite<{ id: string }>('league.seen', {
   about: ({ id }) => id,
   call: ({ id }) => ({ path: `/leagues/settlements/${encodeURIComponent(id)}/ack` }),
 })

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import type { Person } from '#/people/person'
 import type { BoardNewsItem } from './boardNews'
 import type { Cup, CupRow } from './cups/cup'
@@ -39,4 +39,4 @@ export const useCompetitions = create<Competitions>()(() => ({
   months: {},
   awards: null,
 }))
-forgetWithOwner(useCompetitions)
+resetPerUser(useCompetitions)

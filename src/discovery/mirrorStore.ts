@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { anyReply, apiRequest } from '#/core/net/apiClient'
 import { serverDayKey } from '#/core/net/serverDay'
 import { useNow } from '#/core/net/useNow'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { number, orNull, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
@@ -21,7 +21,7 @@ interface MirrorState {
 }
 
 export const useMirrorStore = create<MirrorState>()(
-  kept(
+  persisted(
     (set, get) => ({
       day: null,
       gift: null,

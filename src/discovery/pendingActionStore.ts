@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { anything, mapped, number, orNull, record, shaped, text } from '#/lib/shapes'
 
 type DeckAction = { personId: number } & Record<string, unknown>
@@ -17,7 +17,7 @@ interface PendingActionState {
 
 /** What a guest wanted to do, stored until they have signed in. */
 export const usePendingActionStore = create<PendingActionState>()(
-  kept(
+  persisted(
     (set, get) => ({
       action: null,
       route: null,

@@ -1,4 +1,4 @@
-/** The entry where `keptStore` marks what the server can send again. It is read here when the storage is full. */
+/** The entry where `persistedStore` marks what the server can send again. It is read here when the storage is full. */
 export const MARKS_KEY = 'kv.marks'
 
 /** Entries whose latest text didn't fit. The storage has an older text, or none. */

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { type SettingsOf, setting, settingsFrom } from '#/account/settingRow'
 import { syncRows } from '#/account/settingsSync'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { orNull, shaped, text } from '#/lib/shapes'
 import { CHAT_PATTERNS, CHAT_SKINS } from './thread/chatSkins'
 
@@ -26,7 +26,7 @@ type ChatSettings = SettingsOf<typeof CHAT_SETTINGS>
 
 /** Settings for the look and behaviour of all conversations. */
 export const useChatSettingsStore = create<ChatSettings & { set: (fields: Partial<ChatSettings>) => void }>()(
-  kept((set) => ({ ...settingsFrom(CHAT_SETTINGS, set), set: (fields) => set(fields) }), {
+  persisted((set) => ({ ...settingsFrom(CHAT_SETTINGS, set), set: (fields) => set(fields) }), {
     name: 'kv.chat',
     read: shaped({ skin: orNull(text), pattern: orNull(text) }),
   }),

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { MicTake } from '#/core/media/micRecorder'
-import type { Waiting } from '#/core/net/leaving'
-import { kept } from '#/lib/keptStore'
+import type { UnsentData } from '#/core/net/leaving'
+import { persisted } from '#/lib/persistedStore'
 import { mapped, shaped, text } from '#/lib/shapes'
 import type { ChatPhoto } from './records'
 
@@ -40,7 +40,7 @@ function withBack(draft = '', { text, behind }: LentWords): string {
 
 /** Texts that were written but not sent, by conversation. */
 export const useDrafts = create<Drafts>()(
-  kept((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
+  persisted((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
     name: 'kv.chat.drafts',
     keep: (drafts) => ({ texts: allWords(drafts) }),
     read: shaped({ texts: mapped(text) }),
@@ -95,7 +95,7 @@ export function lendWords(id: number, text: string): (isSent: boolean) => void {
   }
 }
 
-export const chatDraftsWait: Waiting = {
+export const chatDraftsWait: UnsentData = {
   called: 'leave.chats',
   count: () => Object.values(useDrafts.getState().texts).filter(Boolean).length,
 }

@@ -16,11 +16,11 @@ import { SleepingBell } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
-import { ListBones } from '#/ui/kit/ListBones'
-import { markPlace } from '#/ui/kit/markPlace'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { useShown } from '#/ui/kit/useShown'
 import { destinationOf } from './destination'
@@ -88,7 +88,7 @@ export function NotificationsScreen() {
 
   async function open(entry: FoldedEntry): Promise<void> {
     const { ids, head } = entry
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     trackEvent('notification_open', { type: head.type, surface: 'notifications', folded: ids.length })
     seeNotifications(entry.ids)
     void markNotificationRead(head.id)
@@ -114,7 +114,7 @@ export function NotificationsScreen() {
 
   function body() {
     if (state === 'error') return <OfflineState title={t('notifications.offline')} onRetry={() => load(chip)} />
-    if (!bands.length && (isWaiting || cursor)) return <ListBones faces />
+    if (!bands.length && (isWaiting || cursor)) return <ListSkeleton faces />
     if (chip === 'all' && !feed.length)
       return (
         <>

@@ -1,4 +1,4 @@
-import { inTurn } from '#/core/floor/turns'
+import { inTurn } from '#/core/interruptions/turns'
 import { elapsedSince } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { DAY } from '#/lib/time'

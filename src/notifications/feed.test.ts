@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useAccessStore } from '#/core/net/accessStore'
-import { useUnreadCount } from '#/core/net/useUnreadNotifications'
+import { useUnreadNotificationsStore } from '#/core/net/useUnreadNotifications'
 import { clockOfMinutes } from './display'
 import { bandsOf, foldNotifications } from './foldNotifications'
 import type { NotificationItem } from './notificationItem'
@@ -9,7 +9,7 @@ import { parsePushNotification } from './parsePushNotification'
 import type { NotificationType } from './registry'
 
 const store = () => useNotificationsStore.getState()
-const shown = () => useUnreadCount.getState().total
+const shown = () => useUnreadNotificationsStore.getState().total
 let at = 1000
 const item = (id: string, fields: Partial<NotificationItem> = {}): NotificationItem => ({
   id,

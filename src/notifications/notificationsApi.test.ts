@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { kindsWaiting, sendDeeds } from '#/core/net/deeds'
+import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 import { notify } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -48,10 +48,10 @@ test('changes that the server doesn’t know yet are applied to its list', async
 test('items seen offline stay seen, and later ones are new', async () => {
   server.standIn.trouble({ on: 'POST /me/notifications/seen', status: 503, times: 99 })
   seeNotifications()
-  await expect.poll(kindsWaiting).toEqual(['notification'])
+  await expect.poll(queuedKinds).toEqual(['notification'])
   notify(server.standIn, user, 'wheel.ready', {})
   server.standIn.calm()
-  await sendDeeds()
+  await sendQueuedWrites()
   await refreshNotifications()
   expect([shown().filter((line) => line.endsWith('seen')).length, store().unread]).toEqual([3, 1])
 })

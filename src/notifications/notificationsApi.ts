@@ -1,7 +1,7 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
-import { currentVisit } from '#/core/net/tokens'
-import { isVisitOver } from '#/core/net/visit'
+import { isSessionEnded } from '#/core/net/sessionChange'
+import { currentSession } from '#/core/net/tokens'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { readHoldings } from '#/rewards/readHoldings'
@@ -45,8 +45,8 @@ const unanswered = new Set<Heard[]>()
 
 async function loadFirst(filter: string | null): Promise<void> {
   const mine = ++asked
-  const visit = currentVisit()
-  const isCurrent = () => mine === asked && visit === currentVisit()
+  const visit = currentSession()
+  const isCurrent = () => mine === asked && visit === currentSession()
   const meanwhile: Heard[] = []
   unanswered.add(meanwhile)
   try {
@@ -111,8 +111,8 @@ export async function loadMoreNotifications(filter?: string | null): Promise<boo
   const { cursor, loading } = store()
   if (!cursor || loading) return true
   const list = asked
-  const visit = currentVisit()
-  const isCurrent = () => list === asked && visit === currentVisit()
+  const visit = currentSession()
+  const isCurrent = () => list === asked && visit === currentSession()
   const page = await whileLoading(fetchNotificationsPage(cursor, filter).catch(() => null))
   if (page && isCurrent()) store().append(page.items, page.cursor)
   return !!page
@@ -130,7 +130,7 @@ interface Marked {
   json?: object
 }
 /** Queued writes for single items. A write for all items can't be queued, because it would also affect later ones. */
-const marks = deedKind<Marked>('notification', { call: (mark) => mark, done: (_, reply) => takeUnread(reply) })
+const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, done: (_, reply) => takeUnread(reply) })
 const PLACE = '/me/notifications'
 
 /** Applies the user's changes that the server doesn't know yet. An empty array means that the user has removed the item. */
@@ -151,7 +151,7 @@ export async function markNotificationsSeen(ids?: readonly string[]): Promise<vo
   if (!ids) {
     const here = store().feed.map(({ id }) => id)
     return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, mayBeLost: true }).then(takeUnread, (error) =>
-      isRefusal(error) || isVisitOver(error) ? undefined : markNotificationsSeen(here),
+      isRefusal(error) || isSessionEnded(error) ? undefined : markNotificationsSeen(here),
     )
   }
   const numbers = numbersOf(ids)

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
 import { serverNow } from '#/core/net/serverClock'
-import { useUnreadCount } from '#/core/net/useUnreadNotifications'
-import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { useUnreadNotificationsStore } from '#/core/net/useUnreadNotifications'
+import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import type { NotificationItem } from './notificationItem'
 import { isShownNotification } from './registry'
@@ -74,7 +74,7 @@ const NOTHING_READ: Pick<NotificationsState, 'feed' | 'cursor' | 'unread' | 'sta
 
 /** The user's notifications, and their preferences for them. */
 export const useNotificationsStore = create<NotificationsState>()(
-  kept(
+  persisted(
     (set) => ({
       ...NOTHING_READ,
       channels: DEFAULT_CHANNEL_PREFS,
@@ -130,11 +130,11 @@ export const useNotificationsStore = create<NotificationsState>()(
 )
 
 // A guest who creates an account keeps the preferences, but not the list.
-onOwnerLeft(() => useNotificationsStore.setState(NOTHING_READ))
+onUserLeft(() => useNotificationsStore.setState(NOTHING_READ))
 
 useNotificationsStore.subscribe(({ unread, feed }) => {
   const total = unread ?? feed.filter(({ seen }) => !seen).length
-  if (total !== useUnreadCount.getState().total) useUnreadCount.setState({ total })
+  if (total !== useUnreadNotificationsStore.getState().total) useUnreadNotificationsStore.setState({ total })
 })
 
 syncSettings({

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { routeForLink } from '#/core/net/deepLinks'
 import { onSignOut } from '#/core/net/signOut'
 import { hasSession, useTokenStore } from '#/core/net/tokens'
-import { forgetWithOwner, onOwnerLeft } from '#/lib/keptStore'
+import { onUserLeft, resetPerUser } from '#/lib/persistedStore'
 import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec } from './registry'
@@ -26,7 +26,7 @@ export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = 
 
 /** Areas with something new since the user was last there. */
 export const useRouteDots = create<{ roots: readonly string[] }>()(() => ({ roots: [] }))
-forgetWithOwner(useRouteDots)
+resetPerUser(useRouteDots)
 
 export const markRouteDot = (root: string): void =>
   useRouteDots.setState((dots) => (dots.roots.includes(root) ? dots : { roots: [...dots.roots, root] }))
@@ -42,7 +42,7 @@ export const clearOwnedDelivered = (entered: string): Promise<void> =>
 
 // The notifications in the phone's tray were meant for the previous user.
 const clearTray = () => clearDelivered(() => true)
-onOwnerLeft(clearTray)
+onUserLeft(clearTray)
 onSignOut(clearTray)
 // Also when another phone has ended the session, perhaps while the app was closed.
 if (!hasSession()) void clearTray()

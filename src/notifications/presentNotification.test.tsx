@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { setDoing } from '#/core/floor/turns'
+import { setDoing } from '#/core/interruptions/turns'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { presentNotification } from './presentNotification'

@@ -1,9 +1,9 @@
 import { haptic } from '#/core/device/haptics'
-import { isPlaying } from '#/core/floor/speakers'
-import { inTurn, useSheetQueue } from '#/core/floor/turns'
+import { isPlaying } from '#/core/interruptions/speakers'
+import { inTurn, useSheetQueue } from '#/core/interruptions/turns'
 import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -12,7 +12,7 @@ import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, type TextValues, translate } from '#/ui/i18n/translate'
 import { avatarLook } from '#/ui/identity/avatars'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { playSfx } from '#/ui/sound/sfx'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
@@ -30,7 +30,7 @@ export const translateNow = (key: TextKey, values?: TextValues): string => trans
 const MATCH_MS = 8000
 
 /** Notifications that are waiting to be shown, oldest first. */
-const untold = ownMemory(() => ({ items: [] as NotificationItem[], calledOff: new Set<string>() }))
+const untold = perUserMemory(() => ({ items: [] as NotificationItem[], calledOff: new Set<string>() }))
 /** Up to this many are shown one by one. More are combined in one line. */
 const FEW = 2
 
@@ -50,7 +50,7 @@ export function presentNotification(item: NotificationItem): void {
   if (!route) return
   if (isOnScreen(item, route)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
-  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && isTold(item))) return
+  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && hasFields(item))) return
   else if (currentAlert()?.id === id) void show(item)
   else {
     untold().items.push(item)
@@ -78,7 +78,7 @@ const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && 
  */
 const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || type === 'game.ready'
 /** A match that has begun opens by itself, or a sheet asks whether the person comes. */
-const isTold = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
+const hasFields = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
 useSheetQueue.subscribe((now, before) => {
   if (isPlaying(now) && !isPlaying(before)) untold().items = untold().items.filter((item) => !isOfTable(item))
 })
@@ -168,7 +168,7 @@ async function show(item: NotificationItem): Promise<void> {
   const open = async () => {
     trackEvent('notification_open', { type, surface: 'pill' })
     seeNotifications([id])
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const place = await destinationOf(item)
     if (place && isHere()) openDestination(item, place)
   }

@@ -1,7 +1,7 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useSheetQueue } from '#/core/floor/turns'
+import { useSheetQueue } from '#/core/interruptions/turns'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useOutbox } from '#/messages/store/outboxStore'

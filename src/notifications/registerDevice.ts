@@ -1,11 +1,11 @@
 import { nativePlugin } from '#/core/device/nativeShell'
-import { anyReply, apiRequest, newDeed } from '#/core/net/apiClient'
+import { anyReply, apiRequest, newOperation } from '#/core/net/apiClient'
 import { getDeviceId } from '#/core/net/deviceId'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { onSignOut } from '#/core/net/signOut'
 import { getAccessToken, useTokenStore } from '#/core/net/tokens'
 import { currentAppVersion, currentBundleId } from '#/core/updates/runningApp'
-import { phoneText } from '#/lib/keptStore'
+import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 
@@ -67,7 +67,7 @@ async function register(): Promise<void> {
   if (mark !== markNow()) return register()
   await apiRequest('/auth/device', {
     method: 'POST',
-    once: newDeed(),
+    once: newOperation(),
     isAnswer: anyReply,
     json: {
       device_id: id,

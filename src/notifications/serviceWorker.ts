@@ -2,7 +2,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { trackEvent } from '#/lib/analytics'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { destinationOf, openDestination } from './destination'
 import { parsePushNotification } from './parsePushNotification'
 import { tappedWords } from './registry'
@@ -28,7 +28,7 @@ export function registerServiceWorker(): Promise<ServiceWorkerRegistration | nul
 
 async function openTapped(message: Record<string, unknown>): Promise<void> {
   const { link, type, params } = message
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   trackEvent('notification_open', { ...tappedWords(message), surface: 'web' })
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
   const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')

@@ -6,10 +6,10 @@ import { hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { codeWord, trackEvent } from '#/lib/analytics'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { listOf, textOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import { destinationOf, openDestination } from './destination'
 import { setNavigator } from './navigateTo'
@@ -59,7 +59,7 @@ async function registerIfAllowed(): Promise<void> {
 async function openTapped(notification: PushMessage): Promise<void> {
   // It was meant for a user who has signed out.
   if (!hasSession()) return
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   const item = parsePushNotification(notification)
   if (item) {
     useNotificationsStore.getState().receive([{ ...item, seen: true }])
@@ -90,7 +90,7 @@ export function replayPendingNotificationActions(): void {
 
 type Way = 'push' | 'socket'
 /** The way on which each notification came first, by its id: by the other one it is no news. */
-const ways = ownMemory(() => new Map<string, Way>())
+const ways = perUserMemory(() => new Map<string, Way>())
 
 function present(item: NotificationItem, way: Way): void {
   const first = ways().get(item.id) ?? way

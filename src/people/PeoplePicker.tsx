@@ -7,7 +7,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { FirstHello, NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { SearchInput } from '#/ui/kit/SearchInput'
@@ -49,7 +49,7 @@ export function PeoplePicker({ people, others, nobody, chosen, rows = false, onP
       <div className="sticky -top-1 z-1 -mx-5 bg-surface px-5 pt-1 pb-2">
         <SearchInput label={t('explore.share.search')} value={query} onChange={setQuery} />
       </div>
-      {!found.size && named.state === 'waiting' && <ListBones rows={3} faces />}
+      {!found.size && named.state === 'waiting' && <ListSkeleton rows={3} faces />}
       {!found.size && named.state === 'lost' && <OfflineState onRetry={named.retry} className="pt-0 pb-4" />}
       {!found.size && named.state === 'known' && (
         <EmptyState

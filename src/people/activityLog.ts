@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 
 /** The kinds of entries in the log, with the group of each. */
@@ -47,7 +47,7 @@ const entry = record({
 
 /** What the user has done. Nobody else can see it. */
 export const useActivityLog = create<ActivityState>()(
-  kept(
+  persisted(
     (set) => ({
       entries: [],
       record: ({ at = serverNow(), ...entry }) =>

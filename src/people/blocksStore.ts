@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { deedKind } from '#/core/net/deeds'
-import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
 
 /** Starts or ends a block or a mute. */
@@ -14,7 +14,7 @@ interface BlockNews {
  * Queued writes, one per person for both kinds. The server ends both with the same request, so an unmute that arrives late would also end a
  * block.
  */
-export const blockNews = deedKind<BlockNews>('block', {
+export const blockNews = queuedWrite<BlockNews>('block', {
   about: ({ id }) => id,
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
   // When a block ends, the server ends the mute too, even one that was chosen while the request was being sent. So the mute is sent again.
@@ -70,7 +70,7 @@ function withOwnMutes(
 
 /** People whom the user doesn't want to see. The server is told as soon as possible. Screens use `blockUser` and similar functions. */
 export const useBlocksStore = create<BlocksState>()(
-  kept(
+  persisted(
     (set, get) => {
       /** While a person is blocked, a mute has no effect. The server is told of it once the block has ended. */
       const tellMute = (id: number, on: boolean) => {
@@ -135,7 +135,7 @@ export const useBlocksStore = create<BlocksState>()(
 )
 
 // For the server, the new account of a guest is a different user, who has blocked nobody. So everything is sent again.
-onOwnerLeft((along) => {
+onUserLeft((along) => {
   if (!along.includes('kv.blocks')) return
   useBlocksStore.setState({ unmuted: [], alone: [] })
   const { ids, muted, block, mute } = useBlocksStore.getState()

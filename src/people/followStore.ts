@@ -1,12 +1,12 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
+import { duringSession } from '#/core/net/sessionChange'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { whileHere } from '#/core/net/visit'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { afterFirstContent } from '#/lib/firstContent'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { listed, maybe, number, orNull, record, type Shape, shaped, text } from '#/lib/shapes'
 
@@ -46,7 +46,7 @@ interface FollowNews {
 }
 
 /** If the server refuses a follow, it is undone here. A refused unfollow isn't undone, and the server's next list decides. */
-const news = deedKind<FollowNews>('follow', {
+const news = queuedWrite<FollowNews>('follow', {
   about: ({ id }) => id,
   call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
   refused: ({ id, follows }) => {
@@ -80,10 +80,10 @@ const UNREAD = { unread: {}, doubtful: {}, uncounted: {} }
 
 /** Who follows whom, as far as the buttons need to know. */
 export const useFollowStore = create<FollowState>()(
-  kept(
+  persisted(
     (set): FollowState => {
       const change = async (id: number, follows: boolean): Promise<FollowOutcome> => {
-        if (amongSamples()) return { ok: false, why: 'offline' }
+        if (hasOnlySamples()) return { ok: false, why: 'offline' }
         tellFollow(id, follows)
         set(({ following, doubtful }) => ({
           following: put(following, id, follows),
@@ -215,6 +215,6 @@ export async function syncFollows(): Promise<void> {
   const { unread } = useFollowStore.getState()
   if (!unread.following && !unread.followers) return
   // Waits for the first photos, which hundreds of people would slow down.
-  await whileHere(() => new Promise<void>((resolve) => void afterFirstContent(resolve)))
+  await duringSession(() => new Promise<void>((resolve) => void afterFirstContent(resolve)))
   for (const list of LISTS) await readOn(userId, list)
 }

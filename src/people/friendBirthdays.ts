@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
@@ -45,7 +45,7 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
     }
   },
 }))
-forgetWithOwner(useFriendBirthdays)
+resetPerUser(useFriendBirthdays)
 
 type Days = Pick<FriendBirthdays, 'days' | 'people'>
 

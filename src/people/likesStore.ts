@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { deedKind } from '#/core/net/deeds'
-import { amongSamples } from '#/core/net/withoutAccount'
-import { kept } from '#/lib/keptStore'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { persisted } from '#/lib/persistedStore'
 import { numberOf, optionalList, textOf } from '#/lib/readFields'
 import { unpass } from './passesStore'
 
@@ -13,7 +13,7 @@ interface LikeNews {
 }
 
 /** If the server refuses a like, it is undone here. Removing a like is never undone. */
-const likes = deedKind<LikeNews>('like', {
+const likes = queuedWrite<LikeNews>('like', {
   about: ({ id }) => id,
   call: ({ id, liked, source }) =>
     liked ? { path: `/users/${id}/like`, json: { source } } : { method: 'DELETE', path: `/users/${id}/like` },
@@ -27,7 +27,7 @@ const likes = deedKind<LikeNews>('like', {
 /** Changes that the server doesn't know yet. */
 export const unheardLikes = (): LikeNews[] => likes.waiting().map(({ data }) => data)
 
-const tell = (news: LikeNews) => amongSamples() || likes.tell(news)
+const tell = (news: LikeNews) => hasOnlySamples() || likes.tell(news)
 
 interface LikesState {
   ids: number[]
@@ -39,7 +39,7 @@ interface LikesState {
 
 /** The people whom the user likes. The server is told as soon as possible. */
 export const useLikesStore = create<LikesState>()(
-  kept(
+  persisted(
     (set, get) => ({
       ids: [],
       like: (id, source = 'around') => {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { deedKind } from '#/core/net/deeds'
-import { amongSamples } from '#/core/net/withoutAccount'
-import { kept } from '#/lib/keptStore'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 
@@ -25,7 +25,7 @@ const MOST = 200
 
 /** The people whom the user has passed in the card deck. */
 export const usePassesStore = create<PassesState>()(
-  kept(
+  persisted(
     (set) => ({
       people: [],
       record: (pass) => set(({ people }) => ({ people: [pass, ...people.filter(({ id }) => id !== pass.id)].slice(0, MOST) })),
@@ -50,7 +50,7 @@ interface PassNews {
  * Queued like a like. If a pass got lost, the person would come back, and if its removal arrived before it, they would never be shown
  * again.
  */
-const passes = deedKind<PassNews>('pass', {
+const passes = queuedWrite<PassNews>('pass', {
   about: ({ id }) => id,
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
 })
@@ -60,7 +60,7 @@ export const unheardPasses = (): PassNews[] => passes.waiting().map(({ data }) =
 
 /** Returns false if the server has refused. Without a response it is sent later. */
 async function tell(news: PassNews): Promise<boolean> {
-  return amongSamples() || (await passes.tell(news)).is !== 'refused'
+  return hasOnlySamples() || (await passes.tell(news)).is !== 'refused'
 }
 
 export const postPass = (id: number): Promise<boolean> => tell({ id, passed: true })

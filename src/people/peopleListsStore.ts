@@ -2,8 +2,8 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
+import { onSessionChange } from '#/core/net/sessionChange'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { onVisit } from '#/core/net/visit'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { learnFollows } from './followStore'
@@ -157,6 +157,6 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   }
 })
 
-onVisit(() => usePeopleListsStore.getState().reset())
+onSessionChange(() => usePeopleListsStore.getState().reset())
 
 export const usePeopleList = (kind: PeopleListKind): PeopleList => usePeopleListsStore(({ lists }) => lists[kind])

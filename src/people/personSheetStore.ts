@@ -1,7 +1,7 @@
 import { use, useState } from 'react'
 import { create } from 'zustand'
 import { InFront } from '#/core/device/inFront'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { named } from './named'
 import type { Person } from './person'
 
@@ -23,7 +23,7 @@ const CLOSED: PersonSheetState = { person: null, distanceKm: null, onLike: undef
 
 /** The sheet about a person, which every screen can open. */
 export const usePersonSheet = create<PersonSheetState>()(() => CLOSED)
-forgetWithOwner(usePersonSheet, 'account')
+resetPerUser(usePersonSheet, 'account')
 
 /** Copies the person, so that each opening is noticed. The sheet may still be open for the same person on a hidden page. */
 export const openPersonSheet = (person: Person, options: PersonSheetOptions = {}): void =>

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { flag, listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import type { Seal } from '#/ui/rules/seal'
 import { type ProfileFields, profileFields } from './profileFields'
@@ -158,7 +158,7 @@ const readProfile = shaped({
 
 /** The user's own profile, as edited on this phone. */
 export const useProfileStore = create<ProfileState>()(
-  kept(
+  persisted(
     (set) => ({
       ...EMPTY,
       setName: (name) => set({ name }),
@@ -196,7 +196,7 @@ export const useProfileStore = create<ProfileState>()(
 )
 
 // A guest has just created an account, which still has to receive their whole profile.
-onOwnerLeft(() => {
+onUserLeft(() => {
   const { photos } = useProfileStore.getState()
   useProfileStore.setState({ forUser: null, synced: { ...EMPTY.synced, brought: photos } })
 })

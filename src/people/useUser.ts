@@ -3,14 +3,14 @@ import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { resyncSession } from '#/core/net/resync'
 import { useHasSession } from '#/core/net/tokens'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
 /** The people looked up in this run, by the id or username that was used. */
 const useLookups = create<{ people: ReadonlyMap<string, Person> }>()(() => ({ people: new Map() }))
-forgetWithOwner(useLookups)
+resetPerUser(useLookups)
 
 function keep(handle: string, person: Person | undefined): void {
   const people = new Map(useLookups.getState().people)

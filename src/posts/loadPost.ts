@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
@@ -27,7 +27,7 @@ const read = sharedRead(async (id: number) => {
  * the next call tries again.
  */
 export async function findPost(id: number): Promise<Post | null> {
-  if (amongSamples()) await loadSamplePosts()
+  if (hasOnlySamples()) await loadSamplePosts()
   else if (!postNow(id) && id > 0)
     await read(id).catch((error) => {
       if (!isRefusal(error)) throw error
@@ -53,7 +53,7 @@ export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch
 /** The post for a small picture. Undefined while it loads, and if there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {
   useEffect(() => {
-    if (id && !amongSamples()) void loadPost(id)
+    if (id && !hasOnlySamples()) void loadPost(id)
   }, [id])
   return usePostNow(id)
 }

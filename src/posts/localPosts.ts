@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { releaseFile } from '#/core/media/videoFiles'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
 import type { Post } from './post'
 import { dropPost, keepPosts, noteArrival, postNow, usePostRecords, usePostsNow } from './postRecords'
@@ -56,7 +56,7 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   },
   hydrate: (page, more = false) => set(({ ids }) => ({ ids: [...new Set([...ids.filter((id) => id < 0 || more), ...page])] })),
 }))
-forgetWithOwner(useLocalPosts)
+resetPerUser(useLocalPosts)
 
 /** The user's own posts, newest first. */
 export const useMyPosts = (): readonly Post[] => usePostsNow(useLocalPosts(({ ids }) => ids))

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 
 interface MyLocationState {
   /** Longitude and latitude. The phone's position is never read. Distances are measured from the place in the user's profile. */
@@ -13,7 +13,7 @@ interface MyLocationState {
 }
 
 export const useMyLocation = create<MyLocationState>()(
-  kept(
+  persisted(
     (set) => ({
       at: null,
       state: 'idle',

@@ -1,6 +1,6 @@
 import { useCountsStore } from '#/account/countsStore'
-import { anyReply, apiRequest, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { anyReply, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnServer } from './isOnServer'
 import { useLocalPosts } from './localPosts'
@@ -28,7 +28,7 @@ export async function changePost(
   let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }
   if (isOnServer(id)) {
     const json = moved ? { state: archived ? 'archived' : 'live' } : { allow_comments: allowComments }
-    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, once: newDeed(), isAnswer: isTold }).catch(() => null)
+    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, once: newOperation(), isAnswer: hasFields }).catch(() => null)
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
@@ -50,7 +50,7 @@ export const provideStopUpload = (stop: StopUpload): void => {
 
 async function isGone(id: number): Promise<boolean> {
   try {
-    await apiRequest(`/posts/${id}`, { method: 'DELETE', once: newDeed(), isAnswer: anyReply })
+    await apiRequest(`/posts/${id}`, { method: 'DELETE', once: newOperation(), isAnswer: anyReply })
     return true
   } catch (error) {
     return isRefusal(error) && error.status === 404
@@ -61,7 +61,7 @@ async function isGone(id: number): Promise<boolean> {
 export async function deletePost({ id, pending, archived }: Post): Promise<boolean> {
   try {
     const known = numberNow(id)
-    const isGoneNow = known > 0 ? amongSamples() || (await isGone(known)) : await stopUpload(id, isGone)
+    const isGoneNow = known > 0 ? hasOnlySamples() || (await isGone(known)) : await stopUpload(id, isGone)
     if (!isGoneNow) return false
     for (const one of new Set([id, numberNow(id)])) {
       useLocalPosts.getState().remove(one)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { deedKind } from '#/core/net/deeds'
-import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { isOnServer } from './isOnServer'
@@ -39,12 +39,12 @@ interface Wish {
 const about = ({ id }: Wish) => id
 
 /** When the server last confirmed a like or unlike, by post. */
-const heard = ownMemory(() => new Map<number, number>())
+const heard = perUserMemory(() => new Map<number, number>())
 /** The same for the owner's view of a post, and for shares. */
-const counted = ownMemory(() => ({ ownViews: new Map<number, number>(), shared: new Map<number, number>() }))
+const counted = perUserMemory(() => ({ ownViews: new Map<number, number>(), shared: new Map<number, number>() }))
 /** A share into a conversation is assumed to reach the server within this time. */
 const ARRIVES_MS = 5 * SECOND
-const likes = deedKind<Wish & { liked: boolean }>('post.like', {
+const likes = queuedWrite<Wish & { liked: boolean }>('post.like', {
   about,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
   done: ({ id }) => {
@@ -53,7 +53,7 @@ const likes = deedKind<Wish & { liked: boolean }>('post.like', {
   },
   refused: ({ id }) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) })),
 })
-const sharings = deedKind<Wish>('post.share', {
+const sharings = queuedWrite<Wish>('post.share', {
   call: ({ id }) => ({ path: `/posts/${id}/share` }),
   done: ({ id }, reply) => {
     const count = numberOf(fieldsOf(reply).shares)
@@ -62,7 +62,7 @@ const sharings = deedKind<Wish>('post.share', {
     usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
   },
 })
-const votes = deedKind<Wish & { option: number }>('post.vote', {
+const votes = queuedWrite<Wish & { option: number }>('post.vote', {
   about,
   call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
   done: ({ id }, reply) => {
@@ -72,7 +72,7 @@ const votes = deedKind<Wish & { option: number }>('post.vote', {
   },
   refused: ({ id }) => usePostActions.setState(({ voted: { [id]: _, ...voted } }) => ({ voted })),
 })
-const hides = deedKind<Wish>('post.hide', { about, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
+const hides = queuedWrite<Wish>('post.hide', { about, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
 
 const without = <T>(known: Record<number, T>, id: number) => {
   const { [id]: _, ...others } = known
@@ -125,13 +125,13 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   },
   drop: (id) => set(({ hidden }) => ({ hidden: new Set(hidden).add(id) })),
 }))
-forgetWithOwner(usePostActions, 'account')
+resetPerUser(usePostActions, 'account')
 
 const MOST_HIDDEN = 500
 
 /** Posts that the user has hidden. The server leaves them out of the feed, but not everywhere. */
 const useHiddenPosts = create<{ ids: number[] }>()(
-  kept((): { ids: number[] } => ({ ids: [] }), {
+  persisted((): { ids: number[] } => ({ ids: [] }), {
     name: 'kv.posts.hidden',
     whose: 'account',
     read: ({ ids }) => ({ ids: optionalList<number>(ids, 'number') }),

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { onVisit } from '#/core/net/visit'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { onSessionChange } from '#/core/net/sessionChange'
+import { resetPerUser } from '#/lib/persistedStore'
 import type { Post } from './post'
 
 interface PostRecords {
@@ -16,12 +16,12 @@ interface PostRecords {
 
 /** Every loaded post, once, as the server last sent it. Lists contain ids, so a change shows wherever the post appears. */
 export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set(), asOf: {} }))
-forgetWithOwner(usePostRecords)
+resetPerUser(usePostRecords)
 
 const isSample = ({ top }: Post) => top.length > 0
 
 // On the server, the ids of the samples belong to other posts.
-onVisit(() =>
+onSessionChange(() =>
   usePostRecords.setState(({ byId }) => ({
     byId: Object.fromEntries(Object.values(byId).flatMap((post) => (isSample(post) ? [] : [[post.id, post]]))),
   })),

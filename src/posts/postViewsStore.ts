@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 
 interface PostViewsState {
@@ -13,7 +13,7 @@ interface PostViewsState {
 const MOST_KEPT = 300
 
 export const usePostViewsStore = create<PostViewsState>()(
-  kept(
+  persisted(
     (set) => ({
       seen: {},
       markSeen: (postId, views) => set(({ seen }) => ({ seen: { ...seen, [postId]: views } })),

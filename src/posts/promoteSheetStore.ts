@@ -1,9 +1,9 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 
 /** The user's post that the promotion sheet shows, on any screen. */
 export const usePromoteSheet = create<{ id: number | null }>()(() => ({ id: null }))
-forgetWithOwner(usePromoteSheet)
+resetPerUser(usePromoteSheet)
 
 export const openPromoteSheet = ({ id }: { id: number }): void => usePromoteSheet.setState({ id })
 export const closePromoteSheet = (): void => usePromoteSheet.setState({ id: null })

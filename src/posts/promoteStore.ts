@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { mapped, maybe, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
 
@@ -37,7 +37,7 @@ interface PromoteState {
 
 /** Which posts are promoted, and until when. */
 export const usePromoteStore = create<PromoteState>()(
-  kept(
+  persisted(
     (set, get) => ({
       promos: {},
       plans: PROMOTE_PLANS,

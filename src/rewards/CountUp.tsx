@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useNum } from '#/ui/i18n/hooks'
 import { EASE_KV } from '#/ui/kit/motion'
 import { animate } from '#/ui/kit/moving/animate'
-import { useStill } from '#/ui/kit/useStill'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 
 interface CountUpProps {
   to: number
@@ -14,7 +14,7 @@ interface CountUpProps {
 /** A number that counts up to its value when it appears, and on to each new one. */
 export function CountUp({ to, ms = 320, delay = 0 }: CountUpProps) {
   const num = useNum()
-  const still = useStill()
+  const still = useReducedMotion()
   const text = useRef<HTMLSpanElement>(null)
   const shown = useRef(0)
   const write = useEffectEvent((value: number) => {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
-import { sendDeeds } from '#/core/net/deeds'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { give } from '../../dev/server/routes/gifts'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -65,7 +65,7 @@ test('an item that was already bought on another phone stays and isn’t paid fo
   await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'ruby' }, mayBeLost: true })
   const paid = held()
   useWalletStore.getState().buyDice('ruby', 60)
-  await sendDeeds()
+  await sendQueuedWrites()
   await vi.waitFor(() => expect(shown()).toEqual(paid))
   expect(useWalletStore.getState().dice).toContain('ruby')
 })

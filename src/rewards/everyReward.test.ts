@@ -2,9 +2,9 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { claimChallengeStep, enterCup } from '#/competitions/competitionApi'
 import { CHALLENGE_PATHS } from '#/competitions/paths/challengePaths'
 import { apiRequest } from '#/core/net/apiClient'
-import { sendDeeds } from '#/core/net/deeds'
 import { serverIsoDay } from '#/core/net/serverDay'
 import { changeUsername } from '#/core/net/usernameApi'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { rollLudo } from '#/games/ludo/ludoRules'
 import type { LudoState } from '#/games/ludo/ludoState'
 import { QUESTIONS } from '#/games/quiz/quizRules'
@@ -109,7 +109,7 @@ const WAYS: Record<string, () => unknown> = {
   'swipe.10': async () => {
     await times(6, () => useLikesStore.getState().like(one().id))
     await times(4, () => recordPass({ id: one().id, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 }))
-    await sendDeeds()
+    await sendQueuedWrites()
   },
   'profile.open': () => times(3, () => loadUserGifts(one().id)),
   'explore.browse': async () => {
@@ -229,7 +229,7 @@ const FEATS: Record<string, () => unknown> = {
   'gems.spent': () => times(40, () => post('/around/extra', { source: 'pack' })),
   'like.sent': async () => {
     for (const { id } of others(100)) useLikesStore.getState().like(id)
-    await sendDeeds()
+    await sendQueuedWrites()
   },
   'like.got': () => times(500, () => likesOf(server.standIn.world, one()).add(me.id)),
   match: async () => {
@@ -237,7 +237,7 @@ const FEATS: Record<string, () => unknown> = {
       likesOf(server.standIn.world, other).add(me.id)
       useLikesStore.getState().like(other.id)
     }
-    await sendDeeds()
+    await sendQueuedWrites()
   },
   views: () => times(1000, () => visit(server.standIn.world, friend(), me)),
   async tournament() {

@@ -27,7 +27,7 @@ type App = Awaited<ReturnType<typeof start>>
 const sara = { channel: 'email', value: 'sara@example.com' } as const
 const inAs = async ({ getAccessToken }: App) => server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.email
 
-interface Deed {
+interface Operation {
   call: string
   /** Preparation for the first tap. */
   before?: (app: App) => unknown
@@ -35,7 +35,7 @@ interface Deed {
   /** Checks the result after the second tap. */
   gives: (app: App, said: unknown) => unknown
 }
-const deeds: Record<string, Deed> = {
+const deeds: Record<string, Operation> = {
   'recovery codes': {
     call: 'POST /me/totp/confirm',
     before: ({ setupTotp }) => setupTotp(),

@@ -1,11 +1,11 @@
 import { type ApiError, afterLostReply } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { askAgain } from '#/core/net/whenBack'
-import { countsHere } from '#/core/net/withoutAccount'
-import { ownMemory } from '#/lib/keptStore'
+import { keepRetrying } from '#/core/net/whenBack'
+import { countsLocally } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { readText, removeText } from '#/lib/storedText'
 import { DAY, MINUTE } from '#/lib/time'
@@ -29,7 +29,7 @@ export const provideBalances = (read: () => Promise<boolean>): void => {
   readBalances = read
 }
 
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   /** The callbacks of purchases made since the app started, by id. */
   answers: new Map<string, Pick<Order, 'done' | 'undo'>>(),
   /** Purchases that have waited so long that the server's balances apply again, whether or not they include them. */
@@ -43,7 +43,7 @@ const mine = ownMemory(() => ({
 /** If the server responds to everything else for this long, a missing response to a purchase no longer holds back its balances. */
 const PATIENCE_MS = 2 * MINUTE
 
-const purchases = deedKind<Asked>('purchase', {
+const purchases = queuedWrite<Asked>('purchase', {
   call: ({ path, json }) => ({ path, json }),
   done: ({ id }, reply) => answered(id)?.done?.(reply),
   refused: ({ id }, error) => answered(id)?.undo(error),
@@ -104,13 +104,13 @@ async function settleBalances(): Promise<void> {
 }
 
 async function readWhatChanged(): Promise<boolean> {
-  if (!mine().unread || countsHere() || isSettling()) return true
+  if (!mine().unread || countsLocally() || isSettling()) return true
   mine().unread = false
   if (await readBalances()) return true
   mine().unread = true
   return false
 }
-const readLater = sharedRead(() => askAgain(readWhatChanged))
+const readLater = sharedRead(() => keepRetrying(readWhatChanged))
 
 afterLostReply(() => {
   noteChange()

@@ -1,13 +1,13 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { askUntilAnswered } from '#/core/net/whenBack'
-import { countsHere } from '#/core/net/withoutAccount'
+import { retryUntilAnswered } from '#/core/net/whenBack'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyHoldings } from './walletStore'
 
 const read = sharedRead(() =>
-  askUntilAnswered(async () => {
-    if (countsHere()) return true
+  retryUntilAnswered(async () => {
+    if (countsLocally()) return true
     const askedAt = performance.now()
     const user = fieldsOf(fieldsOf(await apiRequest('/me')).user)
     const [coins, diamonds, xp] = [numberOf(user.coins), numberOf(user.diamonds), numberOf(user.xp)]
@@ -22,5 +22,5 @@ const read = sharedRead(() =>
  * end of a match (`playAt`, `giveUp`), and for notifications whose row in the registry has `pays`.
  */
 export const readHoldings = (): void => {
-  if (!countsHere()) void read.afresh()
+  if (!countsLocally()) void read.afresh()
 }

@@ -2,8 +2,8 @@ import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsHere, fromServer } from '#/core/net/withoutAccount'
-import { kept, ownMemory } from '#/lib/keptStore'
+import { countsLocally, fromServer } from '#/core/net/withoutAccount'
+import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { flag, listed, number, orNull, record, shaped, text } from '#/lib/shapes'
 import { DAY, MINUTE } from '#/lib/time'
@@ -123,7 +123,7 @@ const soundWallet = shaped({
 
 /** The user's balances and items. Balances from the server replace the local ones. */
 export const useWalletStore = create<WalletState>()(
-  kept(
+  persisted(
     (set, get) => ({
       diamonds: 0,
       coins: 0,
@@ -251,7 +251,7 @@ export function spendAhead({ price, currency, take, each = false, ...asked }: Pu
   take()
   // Without a session the app shows samples, and nothing is sent. The error `owned` means that the item was bought on another phone: the
   // user keeps it and gets the price back.
-  if (!countsHere()) order({ ...asked, undo: (error) => error.code === 'owned' || asked.undo(error) })
+  if (!countsLocally()) order({ ...asked, undo: (error) => error.code === 'owned' || asked.undo(error) })
   return true
 }
 
@@ -299,7 +299,7 @@ function takeExtraCards(source: ExtraCardsSource, cards: number, gems = 0): bool
   })
 }
 
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   /** Whether the balances come from the server, instead of from storage or the defaults. */
   isHeard: false,
 }))
@@ -309,7 +309,7 @@ useWalletStore.subscribe(({ coins }, before) => {
 })
 
 /** Call this before telling the user that the balance is too low. Returns false if the balance is unknown, so the server must decide. */
-export const knowBalances = async (): Promise<boolean> => countsHere() || mine().isHeard || syncWallet()
+export const knowBalances = async (): Promise<boolean> => countsLocally() || mine().isHeard || syncWallet()
 
 const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { sendDeeds } from '#/core/net/deeds'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { useLikesStore } from '#/people/likesStore'
 import { missionsOf } from '../../dev/server/routes/missions'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -21,7 +21,7 @@ test('the tenth card completes its mission and earns its badge at once, without 
   const before = reads()
   for (let k = 0; k < 10; k++) {
     like()
-    await sendDeeds()
+    await sendQueuedWrites()
   }
   await vi.waitFor(() => expect(useMissionsStore.getState().claim).toEqual(['swipe.10']))
   await vi.waitFor(() => expect(useBadgeStore.getState().fresh).toContain('heart-10'))

@@ -1,6 +1,6 @@
 import { afterCall } from '#/core/net/apiClient'
 import { useHistoryStore } from '#/games/platform/historyStore'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { SECOND } from '#/lib/time'
 import { onNotification } from '#/notifications/onNotification'
 import { isMe } from '#/people/ownIdentity'
@@ -40,7 +40,7 @@ const isOwn = (place: string) => isMe(Number(/^\/users\/(-?\d+)\//.exec(place)?.
 
 const REST_MS = SECOND
 
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   /** How often each action was done since the server last sent the progress. */
   since: new Map<string, number>(),
   /** How many actions are needed before the next reload. Doubles each time, because the server doesn't count every action. */

@@ -29,8 +29,8 @@ beforeEach(async () => {
 async function restart(): Promise<void> {
   vi.resetModules()
   await server.signIn(user)
-  const { sendDeeds } = await import('#/core/net/deeds')
-  await sendDeeds()
+  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  await sendQueuedWrites()
 }
 
 const offline = (on: string, times = 1) => server.standIn.trouble({ on, drop: 'before', times })
@@ -133,7 +133,7 @@ test('a blocked person is no longer followed after being unblocked, and a waitin
   }
   await expect.poll(blocked).toEqual([])
   expect(relation()).toEqual([[], []])
-  await (await import('#/core/net/deeds')).sendDeeds()
+  await (await import('#/core/net/writeQueue')).sendQueuedWrites()
   await syncFollows()
   expect(relation()).toEqual([[], []])
 })
@@ -277,11 +277,11 @@ test('a block made after the session expired is sent after the next sign-in', as
 
 test('if the connection returns while a request is still waiting on the old one, the request is retried', async () => {
   const { blockUser } = await openBlocks()
-  const { sendDeeds } = await import('#/core/net/deeds')
+  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
   const letGo = server.standIn.hold('POST /blocks', { drop: 'after' })
   blockUser(somebody.id)
   await letGo.reached
-  const sending = sendDeeds()
+  const sending = sendQueuedWrites()
   letGo()
   await sending
   expect(sent('/blocks')).toHaveLength(2)

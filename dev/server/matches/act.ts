@@ -1,15 +1,15 @@
 import type { Taken, Takes } from '../fields'
-import type { Deed, Turn } from './rules'
+import type { Operation, Turn } from './rules'
 
 /** An action of a player, with its fields. */
 export interface Act<Board> {
   takes: Takes
   /** `null`: not allowed now. */
-  run: (board: Board, data: Record<string, unknown>, deed: Deed) => Turn<Board> | null
+  run: (board: Board, data: Record<string, unknown>, deed: Operation) => Turn<Board> | null
 }
 
 /** `act({ pawn: 'number' }, (board, { pawn }) => …)` */
 export const act = <Board, const T extends Takes>(
   takes: T,
-  run: (board: Board, data: Taken<T>, deed: Deed) => Turn<Board> | null,
+  run: (board: Board, data: Taken<T>, deed: Operation) => Turn<Board> | null,
 ): Act<Board> => ({ takes, run: run as Act<Board>['run'] })

@@ -3,7 +3,7 @@ import type { User, World } from '../world'
 import { gameSettings, matchById, matchCard, matchesWith, openMatch } from './matches'
 import { roomsOf, standUp } from './rooms'
 
-interface Waiting {
+interface UnsentData {
   since: number
   /** The app polls while its user waits. */
   askedAt: number
@@ -23,13 +23,13 @@ const STILL_THERE_MS = 10_000
 const ALONE_MS = 4000
 
 /** Waiting users by game and settings. */
-export const queuesOf = (world: World, game: string) => world.bag(`queue.${game}`, () => new Map<string, Map<number, Waiting>>())
+export const queuesOf = (world: World, game: string) => world.bag(`queue.${game}`, () => new Map<string, Map<number, UnsentData>>())
 
 export function leaveQueue(world: World, user: User, game: string): void {
   for (const queue of queuesOf(world, game).values()) queue.delete(user.id)
 }
 
-function opponentFor(here: Here, user: User, queue: Map<number, Waiting>, since: number): User | undefined {
+function opponentFor(here: Here, user: User, queue: Map<number, UnsentData>, since: number): User | undefined {
   const { world } = here
   const now = Date.now()
   for (const [id, { match, askedAt, since: from }] of queue) {
@@ -53,7 +53,7 @@ export function answerSearch(call: Here & Pick<Call, 'user'>, game: string, wish
 export function lookForMatch(here: Here, user: User, game: string, { cup = null, settings = {} }: Wish = {}): number | null {
   const queues = queuesOf(here.world, game)
   const wish = JSON.stringify([cup, settings])
-  const queue = queues.get(wish) ?? new Map<number, Waiting>()
+  const queue = queues.get(wish) ?? new Map<number, UnsentData>()
   const now = Date.now()
   const before = queue.get(user.id)
   // A user whose response was lost gets the same match again, as long as it isn't over.

@@ -14,7 +14,7 @@ export interface Turn<Board> {
 }
 
 /** The acting seat, the time, and the match's version before the action. */
-export interface Deed {
+export interface Operation {
   seat: number
   now: number
   version: number

@@ -4,8 +4,8 @@ import { TOY_ART } from '#/rewards/toys'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { lastPaid, prizeFor } from '#/ui/rules/cups'
 import { syncCup } from '../competitionApi'
@@ -63,7 +63,7 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
 
 function NoRows({ cup, unread }: Pick<CupBoardListProps, 'cup' | 'unread'>) {
   const t = useT()
-  if (unread === 'waiting') return <ListBones rows={4} faces />
+  if (unread === 'waiting') return <ListSkeleton rows={4} faces />
   if (unread) return <OfflineState onRetry={() => syncCup(cup.id)} className="py-6" />
   return (
     <EmptyState small drawing={<ToyArt src={TOY_ART.trophy} size={150} fallback={null} />} title={t('cup.board.none')} className="py-6" />

@@ -11,9 +11,9 @@ import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
-import { markPlace } from '#/ui/kit/markPlace'
 import { StatRow } from '#/ui/kit/StatRow'
 import type { Tone } from '#/ui/kit/tones'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { type CupStatus, entryScore, lastPaid } from '#/ui/rules/cups'
 import { playSfx } from '#/ui/sound/sfx'
 import type { CupRefusal } from '../competitionApi'
@@ -45,7 +45,7 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   async function enter(): Promise<void> {
     setRefusal(null)
     setEntering(true)
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const short = (await knowBalances()) ? cup.entryCoins - useWalletStore.getState().coins : 0
     if (short > 0) {
       setEntering(false)

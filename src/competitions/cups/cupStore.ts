@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { flag, listed, mapped, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { type CupEntry, ENTRY_STATES } from './cup'
 
@@ -38,7 +38,7 @@ const entry = record({
 })
 
 export const useCupStore = create<CupState>()(
-  kept(
+  persisted(
     (set) => ({
       entries: {},
       virtual: false,

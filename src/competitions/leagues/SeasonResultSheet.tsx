@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useSheetTurn } from '#/core/floor/turns'
+import { useSheetTurn } from '#/core/interruptions/turns'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { RewardTiles } from '#/rewards/RewardTiles'
 import type { Reward } from '#/rewards/reward'

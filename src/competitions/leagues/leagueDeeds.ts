@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
-import { countsHere, orSamples } from '#/core/net/withoutAccount'
+import { countsLocally, orSamples } from '#/core/net/withoutAccount'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -21,7 +21,7 @@ export const leagueRowFor = (
 
 /** Counts a finished match for the leagues that exist only on the phone. For signed-in users, the server counts the matches. */
 export function recordLeagueGame(game: string, won: boolean, at = serverNow()): void {
-  if (!countsHere()) return
+  if (!countsLocally()) return
   const key = leagueKey(game)
   const { rows, tier } = useLeagueStore.getState()
   const row = leagueRowFor(rows, tier, leagueSeason(key, at), key)
@@ -82,7 +82,7 @@ function settlementOf(row: LeagueRow, season: Season): LeagueSettlement {
 
 /** Finishes the weeks that exist only on the phone and pays their gems. Only the server gives days of Gold. */
 export function rollLeagues(now: number): void {
-  if (!countsHere()) return
+  if (!countsLocally()) return
   const { rows, tier, settled } = useLeagueStore.getState()
   const over = Object.values(rows).flatMap((row) => {
     const season = leagueSeason(row.game, row.joinedAt)

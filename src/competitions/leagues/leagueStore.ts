@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { flag, listed, mapped, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { LEAGUE_TIERS, type LeagueTier } from '#/ui/rules/leagues'
 import type { LeagueRow, LeagueSettlement } from './league'
@@ -18,7 +18,7 @@ const game = oneOf<LeagueKey>(['quiz', 'monch'])
 
 /** The user's results in the leagues. */
 export const useLeagueStore = create<LeagueState>()(
-  kept((): LeagueState => ({ tier: { quiz: 'bronze', monch: 'bronze' }, rows: {}, settled: {} }), {
+  persisted((): LeagueState => ({ tier: { quiz: 'bronze', monch: 'bronze' }, rows: {}, settled: {} }), {
     name: 'kv.league',
     version: 1,
     read: shaped({

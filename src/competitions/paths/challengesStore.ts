@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 
 interface ChallengesState {
@@ -10,7 +10,7 @@ interface ChallengesState {
 }
 
 export const useChallengesStore = create<ChallengesState>()(
-  kept(
+  persisted(
     (set) => ({
       claimed: {},
       claim: (step) => set(({ claimed }) => (step in claimed ? {} : { claimed: { ...claimed, [step]: serverNow() } })),

@@ -1,4 +1,4 @@
-import { countsHere } from '#/core/net/withoutAccount'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { grantRewards } from '#/rewards/grantRewards'
 import { claimChallengeStep, loadChallenges } from '../competitionApi'
@@ -12,7 +12,7 @@ import { useChallengesStore } from './challengesStore'
 export async function claimStep(path: ChallengePath, step: ChallengeStep, onGiven: () => void): Promise<boolean | null> {
   const isTaken = () => step.id in useChallengesStore.getState().claimed
   if (isTaken()) return true
-  if (!countsHere()) {
+  if (!countsLocally()) {
     const outcome = await claimChallengeStep(step.id)
     if (!outcome.ok && outcome.why !== 'unsure') return outcome.why === 'claimed'
     if (!outcome.ok) {

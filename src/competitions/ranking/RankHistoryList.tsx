@@ -3,7 +3,7 @@ import { GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { GameChips } from './GameChips'
@@ -50,7 +50,7 @@ export function RankHistoryList({ game: given, meant }: RankHistoryListProps) {
       {isEmpty && unread === 'lost' ? (
         <OfflineState onRetry={retry} />
       ) : isEmpty && unread ? (
-        <ListBones rows={4} />
+        <ListSkeleton rows={4} />
       ) : isEmpty ? (
         <EmptyState
           small

@@ -4,7 +4,7 @@ import { useHasSession } from '#/core/net/tokens'
 import { useNow, useServerDay } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { DAY } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { syncRanking } from '../competitionApi'
@@ -52,7 +52,7 @@ export interface MyWeeklyRank {
 }
 
 /** When each game's week was requested, because several places show it. */
-const weeksRead = ownMemory(() => new Map<string, number>())
+const weeksRead = perUserMemory(() => new Map<string, number>())
 
 /** Loads a game's week, unless that was done since the user's last match. */
 async function readWeek(game: string, playedAt: number): Promise<void> {

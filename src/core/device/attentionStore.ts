@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { isAway, whenReturned } from '#/lib/foreground'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkPermission } from './permissions'
 
@@ -21,7 +21,7 @@ interface AttentionState {
 }
 
 export const useAttentionStore = create<AttentionState>()(
-  kept(
+  persisted(
     (set, get) => ({
       perms: 0,
       tickets: 0,

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { checkPermission } from './permissions'
 
 /** Whether the camera was refused on this phone and not granted since. */
 export const useCameraRefusal = create<{ refused: boolean }>()(
-  kept((): { refused: boolean } => ({ refused: false }), { name: 'kv.camera', whose: 'phone' }),
+  persisted((): { refused: boolean } => ({ refused: false }), { name: 'kv.camera', whose: 'phone' }),
 )
 
 /**

@@ -7,7 +7,7 @@ export interface AppLauncherPlugin {
 /** Schemes that may be opened outside the app. Others could run code in the page or access the phone. */
 const SCHEMES = new Set(['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'bazaar:', 'myket:'])
 
-/** Opens an address with the system: a web page, mail, call, message or store. Returns whether it worked. `also`: see `openAway`. */
+/** Opens an address with the system: a web page, mail, call, message or store. Returns whether it worked. `also`: see `openExternally`. */
 export async function openExternal(url: string, also?: string): Promise<boolean> {
   try {
     const { protocol } = new URL(url)
@@ -24,7 +24,7 @@ export async function openExternal(url: string, also?: string): Promise<boolean>
  * Opens a page outside the app, never in its place. In a browser, this is a new tab, which always works. `also`: one more allowed scheme,
  * such as `tg:`.
  */
-export async function openAway(address: string, also?: string): Promise<boolean> {
+export async function openExternally(address: string, also?: string): Promise<boolean> {
   if (isNative || !/^https?:/i.test(address)) return openExternal(address, also)
   window.open(address, '_blank', 'noopener,noreferrer')
   return true

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { phoneText } from '#/lib/keptStore'
+import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
 import { prefersReducedMotion } from './mediaQueries'
 

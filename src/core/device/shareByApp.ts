@@ -1,4 +1,4 @@
-import { openAway } from './openExternal'
+import { openExternally } from './openExternal'
 
 type ShareApp = 'telegram' | 'whatsapp' | 'sms'
 
@@ -10,5 +10,5 @@ export function shareByApp(app: ShareApp, text: string, link: string): Promise<b
     whatsapp: `https://wa.me/?text=${both}`,
     sms: `sms:?body=${both}`,
   }[app]
-  return openAway(address)
+  return openExternally(address)
 }

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { orNull, shaped, text } from '#/lib/shapes'
 
 /** The parts of the app that the server enables. */
@@ -39,7 +39,7 @@ interface AccessState {
 }
 
 export const useAccessStore = create<AccessState>()(
-  kept(
+  persisted(
     (set) => ({
       phone: null,
       person: null,

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -90,7 +90,7 @@ const change = <T extends { id: number }>(items: T[], id: number, fields: (item:
   items.map((item) => (item.id === id ? { ...item, ...fields(item) } : item))
 
 export const useAccountStore = create<AccountState>()(
-  kept(
+  persisted(
     (set) => ({
       sanctions: [],
       banned: null,

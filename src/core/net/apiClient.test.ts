@@ -5,11 +5,21 @@ import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
 import { useAccessStore } from './accessStore'
 import { useAccountStore } from './accountStore'
-import { ApiError, afterLostReply, anyReply, apiRequest, type Deed, isRefusal, newDeed, refreshTokens, setClientHeaders } from './apiClient'
+import {
+  ApiError,
+  afterLostReply,
+  anyReply,
+  apiRequest,
+  isRefusal,
+  newOperation,
+  type Operation,
+  refreshTokens,
+  setClientHeaders,
+} from './apiClient'
 import { useSanctionSheet } from './sanctionSheet'
+import { SessionEnded } from './sessionChange'
 import { useSessionStore } from './sessionStore'
 import { getAccessToken, hasSession, storeTokens } from './tokens'
-import { VisitOver } from './visit'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -283,7 +293,7 @@ test.each<[status: number, body: unknown, isNo: boolean]>([
 })
 
 describe('requests with `once`', () => {
-  const buy = (once: 'ever' | Deed) => apiRequest('/me/totp/setup', { method: 'POST', once, isAnswer: anyReply })
+  const buy = (once: 'ever' | Operation) => apiRequest('/me/totp/setup', { method: 'POST', once, isAnswer: anyReply })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   const lose = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 
@@ -303,16 +313,16 @@ describe('requests with `once`', () => {
     const call = buy('ever').catch((error) => error)
     await vi.waitFor(() => expect(keys()).toHaveLength(1))
     await signIn()
-    expect(await call).toBeInstanceOf(VisitOver)
+    expect(await call).toBeInstanceOf(SessionEnded)
     await buy('ever')
     expect(new Set(keys()).size).toBe(2)
   })
 
   test('keep their key when tapped again, but not in another sheet or much later', async () => {
-    const deed = newDeed()
+    const deed = newOperation()
     lose(3)
     await expect(buy(deed)).rejects.toThrow()
-    await buy(newDeed())
+    await buy(newOperation())
     await buy(deed)
     await buy(deed)
     expect(new Set(keys().slice(0, 3)).size).toBe(1)
@@ -329,7 +339,8 @@ describe('requests with `once`', () => {
 
   test('aren’t repeated after the user has chosen something else', async () => {
     const user = await signIn()
-    const choose = (tc: string) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newDeed(), isAnswer: anyReply })
+    const choose = (tc: string) =>
+      apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newOperation(), isAnswer: anyReply })
     server.standIn.trouble({ on: 'PUT /games/chess/settings', status: 503 })
     const first = choose('blitz').catch(() => null)
     await vi.waitFor(() => expect(callsTo('/games/chess/settings')).toHaveLength(1))

@@ -1,22 +1,22 @@
 import { isNative } from '#/core/device/nativeShell'
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
-import { isOwnerElsewhere } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { isOwnerElsewhere } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
 import { applyApiErrorEffects, isBannedReply } from './errorEffects'
 import { changing, reading } from './freshLists'
-import { followCall } from './line'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
+import { followCall } from './reachability'
 import { restartApp } from './restartApp'
 import { elapsedSince, noteServerTime, serverNow } from './serverClock'
+import { duringSession, isSessionEnded, onSessionChange, SessionEnded } from './sessionChange'
 import { useSessionStore } from './sessionStore'
 import { sharedRead } from './sharedRead'
 import { getSocketId } from './socketId'
-import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens, takeKeptPair } from './tokens'
-import { isVisitOver, onVisit, VisitOver, whileHere } from './visit'
+import { currentSession, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens, takeKeptPair } from './tokens'
 
 interface CallOptions extends Omit<RequestInit, 'method'> {
   /** Sent as JSON. Use `body` for everything else. */
@@ -30,11 +30,11 @@ interface OnceOptions {
    * For requests that spend, claim, create or sign in, which the server must execute once. A request whose response was lost is repeated
    * with the same idempotency key, automatically and when the user taps again. The value defines which taps mean the same:
    * - `'ever'`: it makes sense only once, such as claiming or choosing a name. The same request within some minutes is the same operation.
-   * - a `Deed`: the user may repeat it on purpose, such as a gift or a swap. A sheet holds one (`useDeed`); use `newDeed()` in the call
+   * - a `Deed`: the user may repeat it on purpose, such as a gift or a swap. A sheet holds one (`useOperation`); use `newOperation()` in the call
    *   if each call is a new operation.
-   * Don't use it for switches such as a like, where each tap is a new wish: see `deedKind`.
+   * Don't use it for switches such as a like, where each tap is a new wish: see `queuedWrite`.
    */
-  once: 'ever' | Deed
+  once: 'ever' | Operation
   /**
    * Whether the response contains what its caller reads. Otherwise, for example for `{}`, it counts as lost and the request is repeated.
    * Callers that read nothing use `anyReply`.
@@ -68,16 +68,16 @@ export type ApiRequestOptions = (CallOptions & { method?: 'GET' }) | WriteOption
 /** For requests whose response may be empty. */
 export const anyReply = (): boolean => true
 /** For responses with optional fields: an empty object counts as lost. */
-export const isTold = (reply: unknown): boolean => Object.keys(fieldsOf(reply)).length > 0
+export const hasFields = (reply: unknown): boolean => Object.keys(fieldsOf(reply)).length > 0
 
 /** Something that the user wants to do once, however often they tap. */
-export interface Deed {
+export interface Operation {
   /** Idempotency keys of its requests without a definite response. */
   readonly unanswered: Map<string, Unanswered>
   /** Whether the server has accepted the last of them. */
   isDone: boolean
 }
-export const newDeed = (): Deed => ({ unanswered: new Map(), isDone: false })
+export const newOperation = (): Operation => ({ unanswered: new Map(), isDone: false })
 
 interface Unanswered {
   key: string
@@ -181,10 +181,10 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   const { method, path, options, send, signal, visit } = call
   const headers = await buildRequestHeaders(method, options)
   const sentAs = headers.get('Authorization')
-  const isForOther = () => sentAs !== null && visit !== currentVisit()
+  const isForOther = () => sentAs !== null && visit !== currentSession()
   /** With a token of its own, the response says nothing about the signed-in user. */
   const isAside = new Headers(options.headers).has('Authorization')
-  if (isForOther()) throw new VisitOver()
+  if (isForOther()) throw new SessionEnded()
   let reply: Reply
   try {
     reply = await send(headers, signal)
@@ -195,7 +195,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   const { status } = reply
   const body = parseReplyBody(reply.text)
   if (status >= 200 && status < 300) {
-    if (isForOther()) throw new VisitOver()
+    if (isForOther()) throw new SessionEnded()
     for (const hear of hearers) hear(method, path)
     return body
   }
@@ -239,8 +239,8 @@ export const isTooSoon = (error: unknown): boolean => error instanceof ApiError 
 /** A tap after this time is a new operation. */
 const SAME_DEED_MS = 10 * MINUTE
 /** Keys of requests with `once: 'ever'`. */
-const latest = newDeed()
-onVisit(() => latest.unanswered.clear())
+const latest = newOperation()
+onSessionChange(() => latest.unanswered.clear())
 
 /** By path: the key of the latest request that sets a value, which is any method but POST. Earlier requests aren't repeated after it. */
 const lastWords = new Map<string, string>()
@@ -249,7 +249,7 @@ const lastWords = new Map<string, string>()
 const PAUSES = [300, 1500]
 const isOffline = () => typeof navigator === 'object' && navigator.onLine === false
 
-async function performOnce(call: Call, name: string, deed: Deed, wait: number): Promise<unknown> {
+async function performOnce(call: Call, name: string, deed: Operation, wait: number): Promise<unknown> {
   const { unanswered } = deed
   deed.isDone = false
   const known = unanswered.get(name)
@@ -264,7 +264,7 @@ async function performOnce(call: Call, name: string, deed: Deed, wait: number): 
   if (method !== 'POST') lastWords.set(path, idempotencyKey)
   for (let tries = 0; ; tries++) {
     // Otherwise the next user's tap would find this key.
-    if (call.visit !== currentVisit()) throw new VisitOver()
+    if (call.visit !== currentSession()) throw new SessionEnded()
     if (method !== 'POST' && lastWords.get(path) !== idempotencyKey) return noAnswer(call)
     unanswered.set(name, { key: idempotencyKey, at: serverNow() })
     try {
@@ -283,7 +283,7 @@ async function performOnce(call: Call, name: string, deed: Deed, wait: number): 
       // No earlier response was lost, so the request wasn't executed, and repeating it at once would hit the limit again.
       const isPutOff = !isRepeated && error instanceof ApiError && error.status === TOO_SOON
       if (isRefusal(error) || isPutOff) settle()
-      const isLost = !isRefusal(error) && !isPutOff && !isVisitOver(error) && !(error instanceof ApiError && error.status === 401)
+      const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
       if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error
     }
     if (tries === PAUSES.length) return noAnswer(call)
@@ -298,7 +298,7 @@ export const afterLostReply = (read: () => unknown): void => void readers.add(re
 const tellRepeated = (visit: number) => {
   // Runs after the caller has applied the old balances.
   setTimeout(() => {
-    if (visit === currentVisit()) for (const read of readers) read()
+    if (visit === currentSession()) for (const read of readers) read()
   })
 }
 
@@ -338,7 +338,7 @@ function noAnswer({ method, path }: Call): never {
 }
 
 /**
- * Returns the parsed response. Throws `ApiError` if the server refuses, `VisitOver` if the user has signed out, and the platform's own
+ * Returns the parsed response. Throws `ApiError` if the server refuses, `SessionEnded` if the user has signed out, and the platform's own
  * error if there was no response.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
@@ -369,7 +369,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
       throw error
     }
   }
-  const visit = currentVisit()
+  const visit = currentSession()
   // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
   // Changes are completed.
   const ask = (left?: AbortSignal) =>
@@ -380,13 +380,13 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
       return isPage(value) ? noAnswer(call) : value
     })
   const work = (left?: AbortSignal) => (method === 'GET' ? reading : changing)(path, () => ask(left))
-  return hasSession() ? whileHere(work) : work()
+  return hasSession() ? duringSession(work) : work()
 }
 
 /** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */
 export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
-  const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentVisit() }
-  return whileHere((left) =>
+  const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentSession() }
+  return duringSession((left) =>
     perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),
   )
 }

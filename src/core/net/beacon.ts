@@ -1,5 +1,5 @@
+import { onSessionChange } from './sessionChange'
 import { hasSession } from './tokens'
-import { onVisit } from './visit'
 
 const FULL = 20
 const MOST_AT_ONCE = 50
@@ -53,7 +53,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
   }
 
   // The next user's views count separately.
-  onVisit(() => {
+  onSessionChange(() => {
     known.clear()
     waiting = []
   })

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { number, orNull, shaped } from '#/lib/shapes'
 import { serverNow } from './serverClock'
@@ -41,7 +41,7 @@ interface BootstrapState {
 }
 
 export const useBootstrapStore = create<BootstrapState>()(
-  kept(
+  persisted(
     (set) => ({
       data: null,
       fetchedAt: null,

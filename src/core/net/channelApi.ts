@@ -1,5 +1,5 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { anyReply, isRefusal, isTold, isTooSoon, newDeed } from './apiClient'
+import { anyReply, hasFields, isRefusal, isTooSoon, newOperation } from './apiClient'
 import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
@@ -9,7 +9,7 @@ import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
  */
 export async function requestChannelCode({ value }: SignInIdentity): Promise<{ ok: boolean }> {
   try {
-    await postFromPhone('/me/channel/request', { identity: value }, { once: newDeed(), isAnswer: anyReply })
+    await postFromPhone('/me/channel/request', { identity: value }, { once: newOperation(), isAnswer: anyReply })
     return { ok: true }
   } catch (error) {
     return { ok: isTooSoon(error) }
@@ -25,7 +25,7 @@ export type ChannelOutcome =
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
   try {
     const asked = { identity: identity.value, code }
-    const reply = fieldsOf(await postFromPhone('/me/channel/verify', asked, { once: 'ever', isAnswer: isTold }))
+    const reply = fieldsOf(await postFromPhone('/me/channel/verify', asked, { once: 'ever', isAnswer: hasFields }))
     if (reply.merged !== true) return { ok: true, merged: false }
     const entry = reply.refresh_token ? readEntry(reply) : null
     if (entry) await enterAccount({ ...entry, identity, contact: identity, fresh: false, joined: true })

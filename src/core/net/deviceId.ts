@@ -1,6 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
-import { phoneText } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
 
 export interface DeviceIdentity {

@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
-import { ApiError, anyReply, apiRequest, newDeed } from './apiClient'
+import { ApiError, anyReply, apiRequest, newOperation } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { hasSession } from './tokens'
 
@@ -29,7 +29,7 @@ export const removeDevice = (deviceId: string, options: Extras = {}): Promise<bo
 
 async function succeeds(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<boolean> {
   try {
-    await apiRequest(path, { method, once: newDeed(), isAnswer: anyReply, ...options })
+    await apiRequest(path, { method, once: newOperation(), isAnswer: anyReply, ...options })
     return true
   } catch (error) {
     return error instanceof ApiError && error.status === alsoFine

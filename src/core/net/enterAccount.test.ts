@@ -26,7 +26,7 @@ async function start() {
     session: useSessionStore,
     ...(await import('./signInApi')),
     ...(await import('./apiClient')),
-    ...(await import('./visit')),
+    ...(await import('./sessionChange')),
     passes: (await import('#/people/passesStore')).usePassesStore,
     pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,
     settings: (await import('#/account/settingsStore')).useSettingsStore,
@@ -126,9 +126,9 @@ test('a guest who gets another account is told what can’t be transferred', asy
 
 test('data in memory is removed with its user', async () => {
   await start()
-  const { forgetWithOwner } = await import('#/lib/keptStore')
+  const { resetPerUser } = await import('#/lib/persistedStore')
   const list = create(() => ({ people: [] as number[] }))
-  forgetWithOwner(list)
+  resetPerUser(list)
   await server.signIn(server.standIn.world.addUser())
   list.setState({ people: [7] })
   await server.signIn(server.standIn.world.addUser())
@@ -216,7 +216,7 @@ test('a forced sign-out keeps the user’s data for them, and says why', async (
 })
 
 test('pending requests are cancelled while the old user’s data is still there', async () => {
-  const { apiRequest, isVisitOver, passes } = await start()
+  const { apiRequest, isSessionEnded, passes } = await start()
   const [first, second] = [server.standIn.world.addUser(), server.standIn.world.addUser()]
   await server.signIn(first)
   server.standIn.world.expireTokens()
@@ -225,11 +225,11 @@ test('pending requests are cancelled while the old user’s data is still there'
   // Changes that a caller reverts belong to the old user.
   const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: 'ever', isAnswer: () => true }).catch((error) => {
     passes.getState().record(pass)
-    return isVisitOver(error)
+    return isSessionEnded(error)
   })
   const asksAgain = apiRequest('/me/wallet')
     .catch(() => apiRequest('/me/wallet'))
-    .catch(isVisitOver)
+    .catch(isSessionEnded)
   await Promise.all(held.map(({ reached }) => reached))
   await server.signIn(second)
   for (const letGo of held) letGo()

@@ -1,9 +1,9 @@
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { maskIdentity, type SignInIdentity } from './identity'
 import { serverNow } from './serverClock'
+import { changeSession } from './sessionChange'
 import { type KnownAccount, namesOf, readIdentity, SIGNED_OUT, useSessionStore } from './sessionStore'
 import { storeTokens, type TokenPair } from './tokens'
-import { changeVisit } from './visit'
 
 /** The account of a successful sign-in. */
 export interface Entry {
@@ -63,7 +63,7 @@ export function enterAccount(entry: Entry): Promise<void> {
     masked,
     identity,
   }
-  return changeVisit(() => {
+  return changeSession(() => {
     const formerly = namesOf()
     void storeTokens(tokens)
     signIn(userId, identity, known, username, fresh)
@@ -73,7 +73,7 @@ export function enterAccount(entry: Entry): Promise<void> {
 
 /** Signs in a guest. The phone still remembers the previous account. */
 export const enterGuestAccount = ({ tokens, userId, username }: Entry): Promise<void> =>
-  changeVisit(() => {
+  changeSession(() => {
     void storeTokens(tokens)
     useSessionStore.setState(({ userId: before, known, guestAt, ...mine }) => ({
       ...(before === userId ? mine : SIGNED_OUT),

@@ -5,7 +5,7 @@ import { isGuestTaking } from './sessionStore'
 import { hasSession } from './tokens'
 
 /** Unsent data in a store, which would be lost when the user leaves the account on this phone. */
-export interface Waiting {
+export interface UnsentData {
   /** A text that names it, with the number `n`. */
   called: TextKey
   /** The current number of unsent items. */
@@ -23,8 +23,8 @@ export interface Remaining {
   n: number
 }
 
-let readWaiting: () => Promise<readonly Waiting[]> = async () => []
-/** The list is in `core/shell/whatWaits.ts`, above the features. */
+let readWaiting: () => Promise<readonly UnsentData[]> = async () => []
+/** The list is in `core/shell/unsentData.ts`, above the features. */
 export const provideWaiting = (read: typeof readWaiting): void => {
   readWaiting = read
 }
@@ -32,7 +32,7 @@ export const provideWaiting = (read: typeof readWaiting): void => {
 /** Maximum time that leaving the account is delayed. */
 const LONGEST_SENDING_MS = 6 * SECOND
 
-async function countOf({ count }: Waiting): Promise<number> {
+async function countOf({ count }: UnsentData): Promise<number> {
   try {
     return await count()
   } catch {
@@ -40,7 +40,7 @@ async function countOf({ count }: Waiting): Promise<number> {
   }
 }
 
-const countAll = (all: readonly Waiting[]) => Promise.all(all.map(countOf))
+const countAll = (all: readonly UnsentData[]) => Promise.all(all.map(countOf))
 
 /**
  * Tries to send all unsent data for some seconds, and returns what is left. Call it before a user leaves an account on this phone. `joins`:
@@ -48,7 +48,7 @@ const countAll = (all: readonly Waiting[]) => Promise.all(all.map(countOf))
  */
 export async function sendBeforeLeaving({ joins = false, isGuest = false } = {}): Promise<Remaining[]> {
   const found = await readWaiting().catch(() => [])
-  const goesAlong = (one: Waiting) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isGuestTaking))
+  const goesAlong = (one: UnsentData) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isGuestTaking))
   const all = found.filter((one) => !goesAlong(one))
   const before = await countAll(all)
   // With an expired session, nothing can be sent.

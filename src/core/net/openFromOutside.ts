@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { onlyShows, withoutSeat } from './onlyShows'
 import { useSessionStore } from './sessionStore'
 
@@ -17,7 +17,7 @@ interface LinkQuestion {
 
 /** What a link would do, until the user has confirmed or refused it. */
 export const useLinkQuestion = create<LinkQuestion>()(() => ({ route: null, invite: null }))
-forgetWithOwner(useLinkQuestion)
+resetPerUser(useLinkQuestion)
 
 /**
  * Opens a link from an untrusted source: a text, a notification, a code or another app. Routes that only show something open at once; for

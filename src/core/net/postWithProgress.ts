@@ -1,5 +1,5 @@
 import { MINUTE } from '#/lib/time'
-import { followCall } from './line'
+import { followCall } from './reachability'
 import { noteServerTime } from './serverClock'
 
 export interface UploadProgress {

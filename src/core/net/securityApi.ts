@@ -1,7 +1,7 @@
-import { ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { ApiError, apiRequest, newDeed, type WriteOptions } from './apiClient'
+import { ApiError, apiRequest, newOperation, type WriteOptions } from './apiClient'
 
 /** The account's security settings, with the server's names. */
 export interface SecurityState {
@@ -46,9 +46,9 @@ export async function fetchSecurity(): Promise<SecurityState | null> {
   }
 }
 
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   /** One operation until the next change is answered, because changes may have to be repeated later. */
-  deed: newDeed(),
+  deed: newOperation(),
   /** The idempotency key of a confirmation without a response. */
   unanswered: null as string | null,
 }))
@@ -62,7 +62,7 @@ async function securityCall(
   try {
     const isAnswer = (reply: unknown) => !!fieldsOf(reply).security
     const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: mine().deed, isAnswer, idempotencyKey }))
-    mine().deed = newDeed()
+    mine().deed = newOperation()
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
     return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }

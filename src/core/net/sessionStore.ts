@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { changeOwner, isNumbered, kept, keptOwner } from '#/lib/keptStore'
+import { changeOwner, isNumbered, keptOwner, persisted } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { listed, number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 import { maskIdentity, type SignInIdentity } from './identity'
@@ -109,7 +109,7 @@ export function namesOf(session: Session = useSessionStore.getState()): string[]
 
 /** The identity of the user on this device. For screens, signed in means that `userId` or `guestAt` is set. */
 export const useSessionStore = create<SessionState>()(
-  kept(
+  persisted(
     (set, get) => ({
       ...SIGNED_OUT,
       signIn: (userId, identity, known, username, isNew = false) => {

@@ -1,4 +1,4 @@
-import { currentVisit } from './tokens'
+import { currentSession } from './tokens'
 
 interface SharedRead<With extends unknown[], T> {
   (...of: With): Promise<T>
@@ -12,7 +12,7 @@ interface SharedRead<With extends unknown[], T> {
  */
 export function sharedRead<With extends (string | number | null | undefined)[], T>(read: (...of: With) => Promise<T>): SharedRead<With, T> {
   const running = new Map<string, Promise<T>>()
-  const nameOf = (of: With) => [currentVisit(), ...of].join(' ')
+  const nameOf = (of: With) => [currentSession(), ...of].join(' ')
   const ask = (...of: With) => {
     const name = nameOf(of)
     const known = running.get(name)

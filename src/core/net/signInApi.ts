@@ -1,6 +1,6 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
-import { ApiError, anyReply, apiRequest, type Fate, isRefusal, isTooSoon, newDeed } from './apiClient'
+import { ApiError, anyReply, apiRequest, type Fate, isRefusal, isTooSoon, newOperation } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
@@ -105,7 +105,7 @@ type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; o
 /** Requests a code. A rate limit counts as success, because the last code still works. */
 export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
-    await postFromPhone('/auth/otp/request', { identity: value }, { once: newDeed(), isAnswer: anyReply })
+    await postFromPhone('/auth/otp/request', { identity: value }, { once: newOperation(), isAnswer: anyReply })
     return { ok: true }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, offline: true }

@@ -1,15 +1,15 @@
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { isAway, whenReturned } from '#/lib/foreground'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { pause } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
-import { ApiError, apiRequest, isTold, newDeed } from './apiClient'
+import { ApiError, apiRequest, hasFields, newOperation } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { enterAccount, readEntry } from './enterAccount'
 import { mayEnter } from './mayEnter'
 import { refreshMe, resyncSession } from './resync'
 import { serverNow } from './serverClock'
-import { currentVisit } from './tokens'
+import { currentSession } from './tokens'
 
 const KEY = 'kv.tg.nonce'
 const LONGEST_MS = 540_000
@@ -58,7 +58,7 @@ const pending = {
 export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promise<TelegramOutcome> {
   try {
     const started = fieldsOf(
-      await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, once: newDeed(), isAnswer: isTold }),
+      await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, once: newOperation(), isAnswer: hasFields }),
     )
     const nonce = textOf(started.nonce)
     const url = textOf(started.url)
@@ -66,7 +66,7 @@ export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promis
     if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
     const life = Math.min(LONGEST_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
     pending.save(nonce, serverNow() + LONGEST_MS)
-    if (!(await openAway(url, 'tg:'))) {
+    if (!(await openExternally(url, 'tg:'))) {
       // If nothing opens, the user can't agree.
       pending.clear()
       return { ok: false, why: 'failed' }
@@ -101,7 +101,7 @@ export async function pollTelegram(nonce: string, deadline: number, signal?: Abo
 }
 
 async function poll(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
-  const visit = currentVisit()
+  const visit = currentSession()
   const device_id = await getDeviceId().then(
     ({ id }) => id,
     () => null,
@@ -110,7 +110,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
     await untilVisible()
     if (signal?.aborted) return { ok: false, why: 'cancelled' }
     // A link that one user has begun isn't completed for the next one.
-    if (visit !== currentVisit()) {
+    if (visit !== currentSession()) {
       if (pending.read()?.nonce === nonce) pending.clear()
       return { ok: false, why: 'cancelled' }
     }
@@ -120,7 +120,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
         method: 'POST',
         json,
         once: 'ever',
-        isAnswer: isTold,
+        isAnswer: hasFields,
       })
       const outcome = await readPoll(reply)
       if (outcome) {

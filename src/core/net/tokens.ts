@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { phoneText } from '#/lib/keptStore'
+import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
 
 export interface TokenPair {
@@ -25,7 +25,7 @@ interface TokenState {
 export const useTokenStore = create<TokenState>(() => ({ has: !!access, visit: 0 }))
 export const hasSession = (): boolean => useTokenStore.getState().has
 export const useHasSession = (): boolean => useTokenStore(({ has }) => has)
-export const currentVisit = (): number => useTokenStore.getState().visit
+export const currentSession = (): number => useTokenStore.getState().visit
 
 export const getAccessToken = async (): Promise<string | null> => access
 export const getRefreshToken = async (): Promise<string | null> => refresh
@@ -44,11 +44,11 @@ function hold(pair: TokenPair | null | undefined, visit: number): void {
  * same time.
  */
 export async function storeTokens(pair?: TokenPair | null): Promise<void> {
-  hold(pair, currentVisit() + 1)
+  hold(pair, currentSession() + 1)
 }
 
 /** Stores refreshed tokens of the same user. */
-export const renewTokens = (pair: TokenPair): void => hold(pair, currentVisit())
+export const renewTokens = (pair: TokenPair): void => hold(pair, currentSession())
 
 /** Takes over tokens that another tab has refreshed. False: there are none. */
 export function takeKeptPair(): boolean {

@@ -1,5 +1,5 @@
 import { ApiError, UnusableReply } from './apiClient'
-import { useLine } from './line'
+import { useReachability } from './reachability'
 
 /*
  * The retry rule of all queues. An accepted or finally refused item is done. An item that repeatedly gets neither is itself the problem,
@@ -22,7 +22,7 @@ export const isAnswered = (error: unknown): boolean => error instanceof ApiError
 function isItsFault(error: unknown): boolean {
   if (isAnswered(error)) return !isNotAboutIt(error)
   // The server answers other requests meanwhile.
-  return error instanceof DOMException && error.name === 'TimeoutError' && !useLine.getState().isCut
+  return error instanceof DOMException && error.name === 'TimeoutError' && !useReachability.getState().isCut
 }
 
 /** The number of failed attempts, including this one if the item caused it. */

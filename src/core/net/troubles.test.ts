@@ -40,10 +40,10 @@ import { holdingsOf } from '../../../dev/server/routes/session'
 import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
-import { apiRequest, newDeed } from './apiClient'
-import { sendDeeds } from './deeds'
+import { apiRequest, newOperation } from './apiClient'
 import { setPassword } from './securityApi'
 import { buyHandle, changeUsername } from './usernameApi'
+import { sendQueuedWrites } from './writeQueue'
 
 const server = standInForTests()
 let other: User
@@ -55,9 +55,9 @@ let own: number
 let table: number
 let invited: number
 /** The operation of an open sheet, for things that can be repeated on purpose. */
-let sheet = newDeed()
+let sheet = newOperation()
 
-interface Deed {
+interface Operation {
   /** The request that fails. */
   on: string
   /** A second tap means the same. */
@@ -73,7 +73,7 @@ const actions = () => usePostActions.getState()
 const badges = () => useBadgeStore.getState()
 
 /** Everything that spends, sends or answers. Add a row for each new operation; it is tested with each failure below. */
-const deeds: Record<string, Deed> = {
+const deeds: Record<string, Operation> = {
   'a like': { on: 'POST /users/:id/like', tap: () => useLikesStore.getState().like(other.id), shows: () => useLikesStore.getState().ids },
   'a pass': {
     on: 'POST /users/:id/pass',
@@ -162,9 +162,9 @@ const deeds: Record<string, Deed> = {
 const all = Object.entries(deeds)
 
 const purse = () => ({ coins: coins().coins, diamonds: coins().diamonds })
-const shown = (deed: Deed) => ({ ...purse(), shows: deed.shows?.() })
+const shown = (deed: Operation) => ({ ...purse(), shows: deed.shows?.() })
 /** Number of different operations that the server has received. */
-const asked = ({ on }: Deed) => {
+const asked = ({ on }: Operation) => {
   const [verb, place] = on.split(' ') as [string, string]
   const calls = server.standIn.calls.filter(({ method, path }) => method === verb && matchPath(place, path))
   return new Set(calls.map(({ headers }) => headers['idempotency-key'])).size
@@ -175,7 +175,7 @@ async function enter(): Promise<User> {
   // Earlier users have taken these names.
   for (const user of world.users.values()) if (['nova', 'parvaneh'].includes(user.username)) user.username = `user${user.id}`
   server.standIn.calls.length = 0
-  sheet = newDeed()
+  sheet = newOperation()
   const user = await server.signIn({ me: { coins: 5000, diamonds: 5000 } })
   card = issueRewardCard(world, user, { kind: 'coin', amount: 150 }).id
   own = publishPost(world, user, { media: [], caption: '' }).id
@@ -205,14 +205,14 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers())
 
 /** The result without any failure. */
-async function without(deed: Deed): Promise<unknown> {
+async function without(deed: Operation): Promise<unknown> {
   await enter()
   await deed.tap()
-  await sendDeeds()
+  await sendQueuedWrites()
   return deed.shows?.()
 }
 /** It was done once, and the balance equals the server's. */
-const isGood = (deed: Deed, user: User, good: unknown) => () => {
+const isGood = (deed: Operation, user: User, good: unknown) => () => {
   const { coins, diamonds } = holdingsOf(user)
   expect(shown(deed)).toEqual({ coins, diamonds, shows: good })
   expect(asked(deed)).toBe(1)
@@ -235,7 +235,7 @@ describe.each(all)('%s', (_, deed) => {
     for (let k = 0; k < 2; k++) server.standIn.trouble({ on: deed.on, status: 429, body: { error: 'too_many' } })
     await deed.tap()
     await deed.tap()
-    await sendDeeds()
+    await sendQueuedWrites()
     await syncWallet()
     await soon(isGood(deed, user, good))
   })
@@ -268,7 +268,7 @@ describe.each(all)('%s', (_, deed) => {
     server.standIn.calm()
     await tap
     await deed.tap()
-    await sendDeeds()
+    await sendQueuedWrites()
     await syncWallet()
     await soon(isGood(deed, user, good))
   })
@@ -285,7 +285,7 @@ describe.each(all)('%s', (_, deed) => {
     await enter()
     server.standIn.trouble({ on: deed.on, status: 200, body: null })
     await deed.tap()
-    await sendDeeds()
+    await sendQueuedWrites()
     expect(JSON.stringify(shown(deed))).not.toContain('null')
   })
 
@@ -300,7 +300,7 @@ describe.each(all)('%s', (_, deed) => {
     letGo()
     await tap
     await apiRequest('/me')
-    await sendDeeds()
+    await sendQueuedWrites()
     expect(shown(deed)).toEqual(begun)
     expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me'])
   })
@@ -320,7 +320,7 @@ test.each(['a gift', 'a swap', 'coins for a game to come'])('%s is charged again
   expect(await cost()).toEqual([0, 0])
   server.standIn.trouble({ on, drop: 'after', times: 3 })
   expect(await cost()).toEqual(price)
-  sheet = newDeed()
+  sheet = newOperation()
   expect(await cost()).toEqual(price)
   // As long as no response confirms it, it is still the same operation.
   server.standIn.trouble({ on, drop: 'body', times: 3 })

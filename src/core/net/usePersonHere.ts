@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { onOwnerLeft } from '#/lib/keptStore'
+import { onUserLeft } from '#/lib/persistedStore'
 
 const useTurns = create(() => ({ turn: 0 }))
-onOwnerLeft((along) => {
+onUserLeft((along) => {
   // A guest who takes their data into a new account is the same user.
   if (!along.length) useTurns.setState(({ turn }) => ({ turn: turn + 1 }))
 })

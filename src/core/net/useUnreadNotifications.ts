@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 
 /** Number of unread notifications, for components that don't load the list. The list updates it. */
-export const useUnreadCount = create<{ total: number }>()(() => ({ total: 0 }))
-forgetWithOwner(useUnreadCount)
+export const useUnreadNotificationsStore = create<{ total: number }>()(() => ({ total: 0 }))
+resetPerUser(useUnreadNotificationsStore)
 
-export const useUnreadNotifications = (): number => useUnreadCount(({ total }) => total)
+export const useUnreadNotifications = (): number => useUnreadNotificationsStore(({ total }) => total)

@@ -1,7 +1,7 @@
 import { whenReturned } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
-import { onLineBack } from './line'
-import { currentVisit } from './tokens'
+import { onReconnect } from './reachability'
+import { currentSession } from './tokens'
 
 /** Calls `run` when the network or the user returns. Returns a function that stops this. */
 export function whenBack(run: () => unknown): () => void {
@@ -10,7 +10,7 @@ export function whenBack(run: () => unknown): () => void {
     if (!document.hidden) void run()
   }
   addEventListener('online', back)
-  const endings = [onLineBack(back), whenReturned(run), () => removeEventListener('online', back)]
+  const endings = [onReconnect(back), whenReturned(run), () => removeEventListener('online', back)]
   return () => {
     for (const end of endings) end()
   }
@@ -44,14 +44,14 @@ async function isAnswered(ask: () => unknown): Promise<boolean> {
  * Retries something that has just failed, with increasing pauses and whenever the network or the user returns, until it succeeds. Throwing
  * or returning `false` counts as a failure. Stops when the user signs out. Returns whether it succeeded.
  */
-export async function askAgain(ask: () => unknown): Promise<boolean> {
-  const visit = currentVisit()
+export async function keepRetrying(ask: () => unknown): Promise<boolean> {
+  const visit = currentSession()
   for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(LONGEST_PAUSE_MS, pause * 2)) {
     await pauseUntilBack(pause)
-    if (visit !== currentVisit()) return false
+    if (visit !== currentSession()) return false
     if (await isAnswered(ask)) return true
   }
 }
 
 /** The same, with the first attempt now. */
-export const askUntilAnswered = async (ask: () => unknown): Promise<boolean> => (await isAnswered(ask)) || askAgain(ask)
+export const retryUntilAnswered = async (ask: () => unknown): Promise<boolean> => (await isAnswered(ask)) || keepRetrying(ask)

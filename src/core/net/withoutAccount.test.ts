@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from './tokens'
-import { amongSamples, countsHere, fromServer, orSamples } from './withoutAccount'
+import { countsLocally, fromServer, hasOnlySamples, orSamples } from './withoutAccount'
 
 beforeEach(() => storeTokens())
 
@@ -8,7 +8,7 @@ test('without an account, no request is made and samples show', async () => {
   const ask = vi.fn(async () => 'answer')
   expect(await fromServer('otherwise', ask, () => 'failed')).toBe('otherwise')
   expect(ask).not.toHaveBeenCalled()
-  expect([amongSamples(), countsHere(), orSamples(null, () => ['sample'])]).toEqual([true, true, ['sample']])
+  expect([hasOnlySamples(), countsLocally(), orSamples(null, () => ['sample'])]).toEqual([true, true, ['sample']])
 })
 
 test('with an account, the server’s data shows, or the failure’s own result', async () => {
@@ -17,5 +17,5 @@ test('with an account, the server’s data shows, or the failure’s own result'
   expect(await fromServer('otherwise', async () => 'answer')).toBe('answer')
   expect(await fromServer('otherwise', fails)).toBe('otherwise')
   expect(await fromServer('otherwise', fails, (error) => String(error))).toBe('Error: lost')
-  expect([amongSamples(), countsHere(), orSamples(null, () => ['sample'])]).toEqual([false, false, []])
+  expect([hasOnlySamples(), countsLocally(), orSamples(null, () => ['sample'])]).toEqual([false, false, []])
 })

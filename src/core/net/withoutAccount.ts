@@ -21,11 +21,11 @@ export async function fromServer<T, Otherwise = T>(
 }
 
 /** Whether the user sees only sample people and posts, which the server doesn't know. */
-export const amongSamples = (): boolean => !hasSession()
+export const hasOnlySamples = (): boolean => !hasSession()
 
 /** The server's rows. Until they arrive, users with an account see none, and users without one see samples. */
 export const orSamples = <Rows extends readonly unknown[]>(said: Rows | null | undefined, samples: () => Rows): Rows | [] =>
-  said ?? (amongSamples() ? samples() : [])
+  said ?? (hasOnlySamples() ? samples() : [])
 
 /** Whether earnings and purchases exist only on this phone. With an account, the server manages them. */
-export const countsHere = (): boolean => !hasSession()
+export const countsLocally = (): boolean => !hasSession()

@@ -1,9 +1,9 @@
 import { refreshTokens } from '#/core/net/apiClient'
-import { noteHeard } from '#/core/net/line'
+import { noteHeard } from '#/core/net/reachability'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { onSessionChange } from '#/core/net/sessionChange'
 import { getSocketId, setSocketId } from '#/core/net/socketId'
 import { getAccessToken } from '#/core/net/tokens'
-import { onVisit } from '#/core/net/visit'
 import { whenBack } from '#/core/net/whenBack'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
@@ -102,7 +102,7 @@ export function unwatchChannel(channel: string): void {
 }
 
 /** The user has signed out, so their channels are closed. */
-onVisit(() => {
+onSessionChange(() => {
   for (const channel of wanted) unwatchChannel(channel)
 })
 

@@ -6,7 +6,7 @@ import { hydrateInvite } from '#/rewards/invites/inviteStore'
 import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
 
 const close = () => useLinkQuestion.setState({ route: null, invite: null })
@@ -20,7 +20,7 @@ export function LinkQuestion() {
 
   async function takeInvite(): Promise<void> {
     if (!invite) return
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     // Without a response, the code is used at the next start.
     useReferralStore.getState().capture(invite, 'link')
     // The sheet that opens next shows the result.

@@ -30,7 +30,7 @@ import { blockUser } from '#/safety/blocks/blockUser'
 import { createTicket } from '#/safety/support/ticketsApi'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import './whatWaits'
+import './unsentData'
 
 vi.mock('#/core/net/restartApp', () => ({ restartApp: vi.fn() }))
 

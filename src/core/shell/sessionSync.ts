@@ -5,21 +5,21 @@ import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
 import { apiRequest, isRefusal, setClientHeaders } from '#/core/net/apiClient'
 import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
-import { sendDeeds } from '#/core/net/deeds'
 import { getDeviceId } from '#/core/net/deviceId'
 import { isDue } from '#/core/net/isDue'
 import { onNewDay } from '#/core/net/newDay'
 import { provideSessionSync } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
+import { duringSession, isSessionEnded } from '#/core/net/sessionChange'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
-import { currentVisit, getAccessToken, hasSession } from '#/core/net/tokens'
-import { isVisitOver, whileHere } from '#/core/net/visit'
-import { askAgain, askUntilAnswered, whenBack } from '#/core/net/whenBack'
+import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
+import { keepRetrying, retryUntilAnswered, whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
 import { settlePurchases } from '#/rewards/purchases'
@@ -27,7 +27,7 @@ import { loadTexts } from '#/ui/i18n/dictionaries'
 import { applyProfile, applyWallet } from './applyMe'
 import { hasEntered } from './hasEntered'
 import { type Me, readMe } from './meReply'
-import './whatWaits'
+import './unsentData'
 
 /** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
 async function run(): Promise<void> {
@@ -38,7 +38,7 @@ async function run(): Promise<void> {
   if (!me) return endInboxWait('ready')
   // The steps may show messages to the user.
   await loadTexts().catch(() => {})
-  await whileHere(pageDrawn)
+  await duringSession(pageDrawn)
   void follow(me, [...account, ...beginnings])
 }
 
@@ -64,10 +64,10 @@ async function showKeptChats(): Promise<void> {
  */
 async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
   if (!hasEntered()) return
-  const visit = currentVisit()
+  const visit = currentSession()
   await showKeptChats()
   const { endInboxWait } = await import('#/messages/store/sync')
-  if (visit === currentVisit()) endInboxWait(inbox)
+  if (visit === currentSession()) endInboxWait(inbox)
 }
 
 /** The token determines the account, not the stored session. */
@@ -87,7 +87,7 @@ async function readAccount(): Promise<Me> {
 /** Steps import their feature when they run, so that the initial code doesn't grow with the features. */
 type Step = (me: Me) => unknown
 
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   /** When the account's response was last applied. */
   readAt: 0,
 }))
@@ -131,7 +131,7 @@ const refreshed: Step[] = [
 /** Runs after that at the start and after every sign-in. */
 const beginnings: Step[] = [
   startSettingsSync,
-  sendDeeds,
+  sendQueuedWrites,
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
@@ -182,7 +182,7 @@ async function startChannels({ user }: Me): Promise<void> {
 }
 
 /** Steps that have not succeeded yet. */
-const behind = ownMemory(() => new Map<Step, Me>())
+const behind = perUserMemory(() => new Map<Step, Me>())
 
 /** A step fails by throwing or returning `false`. */
 async function take(step: Step, me: Me): Promise<void> {
@@ -190,7 +190,7 @@ async function take(step: Step, me: Me): Promise<void> {
   try {
     if ((await step(me)) !== false) behind().delete(step)
   } catch (error) {
-    if (!isVisitOver(error)) console.warn('[session]', error)
+    if (!isSessionEnded(error)) console.warn('[session]', error)
     // The server has refused, and would do so again, so there is no retry.
     if (isRefusal(error)) behind().delete(step)
   }
@@ -198,7 +198,7 @@ async function take(step: Step, me: Me): Promise<void> {
 
 /** Retries failed steps with increasing pauses, and when the network or the user returns. */
 const catchUp = sharedRead(() =>
-  askAgain(async () => {
+  keepRetrying(async () => {
     await Promise.all([...behind()].map(([step, me]) => take(step, me)))
     return behind().size === 0
   }),
@@ -301,7 +301,7 @@ const catchUpMe = sharedRead(() =>
 )
 
 /** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
-const beginDay = sharedRead(async () => hasSession() && askUntilAnswered(readAll))
+const beginDay = sharedRead(async () => hasSession() && retryUntilAnswered(readAll))
 
 provideSessionSync({ resync: resyncSession, refresh: refreshMe, catchUp: catchUpMe })
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
-import { useSheetLock, useSheetTurn } from '#/core/floor/turns'
+import { useSheetLock, useSheetTurn } from '#/core/interruptions/turns'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { restartApp } from '#/core/net/restartApp'
 import { useSessionStore } from '#/core/net/sessionStore'

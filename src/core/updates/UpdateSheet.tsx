@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { inTurn, useSheetLock } from '#/core/floor/turns'
+import { inTurn, useSheetLock } from '#/core/interruptions/turns'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'

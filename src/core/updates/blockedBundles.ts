@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/net/serverClock'
 import { captureError } from '#/lib/crash'
-import { phoneText } from '#/lib/keptStore'
+import { phoneText } from '#/lib/persistedStore'
 import { DAY } from '#/lib/time'
 import { readJson, writeJson } from './storedJson'
 

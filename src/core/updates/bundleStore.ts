@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { number, orNull, shaped, text } from '#/lib/shapes'
 import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
 
@@ -14,7 +14,7 @@ interface BundleState extends Snooze<string> {
 }
 
 export const useBundleStore = create<BundleState>()(
-  kept(
+  persisted(
     (set) => ({
       ...NOT_SNOOZED,
       pending: null,

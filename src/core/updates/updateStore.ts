@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { number, orNull, shaped } from '#/lib/shapes'
 import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
 
@@ -9,7 +9,7 @@ interface UpdateState extends Snooze<number> {
 
 /** When a newer native app may be offered again. */
 export const useUpdateStore = create<UpdateState>()(
-  kept((set) => ({ ...NOT_SNOOZED, snooze: (hours, build) => set(snoozeFor(hours, build)) }), {
+  persisted((set) => ({ ...NOT_SNOOZED, snooze: (hours, build) => set(snoozeFor(hours, build)) }), {
     name: 'kv.update',
     version: 2,
     whose: 'phone',

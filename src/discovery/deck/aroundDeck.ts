@@ -5,7 +5,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useHasSession, useTokenStore } from '#/core/net/tokens'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { unheardLikes } from '#/people/likesStore'
 import { unheardPasses } from '#/people/passesStore'
@@ -163,7 +163,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
      * Loads again from the first page. `keeps`: the current cards can still be swiped meanwhile. `again`: the query is the same as before.
      */
     reload({ keeps = untouched, again = false } = {}): void {
-      if (amongSamples()) return
+      if (hasOnlySamples()) return
       untouched = false
       generation++
       cursor = null

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -134,7 +134,7 @@ interface DeckFiltersState {
 }
 
 export const useDeckFiltersStore = create<DeckFiltersState>()(
-  kept(
+  persisted(
     (set) => ({
       filters: DEFAULT_DECK_FILTERS,
       hydrated: false,

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { haversineKm, type LngLat } from '#/lib/geo'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { oneOf, place, record, type Shape, shaped, text } from '#/lib/shapes'
 import type { Person } from '#/people/person'
 import { useLocale, useT } from '#/ui/i18n/hooks'
@@ -28,7 +28,7 @@ const scope: Shape<DiscoveryScope> = (value) => {
 }
 
 export const useDiscoveryStore = create<DiscoveryState>()(
-  kept((set) => ({ scope: COUNTRY, setScope: (scope) => set({ scope }) }), {
+  persisted((set) => ({ scope: COUNTRY, setScope: (scope) => set({ scope }) }), {
     name: 'kv.discovery',
     version: 1,
     read: shaped({ scope }),

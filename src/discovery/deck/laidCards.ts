@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
@@ -15,7 +15,7 @@ interface LaidCards {
 
 /** The cards that were left when the user closed the app. The next start shows them at once, before any response. */
 const useLaidCards = create<LaidCards>()(
-  kept((): LaidCards => ({ key: '', people: [] }), {
+  persisted((): LaidCards => ({ key: '', people: [] }), {
     name: 'kv.deck',
     spare: true,
     read: ({ people }) => ({

@@ -6,7 +6,7 @@ import { cn } from '#/ui/kit/cn'
 import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { useDistanceText } from '#/ui/text/distance'
 import { type PickProps, pickPerson } from './PeopleStrip'
 
@@ -44,7 +44,7 @@ export function RadarPeopleList({ total, ready, onFilter, ...props }: RadarPeopl
           ))}
         </ul>
       ) : !ready ? (
-        <ListBones faces />
+        <ListSkeleton faces />
       ) : (
         <EmptyState small drawing={<QuietCity />} title={t('radar.empty.title')} text={t('radar.empty.body')} />
       )}

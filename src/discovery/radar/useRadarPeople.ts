@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
-import { askUntilAnswered } from '#/core/net/whenBack'
+import { retryUntilAnswered } from '#/core/net/whenBack'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
 import { fieldsOf, idOf, readList } from '#/lib/readFields'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
@@ -62,7 +62,7 @@ export function useRadarPeople(scope: DiscoveryScope, bounds: Bounds | null) {
     const load = new AbortController()
     setState(({ people }) => ({ people, ready: false, searching: true }))
     const [name = ''] = key.split(':')
-    void askUntilAnswered(async () => {
+    void retryUntilAnswered(async () => {
       if (load.signal.aborted) return
       const people = await gather({ scope: name, cityId: cityId(), bbox, signal: load.signal })
       if (!load.signal.aborted) setState({ people, ready: true, searching: false })

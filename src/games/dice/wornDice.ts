@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { SettingRows } from '#/account/settingRow'
 import { syncRows } from '#/account/settingsSync'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
 import { DICE_SKINS, type DiceSkin, diceSkinOf } from './diceSkins'
 
@@ -10,7 +10,7 @@ const KEY = 'kv.ludo.dice'
 /** The id of the user's dice skin, which all games with dice use. */
 export const useWornDice = create<{ id: string }>()(() => ({ id: DICE_SKINS[0]!.id }))
 // Another user starts with the default dice, not with those that were stored when this module loaded.
-forgetWithOwner(useWornDice)
+resetPerUser(useWornDice)
 useWornDice.setState({ id: diceSkinOf(readText(KEY) ?? '').id })
 
 /** The caller checks whether the user owns them. */

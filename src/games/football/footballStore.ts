@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { listed, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import { type Formation, normalizeFormation } from './formations'
 import { normalizeKit } from './kit'
@@ -44,7 +44,7 @@ interface FootballStore {
 const ids = listed(text)
 
 export const useFootballStore = create<FootballStore>()(
-  kept(
+  persisted(
     (set) => ({
       kit: normalizeKit(),
       owned: { club: [], stadium: [], ball: [], disc: [], crowd: [] },

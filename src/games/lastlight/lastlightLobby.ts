@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { buyCosmetic } from '#/games/platform/market/cosmetics'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, listOf, optionalList, textOf } from '#/lib/readFields'
 import { listed, mapped, record, shaped, text } from '#/lib/shapes'
 import {
@@ -96,7 +96,7 @@ const ids = listed(text)
 
 /** The user's items and loadouts in the shooter. */
 export const useLastlightLobby = create<LastlightLobby>()(
-  kept(
+  persisted(
     (set, get) => {
       function change(part: Partial<LastlightLoadout>): void {
         const changed = { ...activeLoadout(get()), ...part }

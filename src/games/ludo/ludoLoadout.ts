@@ -3,7 +3,7 @@ import type { SettingRows } from '#/account/settingRow'
 import { syncRows } from '#/account/settingsSync'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
 import { unlessPlain, useWornDice, wearDice } from '#/games/dice/wornDice'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
 import { useWalletStore } from '#/rewards/walletStore'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
@@ -34,7 +34,7 @@ function readWorn(kind: keyof LudoSet): string {
 
 export const useLudoSet = create<LudoSet>()(() => PLAIN)
 // Another user starts with the default items, not with those that were stored when this module loaded.
-forgetWithOwner(useLudoSet)
+resetPerUser(useLudoSet)
 useLudoSet.setState({ pawns: readWorn('pawns'), boards: readWorn('boards') })
 
 /** All items that the user has equipped for ludo. */

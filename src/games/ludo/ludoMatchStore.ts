@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { flag, maybe, number, oneOf, orNull, record, shaped, text, whole } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 import type { LudoState } from './ludoState'
@@ -44,7 +44,7 @@ const game = record({
 })
 
 export const useLudoMatchStore = create<LudoMatchState>()(
-  kept((set) => ({ saved: null, suspend: (saved) => set({ saved }), clear: () => set({ saved: null }) }), {
+  persisted((set) => ({ saved: null, suspend: (saved) => set({ saved }), clear: () => set({ saved: null }) }), {
     name: 'kv.ludo.match',
     version: 1,
     read: shaped({ saved: orNull(record({ game, kills: whole(number), at: number, cup: maybe(orNull(text)) })) }),

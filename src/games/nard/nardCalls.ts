@@ -1,4 +1,4 @@
-import { anyReply, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
+import { anyReply, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
@@ -79,7 +79,7 @@ export interface NardReply {
 
 /** A retry after a lost response has the same idempotency key, so it has no second effect. */
 async function send(id: number, action: string, json: object): Promise<NardReply> {
-  const call = { method: 'POST', json, once: 'ever', isAnswer: isTold } as const
+  const call = { method: 'POST', json, once: 'ever', isAnswer: hasFields } as const
   const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, call)
   return { match: matchIn(reply), events: optionalList<NardTurnEvent>(fieldsOf(reply).events, 'object') }
 }
@@ -101,7 +101,7 @@ export const leaveNardQueue = () => leaveQueue('nard')
 /** Sets the match length for the user's own tables. */
 export async function saveNardLength(to: string): Promise<void> {
   const json = { to: Number(to) }
-  await apiRequest('/games/nard/settings', { method: 'PUT', json, once: newDeed(), isAnswer: anyReply }).catch(() => {})
+  await apiRequest('/games/nard/settings', { method: 'PUT', json, once: newOperation(), isAnswer: anyReply }).catch(() => {})
 }
 
 /** A row and the state after it. */

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { listed, maybe, number, oneOf, pair, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
@@ -34,7 +34,7 @@ const row = record({
 
 /** The games that ended on this phone, with or without an account. */
 export const useHistoryStore = create<HistoryState>()(
-  kept(
+  persisted(
     (set) => ({
       entries: [],
       record: (game, match) =>

@@ -8,7 +8,7 @@ import { EASE_KV } from '#/ui/kit/motion'
 import { AnimatePresence, useStay } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
-import { useStill } from '#/ui/kit/useStill'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { questionById } from './questionCache'
 import { isRightNow, type QuizMatch, revealTime } from './quizMatch'
@@ -34,7 +34,7 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const still = useStill()
+  const still = useReducedMotion()
   const { round, questionIds } = match
   const id = questionIds[round]!
   const { category } = questionById(id)

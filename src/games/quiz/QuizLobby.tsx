@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
@@ -67,7 +67,7 @@ export function QuizLobby() {
   const luck = match?.opponentRun[0]?.ms || match?.code || 0
   const greet = useEffectEvent(() => reactions.receive(REACTIONS[luck % REACTIONS.length]!))
   useEffect(() => {
-    if (!isReady || !amongSamples()) return
+    if (!isReady || !hasOnlySamples()) return
     const timer = setTimeout(() => greet(), HOUSE_REACTS_MS)
     return () => clearTimeout(timer)
   }, [isReady])

@@ -7,8 +7,8 @@ import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { onForeground } from '#/lib/foreground'
 import { useMePerson } from '#/people/ownIdentity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
-import { Backstage } from '#/ui/kit/Backstage'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { Prerender } from '#/ui/kit/Prerender'
 import { AWAY_MS } from '#/ui/rules/cups'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { playSfx } from '#/ui/sound/sfx'
@@ -61,7 +61,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         </span>
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
       </header>
-      <Backstage open={playing} near={parting} parts={4} className="quiz-table">
+      <Prerender open={playing} near={parting} parts={4} className="quiz-table">
         {(laid) => (
           <>
             {laid > 0 && <QuizHeader match={match} me={me} peek={peek} reactions={reactions} withoutThem={laid === 1} />}
@@ -69,7 +69,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
             {laid > 3 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
           </>
         )}
-      </Backstage>
+      </Prerender>
       {!begun && (
         <VsIntro
           me={me}

@@ -5,7 +5,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
-import { useStill } from '#/ui/kit/useStill'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { introTiming } from '#/ui/rules/quizTiming'
 import { playSfx } from '#/ui/sound/sfx'
 import { ReelFrame } from '../platform/match/ReelFrame'
@@ -26,7 +26,7 @@ interface VsIntroProps {
 export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProps) {
   const t = useT()
   const num = useNum()
-  const calm = useStill()
+  const calm = useReducedMotion()
   const [startedAt] = useState(() => performance.now())
   const [timing] = useState(() => introTiming(calm ? 200 : 620))
   const [digit, setDigit] = useState<number | null>(null)

@@ -1,6 +1,6 @@
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import type { Person } from '#/people/person'
 
 /** Built-in players have no level of their own, so it follows from how well they play. */
 export const opponentLevel = ({ level, match }: Pick<Person, 'level' | 'match'>): number =>
-  level ?? (amongSamples() ? Math.max(1, Math.round(match / 3)) : 1)
+  level ?? (hasOnlySamples() ? Math.max(1, Math.round(match / 3)) : 1)

@@ -1,4 +1,4 @@
-import { apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
+import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -51,8 +51,8 @@ export async function parkQuizQueue(): Promise<void> {
 }
 
 /** An action whose response was lost isn't done twice. */
-const play = (matchId: number, action: string, json?: object, once: 'ever' | Deed = 'ever'): Promise<unknown> =>
-  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isAnswer: isTold })
+const play = (matchId: number, action: string, json?: object, once: 'ever' | Operation = 'ever'): Promise<unknown> =>
+  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isAnswer: hasFields })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
 export const fetchQuizRound = async (matchId: number) => dataOf(await play(matchId, 'next'))
@@ -61,12 +61,12 @@ export const fetchQuizRound = async (matchId: number) => dataOf(await play(match
 export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
   dataOf(await play(matchId, 'answer', { round, choice, away, advance: true }))
 
-let asked = { question: '', deed: newDeed() }
+let asked = { question: '', deed: newOperation() }
 
 /** Returns the effect of the lifeline and the new balances. The same lifeline for the next question is another operation. */
 export async function sendQuizLifeline(matchId: number, round: number, id: string): Promise<unknown> {
   const question = `${matchId} ${round}`
-  if (asked.question !== question) asked = { question, deed: newDeed() }
+  if (asked.question !== question) asked = { question, deed: newOperation() }
   return dataOf(await play(matchId, 'lifeline', { id, advance: true }, asked.deed))
 }
 

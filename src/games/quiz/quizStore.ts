@@ -3,10 +3,10 @@ import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { recordGame } from '#/competitions/recordGame'
 import { isRefusal } from '#/core/net/apiClient'
 import { noteDeadline, serverMsUntil, serverNow } from '#/core/net/serverClock'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { listed, shaped, text } from '#/lib/shapes'
 import type { Person } from '#/people/person'
@@ -102,7 +102,7 @@ export interface QuizState {
 
 /** The current match. A late response may find another one here, or none. */
 export const useQuizStore = create<QuizState>()(
-  kept(
+  persisted(
     (): QuizState => ({
       phase: 'idle',
       match: null,
@@ -174,7 +174,7 @@ function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
   stopSearch()
   unfollow()
   set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
-  if (amongSamples()) {
+  if (hasOnlySamples()) {
     set({ match: houseMatch(rival, cup) })
     return
   }

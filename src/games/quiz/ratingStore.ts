@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 
 const AT_FIRST = 0.5
@@ -17,7 +17,7 @@ interface RatingState {
 
 /** Used to find a suitable opponent without a server. */
 export const useRatingStore = create<RatingState>()(
-  kept(
+  persisted(
     (set) => ({
       rating: {},
       played: {},

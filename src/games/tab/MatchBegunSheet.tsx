@@ -1,7 +1,7 @@
 import { Play } from 'lucide-react'
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { useSheetTurn } from '#/core/floor/turns'
+import { useSheetTurn } from '#/core/interruptions/turns'
 import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { GameArt } from '#/games/platform/hub/GameArt'
@@ -18,8 +18,8 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
-import { markPlace } from '#/ui/kit/markPlace'
 import { Sheet } from '#/ui/kit/Sheet'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
 
 const LOOK_MS = 3 * SECOND
@@ -59,7 +59,7 @@ function Begun({ match }: { match: GameMatch }) {
   const game = t(gameOf(match.game)?.name ?? 'game.one')
 
   async function go(): Promise<void> {
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     // Only one quiz can be open at a time.
     if (useQuizShown.getState().shown) await quitQuiz()
     if (!isHere()) return

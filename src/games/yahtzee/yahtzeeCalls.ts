@@ -1,4 +1,4 @@
-import { apiRequest, isTold } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { type GameMatch, matchIn, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -8,7 +8,7 @@ import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from './yahtzeeScore'
 
 async function play(id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> {
-  const call = { method: 'POST', json, once: 'ever', isAnswer: isTold, idempotencyKey } as const
+  const call = { method: 'POST', json, once: 'ever', isAnswer: hasFields, idempotencyKey } as const
   return matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, call))
 }
 

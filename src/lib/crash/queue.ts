@@ -1,5 +1,5 @@
 import { buildSettings } from '#/lib/buildSettings'
-import { phoneText } from '#/lib/keptStore'
+import { phoneText } from '#/lib/persistedStore'
 import type { CrashRecord } from './record'
 
 const KEY = phoneText('kv.crash.q')

@@ -1,5 +1,5 @@
 import { Search, SlidersHorizontal, X } from 'lucide-react'
-import { useLine } from '#/core/net/line'
+import { useReachability } from '#/core/net/reachability'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Count } from '#/ui/kit/Count'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
@@ -21,7 +21,7 @@ interface InboxHeaderProps {
 export function InboxHeader({ waiting, query, onQuery, onSettings }: InboxHeaderProps) {
   const t = useT()
   const num = useNum()
-  const isCut = useLine((line) => line.isCut)
+  const isCut = useReachability((line) => line.isCut)
   if (query !== null)
     return (
       <header className="inbox-head">

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { deedKind } from '#/core/net/deeds'
-import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import type { ChatMessage } from '#/messages/records'
 import { bilingual } from '#/ui/i18n/bilingual'
 
@@ -26,7 +26,7 @@ export const hearChanges = (given: ChangeEars): void => {
 }
 
 /** Queued writes, sent as soon as possible, also after a restart. */
-const changes = deedKind<Change>('message.change', {
+const changes = queuedWrite<Change>('message.change', {
   about: ({ id }) => id,
   call: ({ threadId, id, text }) => {
     const path = `/conversations/${threadId}/messages/${id}`
@@ -46,7 +46,7 @@ const changes = deedKind<Change>('message.change', {
 const waitingIds = (): string[] => changes.waiting().map(({ data }) => data.id)
 /** Ids of messages whose edit or deletion hasn't reached the server yet. */
 export const useWaitingChanges = create((): { ids: string[] } => ({ ids: [] }))
-forgetWithOwner(useWaitingChanges)
+resetPerUser(useWaitingChanges)
 const showWaiting = () => useWaitingChanges.setState({ ids: waitingIds() })
 showWaiting()
 
@@ -82,6 +82,6 @@ export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
 }
 
 /** When each message last changed. Copies requested before that are outdated. */
-const changedAt = ownMemory(() => new Map<string, number>())
+const changedAt = perUserMemory(() => new Map<string, number>())
 export const noteChange = (id: string): void => void changedAt().set(id, performance.now())
 export const isChangedSince = (id: string, time: number): boolean => (changedAt().get(id) ?? 0) > time

@@ -1,4 +1,4 @@
-import { ApiError, apiRequest, apiUpload, isRefusal, newDeed, UnusableReply } from '#/core/net/apiClient'
+import { ApiError, apiRequest, apiUpload, isRefusal, newOperation, UnusableReply } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
@@ -211,6 +211,6 @@ export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice'
 /** Sending the same emoji again removes the reaction. */
 export async function postReaction(id: number, messageId: string, emoji: string): Promise<ApiMessage> {
   const isAnswer = (reply: unknown) => !!readMessage(fieldsOf(fieldsOf(reply).data))
-  const call = { method: 'POST', json: { emoji }, once: newDeed(), isAnswer } as const
+  const call = { method: 'POST', json: { emoji }, once: newOperation(), isAnswer } as const
   return messageOf(await apiRequest(place(id, `/messages/${messageId}/react`), call))
 }

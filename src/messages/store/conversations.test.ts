@@ -148,7 +148,7 @@ test('a list requested earlier doesn’t undo what the user has read, muted, arc
 test.each(['before the call comes through', 'while the call is on its way'])(
   'a message sent %s isn’t deleted with the conversation',
   async (when) => {
-    const { sendDeeds } = await import('#/core/net/deeds')
+    const { sendQueuedWrites } = await import('#/core/net/writeQueue')
     const isLost = when.startsWith('before')
     const sara = newcomer()
     const chat = writtenBy(sara, 'old')
@@ -163,7 +163,7 @@ test.each(['before the call comes through', 'while the call is on its way'])(
     await sync.ensureThread(chat.id)
     if (!isLost) chat.cleared.set(me.id, id)
     letGo()
-    await sendDeeds()
+    await sendQueuedWrites()
     const texts = () => state().threads.map(({ messages }) => messages.map(({ text }) => text.en))
     await until(() => expect(texts()).toEqual([['new']]))
     await refresh()

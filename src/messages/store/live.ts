@@ -1,4 +1,4 @@
-import { onLineBack } from '#/core/net/line'
+import { onReconnect } from '#/core/net/reachability'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import {
   isRealtimeConnected,
@@ -134,7 +134,7 @@ export function listenForMessages(): void {
   let hiddenSince = 0
   addEventListener('online', comeBack)
   // When a network without a working connection recovers, there is no `online` event, and the socket may stay closed.
-  onLineBack(comeBack)
+  onReconnect(comeBack)
   addEventListener('pagehide', () => void flushChatCache())
   onForeground((isForeground) => {
     if (!isForeground) {

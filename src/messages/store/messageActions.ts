@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/net/serverClock'
-import { isVisitOver } from '#/core/net/visit'
-import { ownMemory } from '#/lib/keptStore'
+import { isSessionEnded } from '#/core/net/sessionChange'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { draftOf, keepDraft } from '#/messages/draftsStore'
@@ -33,7 +33,7 @@ export const forwardable = ({ state, deleted, kind, text, photo, voice, post, st
 const isOpen = ({ official, blocked, request }: ChatThread) => !official && !blocked && !request
 
 /** Messages whose reaction is being sent to the server. */
-const reacting = ownMemory(() => new Set<string>())
+const reacting = perUserMemory(() => new Set<string>())
 export const isReacting = (messageId: string): boolean => reacting().has(messageId)
 
 export function messageActions(set: SetMessages, get: GetMessages): MessageActions {
@@ -81,7 +81,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
         had = myReactionOf(copy, official)
       }
     } catch (error) {
-      if (!isVisitOver(error)) changeOne(id, before.id, (now) => withMyReaction(now, had, official))
+      if (!isSessionEnded(error)) changeOne(id, before.id, (now) => withMyReaction(now, had, official))
     } finally {
       own.delete(before.id)
       noteChange(before.id)

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { useUnreadStore } from '#/core/net/unreadStore'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { type ChatThread, type ThreadId, toChatMessage } from '#/messages/records'
@@ -31,7 +31,7 @@ export const useMessages = create<MessagesState>()((set, get) => ({
   ...messageActions(set, get),
   ...threadActions(set, get),
 }))
-forgetWithOwner(useMessages)
+resetPerUser(useMessages)
 
 /**
  * Applies what other stores know better, wherever the conversation came from: its unsent messages, and whether the user has blocked the

@@ -158,8 +158,8 @@ const troubles: Record<string, Trouble> = {
       write('a')
       await until(() => expect(posts()).toHaveLength(5))
       await failed()
-      const { useLine, noteHeard } = await import('#/core/net/line')
-      useLine.setState({ isCut: true })
+      const { useReachability, noteHeard } = await import('#/core/net/reachability')
+      useReachability.setState({ isCut: true })
       noteHeard()
       await until(() => expect(posts()).toHaveLength(6))
       server.standIn.realtime.silent = false

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { listed, mapped, number, orNull, shaped } from '#/lib/shapes'
 import type { ChatThread } from '#/messages/records'
 import { lastOf } from './merge'
@@ -14,7 +14,7 @@ export interface SeenMatches {
 
 /** Conversations without messages that the user already knows. */
 export const useSeenMatches = create<SeenMatches>()(
-  kept((): SeenMatches => ({ ids: null, opened: {} }), {
+  persisted((): SeenMatches => ({ ids: null, opened: {} }), {
     name: 'kv.chat.matches',
     whose: 'account',
     read: shaped({ ids: orNull(listed(number)), opened: mapped(number) }),

@@ -1,9 +1,9 @@
 import { ApiError } from '#/core/net/apiClient'
-import { untilStore, type Waiting } from '#/core/net/leaving'
+import { type UnsentData, untilStore } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
 import { countTry, isAnswered, MOST_TRIES, placesLost } from '#/core/net/tries'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { DAY, HOUR, pause, SECOND } from '#/lib/time'
 import type { ChatMessage, Refusal } from '#/messages/records'
@@ -63,7 +63,7 @@ interface Queue {
   sending?: string
   timer?: ReturnType<typeof setTimeout>
 }
-const queues = ownMemory(() => new Map<number, Queue>())
+const queues = perUserMemory(() => new Map<number, Queue>())
 function queueOf(threadId: number): Queue {
   const queue = queues().get(threadId) ?? { rounds: 0, tried: new Set() }
   queues().set(threadId, queue)
@@ -103,7 +103,7 @@ const showGoing = (threadId: number, goes: boolean) =>
  * Recordings from the last run may be older than new messages, so sending waits for them. The timeout is for a database that never
  * responds.
  */
-const restored = ownMemory(() => ({ done: Promise.race([restoreLetters(), pause(3 * SECOND)]) }))
+const restored = perUserMemory(() => ({ done: Promise.race([restoreLetters(), pause(3 * SECOND)]) }))
 export const lettersRestored = (): Promise<void> => restored().done
 
 /** Sends the next message, unless the response to the previous one is still pending. */
@@ -251,7 +251,7 @@ export function retryEntries(): void {
   for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) begin(threadId)
 }
 
-export const messagesWait: Waiting = {
+export const messagesWait: UnsentData = {
   called: 'leave.messages',
   count: async () => {
     await lettersRestored()

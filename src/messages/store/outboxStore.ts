@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { forgetWithOwner, kept, keptOwner, ownMemory } from '#/lib/keptStore'
+import { keptOwner, persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { readText, removeText, writeText } from '#/lib/storedText'
@@ -61,7 +61,7 @@ interface TakenBack {
 
 /** Messages that the user withdrew before there was a response. The server may have stored them anyway, or may still receive them. */
 export const useTakenBack = create<{ messages: TakenBack[] }>()(
-  kept((): { messages: TakenBack[] } => ({ messages: [] }), {
+  persisted((): { messages: TakenBack[] } => ({ messages: [] }), {
     name: 'kv.takenback',
     read: shaped({ messages: listed(record({ clientId: text, threadId: number, at: number, isSought: maybe(oneOf([true])) })) }),
   }),
@@ -131,10 +131,10 @@ function readStored(): OutboxEntry[] {
  * be written.
  */
 export const useOutbox = create<OutboxState>(() => ({ entries: readStored(), going: [] }))
-forgetWithOwner(useOutbox)
+resetPerUser(useOutbox)
 
 /** Client ids of the messages in the database. */
-const inDatabase = ownMemory(() => new Set<string>())
+const inDatabase = perUserMemory(() => new Set<string>())
 
 /** Stores a message in its latest state, because it may be refused while its file is being read. */
 async function keepInDatabase(asked: OutboxEntry): Promise<void> {

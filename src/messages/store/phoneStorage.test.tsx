@@ -1,7 +1,7 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { signOut } from '#/core/net/signOut'
 import { buildSettings } from '#/lib/buildSettings'
-import { keptOwner } from '#/lib/keptStore'
+import { keptOwner } from '#/lib/persistedStore'
 import { toThread } from '#/messages/records'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { flushChatCache, startCacheWriter } from './cacheWriter'

@@ -2,7 +2,7 @@ import { isRefusal } from '#/core/net/apiClient'
 import { elapsedSince } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isAway, whenReturned } from '#/lib/foreground'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { DAY, MINUTE } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
@@ -105,7 +105,7 @@ function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThr
   return { ...thread, skin, pattern, pinnedId, messages, older, wholeUpTo }
 }
 
-const own = ownMemory(() => ({
+const own = perUserMemory(() => ({
   hydrating: 0,
   catchingUp: false,
   /** When the last list arrived. */

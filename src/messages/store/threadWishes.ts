@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { toldFirst } from '#/account/settingsSync'
-import { deedKind } from '#/core/net/deeds'
-import { kept, ownMemory } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 import { CHAT_SETTINGS } from '#/messages/chatSettingsStore'
 import { fetchMessagesPage } from './chatApi'
@@ -21,7 +21,7 @@ const nameOf = ({ id, what }: Pick<ThreadWish, 'id' | 'what'>) => `${what} ${id}
  * What the user chooses for a conversation applies at once. The requests are sent one after another, so that a hundred of them don't flood
  * the server.
  */
-const wishes = deedKind<ThreadWish>('thread.wish', {
+const wishes = queuedWrite<ThreadWish>('thread.wish', {
   about: nameOf,
   call: ({ id, what, on }) => {
     const path = `/conversations/${id}`
@@ -43,13 +43,13 @@ export const hearDeleted = (run: typeof onDeleted): void => {
 }
 
 /** Choices that the server has received during this run, and when. */
-const heard = ownMemory(() => new Map<string, { on: boolean; at: number }>())
+const heard = perUserMemory(() => new Map<string, { on: boolean; at: number }>())
 
 export const tellWish = (wish: ThreadWish): void => void wishes.tell(wish)
 
 /** By conversation: the newest message at the time when the user deleted it. */
 const useDeleted = create<{ upTo: Record<number, number | undefined> }>()(
-  kept(() => ({ upTo: {} }), { name: 'kv.chat.deleted', whose: 'account', read: shaped({ upTo: mapped(number) }) }),
+  persisted(() => ({ upTo: {} }), { name: 'kv.chat.deleted', whose: 'account', read: shaped({ upTo: mapped(number) }) }),
 )
 /** The conversation is deleted up to this message, whether or not the server knows it yet. */
 export const deletedUpTo = (id: number): number | undefined => useDeleted.getState().upTo[id]
@@ -84,7 +84,7 @@ interface ReadMark {
   id: number
   upTo: number
 }
-const marks = deedKind<ReadMark>('thread.read', {
+const marks = queuedWrite<ReadMark>('thread.read', {
   about: ({ id }) => id,
   call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
   holds: () => toldFirst(CHAT_SETTINGS.readReceipts).then(() => true),
@@ -95,7 +95,7 @@ const PAUSE_MS = 1500
 /** Delay between the marks of many conversations that are read at once. Each one is stored, and the page must stay responsive. */
 const APART_MS = 20
 /** By conversation: how far the user has read, and the timers that will tell the server. */
-const own = ownMemory(() => ({ upTo: new Map<number, number>(), timers: new Set<number>() }))
+const own = perUserMemory(() => ({ upTo: new Map<number, number>(), timers: new Set<number>() }))
 
 /** How far the user has read here, whether or not the server knows it yet. */
 export const readHere = (id: number): number => own().upTo.get(id) ?? marks.waiting().find(({ data }) => data.id === id)?.data.upTo ?? 0

@@ -35,7 +35,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
       import('./outbox'),
       import('./outboxStore'),
       import('#/core/realtime/socket'),
-      import('#/core/net/deeds'),
+      import('#/core/net/writeQueue'),
     ])
     RETRY_AFTER_MS.splice(0, 4, 20, 20, 20, 20)
     socket.startRealtime()
@@ -58,7 +58,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
       // Hundreds of messages take long on a busy machine, so each one gets its own timeout.
       for (let before = left(); before; before = left()) await until(() => expect(left()).toBeLessThan(before))
       await until(async () => {
-        await on(app.sendDeeds)
+        await on(app.sendQueuedWrites)
         expect(app.useOutbox.getState().entries).toEqual([])
         expect(disk.get('kv.deeds') ?? '[]').toContain('[]')
       })

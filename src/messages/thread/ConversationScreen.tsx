@@ -23,10 +23,10 @@ import { followInvite } from '#/rewards/invites/followInvite'
 import { useDir, useT } from '#/ui/i18n/hooks'
 import { photoOf } from '#/ui/identity/someone'
 import { useMyStyle } from '#/ui/identity/styleStore'
-import { markPlace } from '#/ui/kit/markPlace'
 import { leaveTo } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Spinner } from '#/ui/kit/Spinner'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useShown } from '#/ui/kit/useShown'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { refreshAnimatedEmoji } from './animatedEmoji'
@@ -128,7 +128,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   useEffect(() => showAt(), [at, messages.length])
 
   async function openMention(handle: string): Promise<void> {
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const found = await lookupUser(handle)
     if (!isHere()) return
     if (!found) chatNotice('chat.mention.missing')

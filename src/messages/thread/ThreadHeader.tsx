@@ -1,6 +1,6 @@
 import { ArrowLeft, Gamepad2, MoreVertical, Pin, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useLine } from '#/core/net/line'
+import { useReachability } from '#/core/net/reachability'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
@@ -30,7 +30,7 @@ function useStatus(thread: ChatThread): { text: string; tone: string } | null {
   const count = useCount()
   const { id, person, support, official, members, blocked } = thread
   const activity = useMessages((state) => state.activity[id])
-  const isCut = useLine((line) => line.isCut)
+  const isCut = useReachability((line) => line.isCut)
   const minutes = seenBefore(thread, useNow(MINUTE))
   const quiet = (text: string) => ({ text, tone: 'text-ink-muted' })
   if (isCut) return quiet(t('offline.waiting'))

@@ -1,6 +1,6 @@
 import { Archive, ArchiveRestore, Ban, Bell, BellOff, Flag, Palette, Trash2, UserRound } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
@@ -156,7 +156,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         }
         confirm={t('chat.link.open')}
         onConfirm={() => {
-          if (link) void openAway(link.address)
+          if (link) void openExternally(link.address)
         }}
       />
       <ConfirmSheet

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 
@@ -26,7 +26,7 @@ function readSet(value: unknown): AnimatedEmojiSet | null {
 
 /** The server's set of animated emoji, stored for the next start. */
 const useAnimatedEmojiStore = create<AnimatedEmojiState>()(
-  kept(() => ({ body: null }) as AnimatedEmojiState, {
+  persisted(() => ({ body: null }) as AnimatedEmojiState, {
     name: 'kv.stickers.v1',
     whose: 'phone',
     spare: true,

@@ -1,4 +1,4 @@
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { gameIdOf, gameOf } from '#/games/platform/games'
 import { gamesState } from '#/games/platform/hub/hubStore'
@@ -9,7 +9,7 @@ import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '#/games/pla
 import type { ChatGame, ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { Person } from '#/people/person'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { chatNotice } from './chatNotice'
 
 interface GameAnswer {
@@ -43,10 +43,10 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     if (inviteId !== undefined) void declineGameInvite(inviteId)
     return tell('declined')
   }
-  if (amongSamples()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
+  if (hasOnlySamples()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   const inviter = useMessages.getState().threads.find(({ id }) => id === threadId)?.person.id
   let agreed: GameMatch | null = null
   const isMeant = (match: GameMatch) =>

@@ -1,7 +1,7 @@
 import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePermission } from '#/core/device/permissions'
-import { useSheetLock } from '#/core/floor/turns'
+import { useSheetLock } from '#/core/interruptions/turns'
 import { createLiveWave } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
 import { takeSoundTurn } from '#/core/media/soundTurn'

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 
 interface VoicePlayerState {
   /** The current note, playing or paused, and its conversation. */
@@ -26,4 +26,4 @@ export const useVoicePlayerStore = create<VoicePlayerState>(() => ({
   failed: null,
   loaded: null,
 }))
-forgetWithOwner(useVoicePlayerStore)
+resetPerUser(useVoicePlayerStore)

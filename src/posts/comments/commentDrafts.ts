@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { listed, number, orNull, record, shaped, text } from '#/lib/shapes'
 import { cutText } from '#/ui/text/cutText'
 import type { CommentLine } from './commentLine'
@@ -25,7 +25,7 @@ const draft = record({
 
 /** One for each post, the latest first. */
 export const useCommentDrafts = create<{ drafts: readonly (CommentDraft & { post: number })[] }>()(
-  kept((): { drafts: readonly (CommentDraft & { post: number })[] } => ({ drafts: [] }), {
+  persisted((): { drafts: readonly (CommentDraft & { post: number })[] } => ({ drafts: [] }), {
     name: 'kv.comments.drafts',
     whose: 'account',
     read: shaped({ drafts: listed(draft) }),

@@ -1,13 +1,13 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
-import type { Waiting } from '#/core/net/leaving'
+import type { UnsentData } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { askUntilAnswered } from '#/core/net/whenBack'
-import { amongSamples } from '#/core/net/withoutAccount'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { retryUntilAnswered } from '#/core/net/whenBack'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { isOnServer } from '../isOnServer'
@@ -186,7 +186,7 @@ const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = 
   old: (a, b) => a.at - b.at,
 }
 
-const commentLikes = deedKind<{ post: number; id: number; liked: boolean }>('comment.like', {
+const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean }>('comment.like', {
   about: ({ id }) => id,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),
   done: ({ post, id }, reply) => {
@@ -196,7 +196,7 @@ const commentLikes = deedKind<{ post: number; id: number; liked: boolean }>('com
   },
   refused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? liked(now, !on) : {})),
 })
-const deletions = deedKind<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
+const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
   about: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
   done: ({ post }) => changeThread(post, countedNow),
@@ -275,7 +275,7 @@ function forgetUnder(post: number): Change {
 
 /** The comment was deleted here, and its response was lost. Looks for it on the server and deletes it there. */
 function findUnwanted(id: number): void {
-  void askUntilAnswered(async () => {
+  void retryUntilAnswered(async () => {
     const comment = unsentComment(id)
     if (!comment) return
     const { post, line } = comment
@@ -475,16 +475,16 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     },
   }
 })
-forgetWithOwner(useCommentsStore, 'account')
+resetPerUser(useCommentsStore, 'account')
 
 // Continues to send what was being sent when the app closed.
-for (const { line, unwanted } of amongSamples() ? [] : unsentComments()) {
+for (const { line, unwanted } of hasOnlySamples() ? [] : unsentComments()) {
   if (unwanted) findUnwanted(line.id)
   else if (line.send === 'sending') void send(line.id)
 }
 
 const waiting = () => unsentComments().filter(({ unwanted }) => !unwanted)
-export const commentsWait: Waiting = {
+export const commentsWait: UnsentData = {
   called: 'leave.comments',
   count: () => waiting().length + writtenCommentDrafts(),
   send: () => {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { untilStore } from '#/core/net/leaving'
-import { kept } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { CommentLine } from './commentLine'
 
@@ -25,7 +25,7 @@ const read = (value: Record<string, unknown>): UnsentComment | null => {
 }
 
 const useUnsent = create<{ comments: readonly UnsentComment[] }>()(
-  kept((): { comments: readonly UnsentComment[] } => ({ comments: [] }), {
+  persisted((): { comments: readonly UnsentComment[] } => ({ comments: [] }), {
     name: 'kv.comments.unsent',
     read: ({ comments }) => ({ comments: optionalList(comments, read) }),
   }),

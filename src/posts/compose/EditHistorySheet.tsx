@@ -6,7 +6,7 @@ import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
 import { EmptyAlbum, NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { asWritten } from '#/ui/text/asWritten'
@@ -72,7 +72,7 @@ function Edits({ post }: { post: number }) {
 
   if (failed === 'gone') return <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />
   if (failed) return <OfflineState onRetry={load} />
-  if (!edits) return <ListBones rows={3} className="-mx-3" />
+  if (!edits) return <ListSkeleton rows={3} className="-mx-3" />
   if (!edits.length) return <EmptyState small drawing={<EmptyAlbum />} title={t('edit.history.empty')} />
   return (
     <div className="flex flex-col gap-3">

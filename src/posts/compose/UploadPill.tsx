@@ -3,7 +3,7 @@ import { type ReactNode, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useLine } from '#/core/net/line'
+import { useReachability } from '#/core/net/reachability'
 import { serverNow } from '#/core/net/serverClock'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
@@ -99,7 +99,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const moving = phase === 'sending' || phase === 'squeezing'
   const busy = moving || phase === 'working' || phase === 'leaving'
   const over = phase === 'done' || phase === 'review'
-  const isCut = useLine((line) => line.isCut)
+  const isCut = useReachability((line) => line.isCut)
   const { title, ...text } = TEXTS[state]
   const ofItself = state === 'offline' && !isCut ? 'upload.pill.soon' : text.line
   const line = ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined)

@@ -1,8 +1,8 @@
 import { imageBlob } from '#/core/media/imageBlob'
 import { fileAt } from '#/core/media/videoFiles'
 import { ApiError, apiUpload, isRefusal, uploadedJson } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
 import { isNotAboutIt } from '#/core/net/tries'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { forgetUserPosts } from '../feed/userPosts'
@@ -84,7 +84,7 @@ function failureOf(error: unknown, wasSent: boolean): CreatePostFailure {
 }
 
 /** A queued write, because a lost request would show the post in the author's city although they have chosen another place, or none. */
-const places = deedKind<{ id: number; city_id: number | null }>('post.place', {
+const places = queuedWrite<{ id: number; city_id: number | null }>('post.place', {
   about: ({ id }) => id,
   call: ({ id, city_id }) => ({ method: 'PATCH', path: `/posts/${id}`, json: { city_id } }),
 })

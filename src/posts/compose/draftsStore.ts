@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { fileAt, showFile } from '#/core/media/videoFiles'
-import type { Waiting } from '#/core/net/leaving'
-import { onOwnerLeft } from '#/lib/keptStore'
+import type { UnsentData } from '#/core/net/leaving'
 import { newId } from '#/lib/newId'
 import { openDatabase } from '#/lib/openDatabase'
+import { onUserLeft } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -28,7 +28,7 @@ export interface ComposeDraft {
 }
 
 /** In a database, because twenty drafts with their pictures would fill the local storage that all other stores need. */
-const kept = openDatabase('kv-drafts', 'drafts')
+const persisted = openDatabase('kv-drafts', 'drafts')
 /** The entry with the videos of the draft that was saved last: those of twenty would fill the phone. */
 const VIDEOS = 'videos'
 interface KeptVideos {
@@ -74,18 +74,18 @@ async function keepVideos({ id, items }: ComposeDraft): Promise<void> {
     const file = item.url && (await Promise.resolve(fileAt(item.url)).catch(() => null))
     if (file) files[item.id] = file
   }
-  if (Object.keys(files).length) await kept.write([[VIDEOS, { owner: keptFor(), draft: id, files } satisfies KeptVideos]])
+  if (Object.keys(files).length) await persisted.write([[VIDEOS, { owner: keptFor(), draft: id, files } satisfies KeptVideos]])
 }
 
 async function dropVideos(draft: string): Promise<void> {
-  const [entry] = await kept.read(IDBKeyRange.only(VIDEOS))
-  if (fieldsOf(entry?.[1]).draft === draft) await kept.write([], [VIDEOS])
+  const [entry] = await persisted.read(IDBKeyRange.only(VIDEOS))
+  if (fieldsOf(entry?.[1]).draft === draft) await persisted.write([], [VIDEOS])
 }
 
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
-    const own = await readOwn(kept)
+    const own = await readOwn(persisted)
     const { files } = fieldsOf(own.find(([key]) => key === VIDEOS)?.[1]) as Partial<KeptVideos>
     const found = own.flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
@@ -100,7 +100,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     })
   },
   save: async (draft) => {
-    if (!(await kept.write([[draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]]))) return false
+    if (!(await persisted.write([[draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]]))) return false
     const drafts = [draft, ...get().drafts.filter(({ id }) => id !== draft.id)]
     for (const { id } of drafts.slice(MAX_DRAFTS)) get().remove(id)
     set({ drafts: drafts.slice(0, MAX_DRAFTS) })
@@ -108,21 +108,21 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     return true
   },
   remove: (id) => {
-    void kept.write([], [id])
+    void persisted.write([], [id])
     void dropVideos(id)
     set(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.id !== id) }))
   },
 }))
 
-// `forgetWithOwner` would drop the drafts before their videos are set aside. Drafts that move to the next account are loaded again there.
-onOwnerLeft(() => {
+// `resetPerUser` would drop the drafts before their videos are set aside. Drafts that move to the next account are loaded again there.
+onUserLeft(() => {
   const videos = useDraftsStore.getState().drafts.flatMap(({ items }) => items.filter(({ url }) => url))
   useDraftsStore.setState({ drafts: [] })
   for (const item of videos) videosLeft.set(item.id, item)
   if (videos.length) setTimeout(() => useDraftsStore.getState().load())
 })
 
-export const draftsWait: Waiting = {
+export const draftsWait: UnsentData = {
   called: 'leave.drafts',
   joins: true,
   count: async () => {

@@ -1,8 +1,8 @@
-import { ApiError, apiRequest, apiUpload, isRefusal, isTold, newDeed, uploadedJson } from '#/core/net/apiClient'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { ApiError, apiRequest, apiUpload, hasFields, isRefusal, newOperation, uploadedJson } from '#/core/net/apiClient'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fnv1a } from '#/lib/fnv1a'
-import { ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnItsWay } from '../ownPosts'
 import { type Post, toPosts } from '../post'
@@ -53,7 +53,7 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
 }
 
 /** Keys of uploads without a response, by their content, so that repeating an edit doesn't add its frames twice. */
-const mine = ownMemory(() => ({ unanswered: new Map<number, string>() }))
+const mine = perUserMemory(() => ({ unanswered: new Map<number, string>() }))
 
 async function addFrames(id: number, changes: PostChanges, steps: UploadSteps): Promise<unknown> {
   const form = await toForm(changes, steps)
@@ -73,12 +73,12 @@ async function addFrames(id: number, changes: PostChanges, steps: UploadSteps): 
 
 export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
   if (isOnItsWay(known)) return { ok: false, why: 'offline' }
-  if (amongSamples()) return { ok: true }
+  if (hasOnlySamples()) return { ok: true }
   const id = numberNow(known)
   try {
     const reply = changes.add?.length
       ? await addFrames(id, changes, steps)
-      : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes), once: newDeed(), isAnswer: isTold })
+      : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes), once: newOperation(), isAnswer: hasFields })
     const [post] = toPosts([fieldsOf(reply).data])
     if (!post) throw new Error('api: no post in the answer')
     keepPosts([post])

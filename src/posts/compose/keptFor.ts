@@ -1,6 +1,6 @@
 import { guestName, hasAccount, namesOf, useSessionStore } from '#/core/net/sessionStore'
-import { keptOwner } from '#/lib/keptStore'
 import type { Database } from '#/lib/openDatabase'
+import { keptOwner } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 
 /**

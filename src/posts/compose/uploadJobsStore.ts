@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import type { CreatePostFailure } from './createPost'
 import type { PostInput } from './postInput'
 
@@ -26,7 +26,7 @@ export interface UploadJob {
 
 /** In the order in which the posts were published. `uploadQueue` processes them. */
 export const useUploadJobsStore = create<{ jobs: readonly UploadJob[] }>()(() => ({ jobs: [] }))
-forgetWithOwner(useUploadJobsStore)
+resetPerUser(useUploadJobsStore)
 
 export const isWrong = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
 

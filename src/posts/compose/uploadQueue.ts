@@ -1,11 +1,11 @@
 import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
-import { holdSheets, inTurn } from '#/core/floor/turns'
+import { holdSheets, inTurn } from '#/core/interruptions/turns'
 import { releaseFile } from '#/core/media/videoFiles'
-import { untilStore, type Waiting } from '#/core/net/leaving'
-import { useLine } from '#/core/net/line'
+import { type UnsentData, untilStore } from '#/core/net/leaving'
+import { useReachability } from '#/core/net/reachability'
 import { sharedRead } from '#/core/net/sharedRead'
-import { askAgain } from '#/core/net/whenBack'
+import { keepRetrying } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -167,7 +167,7 @@ async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Runni
 /** Neither published nor given up. */
 const isOpen = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
 
-export const uploadsWait: Waiting = {
+export const uploadsWait: UnsentData = {
   called: 'leave.uploads',
   joins: true,
   // Offline, the uploads of the last run haven't been continued yet.
@@ -235,9 +235,9 @@ function retryUnheard(): void {
 
 /** Sends such posts again automatically. While the server can't be reached, their videos aren't compressed again. */
 const sendUnheard = sharedRead(() =>
-  askAgain(() =>
+  keepRetrying(() =>
     fromServer(false, async () => {
-      if (useLine.getState().isCut) return false
+      if (useReachability.getState().isCut) return false
       retryUnheard()
       await untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
       return !jobsNow().some(isUnheard)

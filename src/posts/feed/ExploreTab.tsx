@@ -7,7 +7,7 @@ import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useIsMe } from '#/people/ownIdentity'
@@ -104,7 +104,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   useAddress(active, blocks, setSearch)
 
   // A guest who started offline gets an account first. The feed then loads by itself.
-  const retry = () => (amongSamples() ? resyncSession() : load())
+  const retry = () => (hasOnlySamples() ? resyncSession() : load())
   const road = useRef(feed.road)
   useEffect(() => {
     road.current = feed.road

@@ -3,8 +3,8 @@ import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
-import { askUntilAnswered } from '#/core/net/whenBack'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { retryUntilAnswered } from '#/core/net/whenBack'
+import { resetPerUser } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
 import type { ExploreBlock, Post } from '../post'
 import { usePostsNow } from '../postRecords'
@@ -89,11 +89,11 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     more: async (key) => !get().cursors[key] || readNext(key),
   }
 })
-forgetWithOwner(useExploreFeedStore)
+resetPerUser(useExploreFeedStore)
 
 /** Loads the feed if it is missing, and tries again until it has loaded or `wanted` returns false. */
 export const readFeedAtLast = (wanted: () => boolean): Promise<boolean> =>
-  askUntilAnswered(async () => {
+  retryUntilAnswered(async () => {
     if (wanted()) await useExploreFeedStore.getState().load()
     return !wanted() || useExploreFeedStore.getState().blocks !== null
   })

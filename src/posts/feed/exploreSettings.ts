@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { haversineKm, type LngLat } from '#/lib/geo'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import { normalizeText } from '#/ui/text/normalize'
@@ -51,7 +51,7 @@ const toggled = (ids: readonly string[], id: string) => (ids.includes(id) ? ids.
 
 /** Filters for the people whose posts the user wants to see in explore, and whether videos play automatically there. */
 export const useExploreSettings = create<ExploreSettings>()(
-  kept(
+  persisted(
     (set) => ({
       ...EXPLORE_FILTER_DEFAULTS,
       setGender: (gender) => set({ gender }),

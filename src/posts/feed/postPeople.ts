@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
@@ -140,7 +140,7 @@ export type TopLiker = Liker & { avatar: string | null }
 const NO_LIKERS: readonly TopLiker[] = []
 
 const useTop = create<{ byPost: Readonly<Record<number, readonly TopLiker[]>> }>()(() => ({ byPost: {} }))
-forgetWithOwner(useTop)
+resetPerUser(useTop)
 
 async function loadTop(id: number): Promise<void> {
   const page = await fetchPeople(`/posts/${id}/likers?limit=3`).catch(() => null)

@@ -1,5 +1,5 @@
 import { measuringPoint } from '#/account/measuringPoint'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { postsNow } from '../postRecords'
 import { isVisible } from '../visiblePosts'
 import { useExploreFeedStore } from './exploreFeed'
@@ -20,7 +20,7 @@ function looselyShuffled<Item>(items: readonly Item[], random = Math.random): It
 
 /** The posts that follow one that was opened on its own. */
 export async function relatedPosts(id: number): Promise<number[]> {
-  if (amongSamples()) return []
+  if (hasOnlySamples()) return []
   if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()
   const settings = useExploreSettings.getState()
   const from = measuringPoint()

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
+import { onSessionChange } from '#/core/net/sessionChange'
 import { useHasSession } from '#/core/net/tokens'
-import { onVisit } from '#/core/net/visit'
 import { loadSamplePosts } from '../loadSamplePosts'
 import type { Post } from '../post'
 import { usePostsNow } from '../postRecords'
@@ -12,7 +12,7 @@ const NONE: readonly number[] = []
 
 const useLoaded = create<{ byUser: Readonly<Record<number, readonly number[]>> }>()(() => ({ byUser: {} }))
 // Sample people and real ones may have the same ids.
-onVisit(() => useLoaded.setState({ byUser: {} }))
+onSessionChange(() => useLoaded.setState({ byUser: {} }))
 
 const keep = (id: number, posts: readonly number[]) => useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: posts } }))
 

@@ -6,9 +6,9 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-import { markPlace } from '#/ui/kit/markPlace'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
 import { changePost, deletePost, isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
@@ -34,7 +34,7 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
 
   async function change(what: 'comments' | 'archive'): Promise<void> {
     if (busy || !post) return
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     setBusy(what)
     const changed = await changePost(post, what === 'comments' ? { allowComments: !allowComments } : { archived: !archived })
     setBusy(null)
@@ -125,7 +125,7 @@ function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
   }
   async function remove(): Promise<void> {
     if (!post) return
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     haptic('warning')
     setState('busy')
     const done = await deletePost(post)

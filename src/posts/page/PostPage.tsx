@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useNavigate, useSearchParams } from 'react-router'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
 import { lookupUser } from '#/people/lookupUser'
@@ -13,9 +13,9 @@ import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { GoneScreen } from '#/ui/kit/GoneScreen'
-import { markPlace } from '#/ui/kit/markPlace'
 import { leaveTo, useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
 import { useVisit } from '#/ui/kit/visits'
 import { CommentsSheet } from '../comments/CommentsSheet'
@@ -90,7 +90,7 @@ function OpenPost({ id }: { id: number }) {
     else openPersonSheet(person)
   }
   async function openMention(name: string): Promise<void> {
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const person = await lookupUser(name)
     if (person && isHere()) openPerson(person)
   }
@@ -170,7 +170,7 @@ function OpenPost({ id }: { id: number }) {
         }
         confirm={t('chat.link.open')}
         onConfirm={() => {
-          if (link) void openAway(link.outside)
+          if (link) void openExternally(link.outside)
         }}
       />
     </>

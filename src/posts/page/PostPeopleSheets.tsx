@@ -19,7 +19,7 @@ import { FirstHello, NothingFound, QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -72,7 +72,7 @@ function Views({ post }: { post: Post }) {
       ) : gold ? (
         <section>
           <h3 className="h3 pb-1">{t('views.who')}</h3>
-          {ready ? <FacesList faces={people} /> : <ListBones rows={4} faces className="-mx-3" />}
+          {ready ? <FacesList faces={people} /> : <ListSkeleton rows={4} faces className="-mx-3" />}
         </section>
       ) : (
         <Card className="flex flex-col items-center gap-2 bg-gold-soft p-5 text-center">
@@ -133,7 +133,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
         </header>
       }
     >
-      {!shown.length && !ready && <ListBones faces className="-mx-3" />}
+      {!shown.length && !ready && <ListSkeleton faces className="-mx-3" />}
       {!shown.length && failed && <OfflineState onRetry={retry} />}
       {gone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
       {!shown.length && ready && !failed && !gone && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}

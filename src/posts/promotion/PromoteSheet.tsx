@@ -2,8 +2,8 @@ import { BadgeCheck, ChartNoAxesColumn, Check, Clock, Eye, Heart, MessageCircle,
 import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
-import { useDeed } from '#/core/net/useDeed'
 import { useTickUntil } from '#/core/net/useNow'
+import { useOperation } from '#/core/net/useOperation'
 import { whenBack } from '#/core/net/whenBack'
 import { codeWord, trackEvent } from '#/lib/analytics'
 import { HOUR } from '#/lib/time'
@@ -94,7 +94,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
   const usual = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? usual)
-  const { isAsking, isUnsure, ask } = useDeed(open, `promote ${post.id} ${plan.id}`)
+  const { isAsking, isUnsure, ask } = useOperation(open, `promote ${post.id} ${plan.id}`)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
   const reason = isGone

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
+import { apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Translate } from '#/ui/i18n/hooks'
 import { type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
@@ -28,7 +28,7 @@ interface PromotionState {
 }
 
 export const usePromotionStore = create<PromotionState>()(() => ({ byPost: {}, gone: [] }))
-forgetWithOwner(usePromotionStore)
+resetPerUser(usePromotionStore)
 
 const planOf = (value: object): PromotePlan | [] => {
   const { id, hours, best, ready } = fieldsOf(value)
@@ -74,20 +74,20 @@ export async function loadPromotion(post: number): Promise<boolean> {
       return null
     },
   )
-  if (isTold(reply)) applyPromotion(post, reply)
-  return isTold(reply)
+  if (hasFields(reply)) applyPromotion(post, reply)
+  return hasFields(reply)
 }
 
 /**
  * Spends earned hours on a plan. A repeated call with the same `deed` or `key` is the same purchase, whatever happened to the first
  * response. If it returns false, the promotion is reloaded, because the hours may have been spent although the response was lost.
  */
-export async function payPromotionWithCredit(post: number, plan: string, key?: string, deed = newDeed()): Promise<boolean> {
-  const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: isTold } as const
+export async function payPromotionWithCredit(post: number, plan: string, key?: string, deed = newOperation()): Promise<boolean> {
+  const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: hasFields } as const
   const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion/credit`, call))
-  if (isTold(reply)) applyPromotion(post, reply)
+  if (hasFields(reply)) applyPromotion(post, reply)
   else await loadPromotion(post)
-  return isTold(reply)
+  return hasFields(reply)
 }
 
 /** The length of a plan: in hours below a day, then in whole days. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { whenIdle } from '#/lib/whenIdle'
 import type { Person } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -104,7 +104,7 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
     },
   }
 })
-forgetWithOwner(useSoundsStore)
+resetPerUser(useSoundsStore)
 
 /** Loops that are waiting to be rendered for their waveforms. */
 const wanted = new Set<string>()

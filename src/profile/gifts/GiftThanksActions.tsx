@@ -11,8 +11,8 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
-import { markPlace } from '#/ui/kit/markPlace'
 import { Spinner } from '#/ui/kit/Spinner'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 
 interface GiftActionButtonProps {
   icon: ReactNode
@@ -77,7 +77,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
 
   async function thank(): Promise<void> {
     if (thanked || busy) return
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const id = await open('thank')
     if (id === null) return
     const messages = useMessages.getState()
@@ -95,7 +95,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
 
   async function write(): Promise<void> {
     if (busy) return
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const id = await open('message')
     if (id === null || !isHere()) return
     onLeave()

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { number, orNull, shaped } from '#/lib/shapes'
 import { useProfileStore } from '#/people/profileStore'
 import { isBirthday } from '#/ui/rules/birthday'
@@ -14,7 +14,7 @@ interface BirthdayState {
 }
 
 export const useBirthdayStore = create<BirthdayState>()(
-  kept(
+  persisted(
     (set, get) => ({
       claimedYear: null,
       closedYear: null,

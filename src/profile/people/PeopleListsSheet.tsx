@@ -25,8 +25,8 @@ import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListRow } from '#/ui/kit/ListRow'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -217,7 +217,7 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
 
   const isThere = shown.length + hidden.length > 0
   const live = useHasSession()
-  if (!isThere && live && at === null && !failed) return <ListBones rows={4} />
+  if (!isThere && live && at === null && !failed) return <ListSkeleton rows={4} />
   if (!isThere && failed && at === null) return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list)} />
   if (!isThere) {
     const hint = (list === 'likes' || list === 'friends') && t(`people.${list}.empty.sub`)

@@ -6,7 +6,7 @@ import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { likePerson, openChatWith } from './personActions'
 
 interface ProfileActionBarProps {
@@ -32,7 +32,7 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
   const [opening, setOpening] = useState(false)
 
   async function write(): Promise<void> {
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     setOpening(true)
     const thread = await openChatWith(person)
     setOpening(false)

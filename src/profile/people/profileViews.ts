@@ -1,9 +1,9 @@
 import { useCountsStore } from '#/account/countsStore'
 import { trackFunnel } from '#/account/funnel'
 import { haptic } from '#/core/device/haptics'
-import { inTurn } from '#/core/floor/turns'
+import { inTurn } from '#/core/interruptions/turns'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { textOf } from '#/lib/readFields'
 import { navigateTo } from '#/notifications/navigateTo'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
@@ -18,7 +18,7 @@ const NOTICE_MS = 5000
 
 type Visit = { [field: string]: unknown }
 /** Profile views that haven't been announced yet. */
-const untold = ownMemory(() => ({ visits: [] as Visit[] }))
+const untold = perUserMemory(() => ({ visits: [] as Visit[] }))
 
 /** Announces a profile view, unless the list of views is open. `who` is the viewer's name, if the user may see it. */
 export function showProfileViewedToast(visit: Visit): void {

@@ -2,7 +2,7 @@ import { Copy, Globe, Info, Scale, ScrollText } from 'lucide-react'
 import { useNavigate } from 'react-router'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { isNative } from '#/core/device/nativeShell'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { useAppVersion } from '#/core/updates/runningApp'
 import { WEBSITE } from '#/lib/addresses'
 import { localizeDigits } from '#/ui/i18n/format'
@@ -56,7 +56,7 @@ export function AboutScreen() {
           title={t('about.site')}
           wrap
           hint={<bdi dir="ltr">{WEBSITE}</bdi>}
-          onClick={() => void openAway(`https://${WEBSITE}`)}
+          onClick={() => void openExternally(`https://${WEBSITE}`)}
         />
       </ListGroup>
       <p className="small px-6 text-center text-balance text-ink-muted">

@@ -1,12 +1,12 @@
 import { ChevronDown, ExternalLink } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
 import { useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 
@@ -56,7 +56,7 @@ export function CreditsScreen() {
   useEffect(() => void loadCredits().then(setCredits), [])
 
   if (credits === 'loading' || !credits)
-    return <Screen title={t('settings.row.credits')}>{credits ? <ListBones /> : <OfflineState onRetry={load} />}</Screen>
+    return <Screen title={t('settings.row.credits')}>{credits ? <ListSkeleton /> : <OfflineState onRetry={load} />}</Screen>
   const isFree = ({ licence }: Credit) => FREE_OF_CREDIT.test(licence)
   return (
     <Screen title={t('settings.row.credits')}>
@@ -111,7 +111,7 @@ function CreditRow({ name, version, by, use, licence, url, text }: Credit) {
         className="small absolute end-11 top-0.5 flex min-h-10 max-w-[34%] items-center gap-1 text-brand"
         onClick={() => {
           haptic('select')
-          if (url) void openAway(url)
+          if (url) void openExternally(url)
         }}
       >
         <bdi className="truncate">{licence}</bdi>

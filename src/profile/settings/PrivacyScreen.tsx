@@ -34,9 +34,9 @@ import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { useReturn } from '#/ui/kit/useReturn'
@@ -340,7 +340,7 @@ function Blocked() {
         ) : failed ? (
           <ListRow title={t('people.failed')} wrap value={t('offline.retry')} chevron={false} onClick={() => void load(true)} />
         ) : (
-          <ListBones rows={1} faces />
+          <ListSkeleton rows={1} faces />
         ))}
       {people.map((person) => (
         <BlockedRow key={person.id} person={person} />

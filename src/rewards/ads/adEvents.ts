@@ -1,8 +1,8 @@
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { onVisit } from '#/core/net/visit'
-import { countsHere } from '#/core/net/withoutAccount'
+import { onSessionChange } from '#/core/net/sessionChange'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { whenAway } from '#/lib/foreground'
 import { order } from '../purchases'
 
@@ -24,7 +24,7 @@ const FLUSH_MS = 5000
 let waiting: AdEvent[] = []
 let timer: ReturnType<typeof setTimeout> | undefined
 // Events of one user must not be sent with the next user's token.
-onVisit(() => {
+onSessionChange(() => {
   waiting = []
 })
 
@@ -54,7 +54,7 @@ export async function flushAdEvents(): Promise<boolean> {
   waiting = []
   const path = '/ads/events'
   const json = { market: storeMarket(), platform: 'android', events }
-  if (!countsHere() && events.some(({ kind }) => kind === 'complete'))
+  if (!countsLocally() && events.some(({ kind }) => kind === 'complete'))
     return new Promise((told) => order({ path, json, done: () => told(true), undo: () => told(false) }))
   try {
     await apiRequest(path, { method: 'POST', json, mayBeLost: true })

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { DAY } from '#/lib/time'
 import { adDayKey } from './adDismissal'
 
@@ -27,7 +27,7 @@ interface AdGapState extends AdGap {
 
 /** How many video ads were shown without the user's request. Persisted, so that a restart doesn't lead to more of them. */
 export const useAdGapStore = create<AdGapState>()(
-  kept(
+  persisted(
     (set) => ({
       day: adDayKey(),
       today: 0,

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { anything, mapped, number, orNull, shaped } from '#/lib/shapes'
 
 interface AdsConfigState {
@@ -14,7 +14,7 @@ interface AdsConfigState {
 
 /** Persisted, so that the first screen of the next start has it. */
 export const useAdsConfigStore = create<AdsConfigState>()(
-  kept(
+  persisted(
     (set): AdsConfigState => ({
       doc: null,
       fetchedAt: null,

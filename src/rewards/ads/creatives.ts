@@ -1,6 +1,6 @@
 import { Gift, Info, type LucideIcon } from 'lucide-react'
 import type { RefObject } from 'react'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { getFlavor } from '#/core/net/flavour'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { type Translate, useT } from '#/ui/i18n/hooks'
@@ -37,7 +37,7 @@ export function partnerSiteUrl(slot: string, site = adSettings.partnerSite): str
   return url.href
 }
 
-export const openPartnerSite = (slot: string, site?: string): void => void openAway(partnerSiteUrl(slot, site))
+export const openPartnerSite = (slot: string, site?: string): void => void openExternally(partnerSiteUrl(slot, site))
 
 export const partnerBanner = (slot: string, t: Translate): AdCreative => ({
   kind: 'banner',

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
 import { useHasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
-import { kept } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { persisted } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, optionalList } from '#/lib/readFields'
 import { anything, listed, mapped, number, shaped, text } from '#/lib/shapes'
 import { badgeById, isBadgeEarned } from './badges'
@@ -23,7 +23,7 @@ export const BADGE_SIGNAL_METRICS: readonly string[] = [
 ]
 
 /** Saves the whole list of pinned badges. */
-const pins = deedKind<{ ids: readonly string[]; before?: string[] }>('badge.featured', {
+const pins = queuedWrite<{ ids: readonly string[]; before?: string[] }>('badge.featured', {
   about: () => 'all',
   call: ({ ids }) => ({ method: 'PUT', path: '/me/badges/featured', json: { ids } }),
   done: (_, reply) => {
@@ -33,7 +33,7 @@ const pins = deedKind<{ ids: readonly string[]; before?: string[] }>('badge.feat
   refused: ({ before }) => before && useBadgeStore.setState({ featured: before }),
 })
 /** Reports which badges the user has seen, so that they aren't announced again. */
-export const sightings = deedKind<{ ids: readonly string[] }>('badge.seen', {
+export const sightings = queuedWrite<{ ids: readonly string[] }>('badge.seen', {
   about: ({ ids }) => ids.join(),
   call: (json) => ({ path: '/me/badges/seen', json }),
 })
@@ -64,7 +64,7 @@ interface BadgeState {
 }
 
 export const useBadgeStore = create<BadgeState>()(
-  kept(
+  persisted(
     (set, get) => {
       function count(metric: string, value: number): void {
         set(({ counts }) => ({ counts: { ...counts, [metric]: value } }))

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sendDeeds } from '#/core/net/deeds'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { readBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
@@ -83,6 +83,6 @@ test('a badge pinned offline right after a start stays pinned and is saved later
   await readBadges()
   expect(badges()).toMatchObject({ featured: ['face'], fresh: [] })
   server.standIn.calm()
-  await sendDeeds()
+  await sendQueuedWrites()
   expect(medalsOf(world, user)).toMatchObject({ featured: ['face'], unseen: [] })
 })

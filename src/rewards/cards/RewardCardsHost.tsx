@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useSheetTurn } from '#/core/floor/turns'
+import { useSheetTurn } from '#/core/interruptions/turns'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useUnseenGiftsStore } from '../gifts/giftInventory'
 import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'

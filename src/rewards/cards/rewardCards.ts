@@ -1,11 +1,11 @@
 import { create } from 'zustand'
-import { holdSheets } from '#/core/floor/turns'
+import { holdSheets } from '#/core/interruptions/turns'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsHere } from '#/core/net/withoutAccount'
-import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
+import { countsLocally } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -90,12 +90,12 @@ export const useRewardCardsStore = create<RewardCardsState>()((set) => ({
   show: (open) => set({ open }),
   hide: () => set({ open: null }),
 }))
-forgetWithOwner(useRewardCardsStore)
+resetPerUser(useRewardCardsStore)
 
 const { getState: get, setState: set } = useRewardCardsStore
 
 const FRESH_MS = MINUTE
-const mine = ownMemory(() => ({ loadedAt: 0 }))
+const mine = perUserMemory(() => ({ loadedAt: 0 }))
 /** The user has requested their cards and hasn't closed the best one yet. */
 let asked = false
 /** Ends the pause of other interruptions, which lasts as long. */
@@ -110,10 +110,10 @@ useRewardCardsStore.subscribe(({ open }, before) => {
 })
 
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
-const seen = deedKind<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
+const seen = queuedWrite<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
 
 async function load(): Promise<void> {
-  if (countsHere()) return
+  if (countsLocally()) return
   try {
     const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard)
     const told = seen.waiting().map(({ data }) => data.id)
@@ -186,6 +186,6 @@ export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()):
 /** Opens the best card once the cards have loaded. A user who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
   asked = true
-  if (!countsHere()) letOthers ??= holdSheets()
+  if (!countsLocally()) letOthers ??= holdSheets()
   void loadRewardCards(true)
 }

@@ -2,7 +2,7 @@ import { Check, Eye, type LucideIcon, Megaphone, MessageCircleHeart, Radar } fro
 import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { useSheetTurn, useSheetUp } from '#/core/floor/turns'
+import { useSheetTurn, useSheetUp } from '#/core/interruptions/turns'
 import { type Translate, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'

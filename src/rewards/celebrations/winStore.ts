@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { deedKind } from '#/core/net/deeds'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { useWalletStore } from '../walletStore'
 
@@ -24,9 +24,9 @@ export const useWinStore = create<WinState>()((set) => ({
   show: (win) => set({ win }),
   hide: () => set({ win: null }),
 }))
-forgetWithOwner(useWinStore)
+resetPerUser(useWinStore)
 
-const greetings = deedKind<null>('welcome.seen', { about: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
+const greetings = queuedWrite<null>('welcome.seen', { about: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
 /** Tells the server that the user has seen the welcome gift. */
 export const noteWelcomeSeen = (): void => void greetings.tell(null)
 

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { checkSanction } from '#/core/net/sanctionSheet'
-import { useDeed } from '#/core/net/useDeed'
+import { useOperation } from '#/core/net/useOperation'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
@@ -73,7 +73,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const generation = useRef(0)
   /** Incremented when the sheet closes. A later response must not affect the sheet that is open by then, perhaps for another person. */
   const visit = useRef(0)
-  const { isUnsure, ask } = useDeed(open, `gift ${to} ${chosen?.id}`)
+  const { isUnsure, ask } = useOperation(open, `gift ${to} ${chosen?.id}`)
   const stage = useRef<HTMLDivElement>(null)
 
   const [low] = useState(isLow)

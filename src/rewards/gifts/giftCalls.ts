@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
-import { isVisitOver } from '#/core/net/visit'
+import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { isSessionEnded } from '#/core/net/sessionChange'
 import { fromServer } from '#/core/net/withoutAccount'
-import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
+import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
 import { loadSentGifts } from './giftInventory'
@@ -18,7 +18,7 @@ interface UserGifts {
   total: number
 }
 export const useUserGiftsStore = create<{ byUser: Readonly<Record<number, UserGifts>> }>()(() => ({ byUser: {} }))
-forgetWithOwner(useUserGiftsStore)
+resetPerUser(useUserGiftsStore)
 
 const put = (userId: number, gifts: UserGifts) => useUserGiftsStore.setState(({ byUser }) => ({ byUser: { ...byUser, [userId]: gifts } }))
 
@@ -59,7 +59,7 @@ type SendOutcome =
  * The occasion of the first attempt. A retry must send the same body, or it would be a new gift, and the birthday may have become known or
  * ended since. After a restart, only the bodies of an operation are known.
  */
-const firstOccasion = ({ unanswered }: Deed, now?: Occasion): Occasion | undefined => {
+const firstOccasion = ({ unanswered }: Operation, now?: Occasion): Occasion | undefined => {
   const [call] = unanswered.keys()
   if (call === undefined) return now
   return call.includes('"occasion":"birthday"') ? 'birthday' : undefined
@@ -69,7 +69,7 @@ const firstOccasion = ({ unanswered }: Deed, now?: Occasion): Occasion | undefin
  * Sends a gift and pays for it once per `deed`, because the next one may be the same gift on purpose. Returns the new balances but doesn't
  * apply them.
  */
-export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed = newDeed()): Promise<SendOutcome> {
+export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed = newOperation()): Promise<SendOutcome> {
   try {
     const path = `/users/${encodeURIComponent(userId)}/gift`
     const json = { gift, occasion: firstOccasion(deed, occasion) }
@@ -82,7 +82,7 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
     return { ok: true, coins, gems, wish }
   } catch (error) {
     if (isRefusal(error)) return { ok: false, error: error.code ?? 'other' }
-    if (isVisitOver(error)) return { ok: false, error: 'left' }
+    if (isSessionEnded(error)) return { ok: false, error: 'left' }
     // The gift may have been sent although the response was lost.
     void syncWallet()
     void loadSentGifts(true)
@@ -101,7 +101,7 @@ function takeOffWishes(userId: number, gift: string): void {
 /** The list that is being saved. Until the server has responded, other responses don't overwrite it. */
 let wanted: readonly string[] | null = null
 
-const mine = ownMemory(() => ({ isRead: false }))
+const mine = perUserMemory(() => ({ isRead: false }))
 
 async function readWishes(): Promise<void> {
   const wishes = wishesIn(await apiRequest('/me/gifts/wishes'))
@@ -132,7 +132,9 @@ export async function saveWishes(wishes: string[]): Promise<boolean> {
   wanted = wishes
   useGiftsStore.setState({ wishes })
   try {
-    show(wishesIn(await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: wishes }, once: newDeed(), isAnswer: isTold })))
+    show(
+      wishesIn(await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: wishes }, once: newOperation(), isAnswer: hasFields })),
+    )
     return true
   } catch (error) {
     show(before)

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
 import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useBadgeStore } from '../badges/badgeStore'
@@ -44,7 +44,7 @@ export interface GiftArrival {
 }
 export const useUnseenGiftsStore = create<{ list: GiftArrival[]; at: number }>()(() => ({ list: [], at: 0 }))
 
-for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) forgetWithOwner(store)
+for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) resetPerUser(store)
 
 const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
 const rowsOf = (reply: unknown) => readList(fieldsOf(reply).data, fieldsOf)
@@ -159,7 +159,7 @@ export function useShelf(): GiftRecord[] {
   return unseen.length ? got.filter(({ key }) => !unseen.some((arrival) => arrival.key === key)) : got
 }
 
-const seen = deedKind<{ ids: readonly (number | string)[] }>('gift.seen', {
+const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
 })
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { newDeed } from '#/core/net/apiClient'
+import { newOperation } from '#/core/net/apiClient'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncBadges } from '#/rewards/badges/badgeSync'
 import { give } from '../../../dev/server/routes/gifts'
@@ -29,7 +29,7 @@ test('a gift whose response was lost is paid once, even if the user taps again',
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
-  const deed = newDeed()
+  const deed = newOperation()
   const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, deed)
   expect(await tap()).toEqual({ ok: false, error: 'offline' })
   // The birthday may become known after the first tap.

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 
@@ -13,7 +13,7 @@ const NEWS_MS = 10 * MINUTE
 
 /** Gifts that are being sent, or have arrived since the sheet was closed, by recipient. */
 export const useGiftsOnWay = create<Readonly<Record<string, GiftOnWay | undefined>>>()(() => ({}))
-forgetWithOwner(useGiftsOnWay)
+resetPerUser(useGiftsOnWay)
 
 export function noteGiftOnWay(to: string, onWay: GiftOnWay): void {
   useGiftsOnWay.setState({ [to]: onWay })

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { countsHere } from '#/core/net/withoutAccount'
-import { kept } from '#/lib/keptStore'
+import { countsLocally } from '#/core/net/withoutAccount'
+import { persisted } from '#/lib/persistedStore'
 import { listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -66,7 +66,7 @@ const gift = record({
 })
 
 export const useGiftsStore = create<GiftsState>()(
-  kept(
+  persisted(
     (set, get) => ({
       got: [],
       sent: [],
@@ -113,8 +113,8 @@ export const useGiftsStore = create<GiftsState>()(
       version: 1,
       // With an account, the server has the whole lists. Only what the next start shows first is stored.
       keep: ({ got, sent, ...others }) => {
-        const kept = countsHere() ? undefined : MOST_KEPT
-        return { ...others, got: got.slice(0, kept), sent: sent.slice(0, kept) }
+        const persisted = countsLocally() ? undefined : MOST_KEPT
+        return { ...others, got: got.slice(0, persisted), sent: sent.slice(0, persisted) }
       },
       read: shaped({ got: listed(gift), sent: listed(gift), wishes: listed(text) }),
     },

@@ -1,5 +1,5 @@
 import { useLinkQuestion } from '#/core/net/openFromOutside'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 
@@ -8,7 +8,7 @@ import { hydrateInvite, useInviteStore } from './inviteStore'
  * can't use a code any more, or it is their own, the invitation sheet opens instead.
  */
 export async function followInvite(invite: string): Promise<void> {
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   if (useInviteStore.getState().hydratedAt === null) await hydrateInvite()
   if (!isHere()) return
   const { canRedeem, code } = useInviteStore.getState()

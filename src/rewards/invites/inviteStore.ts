@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { fromServer } from '#/core/net/withoutAccount'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { flag, listed, mapped, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import { redeemHeldCode } from './referralStore'
@@ -169,7 +169,7 @@ const person = record({
 
 /** The invite programme, as the server sends it. Only the server grants its rewards. */
 export const useInviteStore = create<InviteState>()(
-  kept((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), {
+  persisted((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), {
     name: 'kv.invite',
     spare: true,
     read: shaped({

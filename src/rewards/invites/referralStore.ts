@@ -3,7 +3,7 @@ import { ApiError, anyReply, apiRequest } from '#/core/net/apiClient'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 
@@ -26,7 +26,7 @@ interface ReferralState {
 
 /** The inviter's code, stored until it is redeemed. */
 export const useReferralStore = create<ReferralState>()(
-  kept(
+  persisted(
     (set, get) => ({
       code: null,
       source: null,

@@ -11,17 +11,17 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
-import { markPlace } from '#/ui/kit/markPlace'
 import { Segmented } from '#/ui/kit/Segmented'
 import { ShareTile } from '#/ui/kit/ShareTile'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { tierOf } from '#/ui/kit/tiers'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { type CardShape, cardFile, drawLevelCard, type LevelCard } from './levelCard'
 import { stashLevelShareImage } from './levelShareImage'
 
 type Target = 'instagram' | 'telegram'
-type Deed = 'post' | 'save' | 'more' | Target
+type Operation = 'post' | 'save' | 'more' | Target
 
 interface LevelShareSheetProps {
   open: boolean
@@ -42,7 +42,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
   const code = useInviteStore((invites) => invites.code)
   const link = code && referralLink(code)
   const [shape, setShape] = useState<CardShape>('post')
-  const [busy, setBusy] = useState<Deed | null>(null)
+  const [busy, setBusy] = useState<Operation | null>(null)
   const [withApps, setWithApps] = useState(false)
   const [ready, setReady] = useState(false)
   const badge = useRef<HTMLSpanElement>(null)
@@ -82,7 +82,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
     say(t('level.share.failed'), 2200)
   }
 
-  async function during(deed: Deed, work: () => Promise<void>): Promise<void> {
+  async function during(deed: Operation, work: () => Promise<void>): Promise<void> {
     if (busy) return
     setBusy(deed)
     await work().finally(() => setBusy(null))
@@ -90,7 +90,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
 
   const post = () =>
     during('post', async () => {
-      const isHere = markPlace()
+      const isHere = trackNavigation()
       const file = await makeFile('post')
       if (!file) return sayFailed()
       if (!isHere()) return
@@ -126,7 +126,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       } else if (result !== 'cancelled') sayFailed()
     })
 
-  const tile = (way: Exclude<Deed, 'post'>) => ({ way, busy: busy === way, disabled: busy !== null })
+  const tile = (way: Exclude<Operation, 'post'>) => ({ way, busy: busy === way, disabled: busy !== null })
 
   return (
     <Sheet

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 
 export const TOP_LEVEL = 200
 
@@ -27,7 +27,7 @@ interface ProgressState {
 }
 
 export const useProgressStore = create<ProgressState>()(
-  kept(
+  persisted(
     (set) => ({
       xp: 0,
       seenLevel: 0,

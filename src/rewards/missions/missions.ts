@@ -1,7 +1,7 @@
 import type { DistributionChannel } from '#/core/device/distribution'
 import { STORE_LINKS } from '#/core/updates/stores'
 import { fnv1a } from '#/lib/fnv1a'
-import { phoneText } from '#/lib/keptStore'
+import { phoneText } from '#/lib/persistedStore'
 import { readText } from '#/lib/storedText'
 import { HOUR } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'

@@ -1,9 +1,9 @@
-import { ApiError, apiRequest, type Deed, isRefusal, isTold, newDeed } from '#/core/net/apiClient'
+import { ApiError, apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { noteServerDay } from '#/core/net/newDay'
 import { sharedRead } from '#/core/net/sharedRead'
 import { linkTelegram } from '#/core/net/telegramLink'
-import { countsHere, fromServer } from '#/core/net/withoutAccount'
-import { ownMemory } from '#/lib/keptStore'
+import { countsLocally, fromServer } from '#/core/net/withoutAccount'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
 import { isOrdered, order } from '../purchases'
@@ -15,7 +15,7 @@ const ROOT = '/me/missions'
 const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
 
 /** When the server accepted each claim. Lists requested earlier still contain its reward. */
-const claimedAt = ownMemory(() => new Map<string, number>())
+const claimedAt = perUserMemory(() => new Map<string, number>())
 
 /** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
 export const syncMissions = sharedRead(() => fromServer(false, read))
@@ -39,11 +39,11 @@ function take(reply: unknown): Record<string, unknown> {
   return said
 }
 
-const ask = (path: string, json?: object, once: 'ever' | Deed = 'ever') =>
-  apiRequest(path, { method: 'POST', json, once, isAnswer: isTold })
+const ask = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
+  apiRequest(path, { method: 'POST', json, once, isAnswer: hasFields })
 
 /** Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. */
-const askUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
+const retryUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
 
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 type MissionEvent = 'radar.open' | 'ad.watch'
@@ -51,7 +51,7 @@ type MissionEvent = 'radar.open' | 'ad.watch'
 /** Reports an event, and returns the missions that it completed; null without a response. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
   const tell = async () => {
-    const tellOf = event === 'ad.watch' ? askUntilAnswered : ask
+    const tellOf = event === 'ad.watch' ? retryUntilAnswered : ask
     return optionalList<string>(take(await tellOf(`${ROOT}/events`, { event })).finished, 'string')
   }
   return fromServer(null, tell, (error) => {
@@ -80,7 +80,7 @@ const WHYS = {
 
 /** Submits the user's input. An empty value requests a membership check or a code. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
-  if (countsHere()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'offline' }
   try {
     const { status, code } = take(await ask(placeOf(id, 'submit'), { value }))
     return { ok: true, status: textOf(status), code: textOf(code) }
@@ -109,9 +109,9 @@ type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok
 
 /** Requests the e-mail of an inbox mission. */
 export async function mailMission(id: string): Promise<MailOutcome> {
-  if (countsHere()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'offline' }
   try {
-    const record = mailedOf(await ask(placeOf(id, 'mail'), undefined, newDeed()))
+    const record = mailedOf(await ask(placeOf(id, 'mail'), undefined, newOperation()))
     if (!record) return { ok: false, why: 'other' }
     useMissionsStore.getState().mail(id, record)
     return { ok: true }
@@ -131,10 +131,10 @@ export async function mailMission(id: string): Promise<MailOutcome> {
 export const claimMission = sharedRead(claim)
 
 async function claim(id: string): Promise<boolean> {
-  if (countsHere()) return false
+  if (countsLocally()) return false
   const { taken, putBack } = useMissionsStore.getState()
   try {
-    const { wallet } = fieldsOf(await askUntilAnswered(placeOf(id, 'claim')))
+    const { wallet } = fieldsOf(await retryUntilAnswered(placeOf(id, 'claim')))
     applyWalletSnapshot(wallet as WalletSnapshot | null)
     claimedAt().set(id, performance.now())
     taken(id)
@@ -147,7 +147,7 @@ async function claim(id: string): Promise<boolean> {
 }
 
 export async function openMissionChest(): Promise<boolean> {
-  if (countsHere()) return false
+  if (countsLocally()) return false
   try {
     take(await ask(`${ROOT}/chest`))
     useMissionsStore.getState().openChest()

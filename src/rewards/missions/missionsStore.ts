@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { serverDayKey } from '#/core/net/serverDay'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { anything, flag, listed, mapped, maybe, number, oneOf, orNull, pair, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
 import { DAILY_MISSIONS, type Mission, missionById } from './missions'
@@ -66,7 +66,7 @@ const isDaily = (id: string) => DAILY_MISSIONS.some((mission) => mission.id === 
 const missions = (value: unknown): Mission[] => missionsOf(listed(anything)(value))
 
 export const useMissionsStore = create<MissionsState>()(
-  kept(
+  persisted(
     (set, get) => {
       const reach = (id: string, count: number) => set(({ progress }) => ({ progress: { ...progress, [id]: count } }))
       return {
@@ -110,11 +110,11 @@ export const useMissionsStore = create<MissionsState>()(
           const newDay = today !== key
           if (!newDay && !accepted.length) return []
           const done = accepted.flatMap((id) => missionById(id) ?? []).map(({ id, target }) => [id, target])
-          const kept = Object.entries(progress).filter(([id]) => !newDay || !isDaily(id))
+          const persisted = Object.entries(progress).filter(([id]) => !newDay || !isDaily(id))
           set({
             key: today,
             chestOpen: chestOpen && !newDay,
-            progress: Object.fromEntries([...kept, ...done]),
+            progress: Object.fromEntries([...persisted, ...done]),
             sent: { ...sent, ...Object.fromEntries(accepted.map((id) => [id, { ...sent[id]!, status: 'done' }])) },
           })
           return accepted

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { distributionChannel, openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { getPerfMode } from '#/core/device/perfMode'
 import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
 import { serverNow } from '#/core/net/serverClock'
@@ -134,7 +134,7 @@ export function useMissionSheet(live: boolean) {
 
   async function follow({ id, action, open: where }: Mission): Promise<void> {
     if (!action || (where === 'store' && (await openStoreListing()) === 'opened')) return
-    await openAway(fillMissionCode(action.url, useMissionsStore.getState().sent[id]?.code))
+    await openExternally(fillMissionCode(action.url, useMissionsStore.getState().sent[id]?.code))
   }
 
   return {

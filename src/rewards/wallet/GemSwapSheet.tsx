@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import type { Deed } from '#/core/net/apiClient'
-import { useDeed } from '#/core/net/useDeed'
+import type { Operation } from '#/core/net/apiClient'
+import { useOperation } from '#/core/net/useOperation'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
@@ -14,7 +14,7 @@ interface GemSwapSheetProps {
   onClose: () => void
   diamonds: number
   busy: boolean
-  onSwap: (gems: number, deed: Deed) => Promise<void>
+  onSwap: (gems: number, deed: Operation) => Promise<void>
 }
 
 /** Exchanges gems for coins, and warns that this can't be undone. */
@@ -22,7 +22,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
-  const { isAsking, isUnsure, ask } = useDeed(open, `swap ${chosen}`)
+  const { isAsking, isUnsure, ask } = useOperation(open, `swap ${chosen}`)
   // If the outcome of an exchange is unknown, its gems may already be gone from the balance.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))

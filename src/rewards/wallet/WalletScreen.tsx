@@ -1,17 +1,17 @@
 import { ArrowLeftRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import type { Deed } from '#/core/net/apiClient'
+import type { Operation } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
-import { countsHere } from '#/core/net/withoutAccount'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
@@ -64,7 +64,7 @@ function Swap() {
     if (diamonds >= 1) setOpen(true)
     else pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
   }
-  async function swap(gems: number, deed: Deed): Promise<void> {
+  async function swap(gems: number, deed: Operation): Promise<void> {
     const before = useWalletStore.getState().coins
     setBusy(true)
     const outcome = await exchangeGems(gems, deed)
@@ -82,7 +82,7 @@ function Swap() {
     const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
     const amount = gems * GEM_TO_COIN
     // With an account, the server records the exchange.
-    if (!countsHere()) void refreshWalletHistory()
+    if (!countsLocally()) void refreshWalletHistory()
     else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
     useWinStore.getState().show({ kind: 'coins', amount, before, after, gemsAfter })
@@ -120,7 +120,7 @@ function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; 
       ) : unread === 'failed' ? (
         <OfflineState onRetry={onRetry} className="py-6" />
       ) : unread ? (
-        <ListBones rows={4} />
+        <ListSkeleton rows={4} />
       ) : (
         <EmptyState
           small

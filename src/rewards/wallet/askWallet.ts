@@ -1,5 +1,5 @@
-import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
-import { countsHere } from '#/core/net/withoutAccount'
+import { ApiError, apiRequest, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 
@@ -10,7 +10,7 @@ type Granted = 'given' | 'refused' | 'missing' | 'unsure'
 const isMissing = (error: unknown) => error instanceof ApiError && [404, 405, 501].includes(error.status)
 
 /** Requests something that the server grants. Its response contains the new balances. */
-async function ask(path: string, once: 'ever' | Deed, json?: object): Promise<Granted> {
+async function ask(path: string, once: 'ever' | Operation, json?: object): Promise<Granted> {
   const askedAt = performance.now()
   try {
     const isAnswer = (reply: unknown) => numberOf(fieldsOf(reply).coins) !== null
@@ -29,8 +29,8 @@ async function ask(path: string, once: 'ever' | Deed, json?: object): Promise<Gr
 }
 
 /** Exchanges gems for coins, which can't be undone. Repeated calls with the same `deed` are the same exchange. */
-export async function exchangeGems(gems: number, deed = newDeed()): Promise<Granted> {
-  if (!countsHere()) return ask('/me/wallet/exchange', deed, { gems })
+export async function exchangeGems(gems: number, deed = newOperation()): Promise<Granted> {
+  if (!countsLocally()) return ask('/me/wallet/exchange', deed, { gems })
   return useWalletStore.getState().exchange(gems) ? 'given' : 'refused'
 }
 

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 
 export interface LedgerEntry {
@@ -36,7 +36,7 @@ const entry = record({
 
 /** The latest transactions of gems, coins and gold days. */
 export const useLedgerStore = create<LedgerState>()(
-  kept(
+  persisted(
     (set) => ({
       entries: [],
       source: 'device',

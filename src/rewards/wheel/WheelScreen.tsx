@@ -4,15 +4,15 @@ import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
-import { askUntilAnswered, whenBack } from '#/core/net/whenBack'
+import { retryUntilAnswered, whenBack } from '#/core/net/whenBack'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { markPlace } from '#/ui/kit/markPlace'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
 import { useRewardedAd } from '../ads/useRewardedAd'
@@ -162,7 +162,7 @@ export function WheelScreen() {
   useEffect(() => {
     if (!isNewDay) return
     useWheelStore.getState().roll()
-    void askUntilAnswered(syncWheel)
+    void retryUntilAnswered(syncWheel)
   }, [isNewDay])
 
   async function turnTo(socket: number): Promise<void> {
@@ -192,7 +192,7 @@ export function WheelScreen() {
     setTrouble(null)
     haptic('launch')
     const level = source === 'video' ? 0 : stake
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     const outcome = await spinWheel(level, source)
     if (!disc.current) {
       if (outcome.ok) void syncWallet()

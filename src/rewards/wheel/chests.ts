@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useGiftsStore } from '../gifts/giftsStore'
 import { provideGrant } from '../grantRewards'
@@ -41,7 +41,7 @@ interface ChestState {
 }
 
 export const useChestStore = create<ChestState>()(
-  kept((set) => ({ dry: 0, opened: 0, last: null as ChestOpening | null, clearLast: () => set({ last: null }) }), {
+  persisted((set) => ({ dry: 0, opened: 0, last: null as ChestOpening | null, clearLast: () => set({ last: null }) }), {
     name: 'kv.chests',
     version: 1,
     keep: ({ dry, opened }) => ({ dry, opened }),

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { DAY, daysUntil } from '#/lib/time'
 
@@ -37,7 +37,7 @@ interface CouponState {
 }
 
 export const useCouponStore = create<CouponState>()(
-  kept(
+  persisted(
     (set, get) => ({
       list: [],
       add: (code) => {

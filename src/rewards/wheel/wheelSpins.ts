@@ -1,11 +1,11 @@
-import { apiRequest, isRefusal, newDeed } from '#/core/net/apiClient'
+import { apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
-import { askUntilAnswered } from '#/core/net/whenBack'
-import { countsHere, fromServer } from '#/core/net/withoutAccount'
-import { ownMemory } from '#/lib/keptStore'
+import { retryUntilAnswered } from '#/core/net/whenBack'
+import { countsLocally, fromServer } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
@@ -77,7 +77,7 @@ export function settlePendingSpin(): Landed | null {
   if (result) return landSpin({ ...result, wallet: null })
   const socket = socketAt(pending.socket)
   // If the user has signed in meanwhile, the account's balances don't include this spin.
-  if (socket && countsHere()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
+  if (socket && countsLocally()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
   setWheel({ pending: null })
   return null
 }
@@ -142,16 +142,16 @@ function foundIn(spins: readonly SpinRecord[], { level, before }: OpenSpin): Spi
 export const syncWheel = sharedRead(readWheel)
 
 /** Finds out whether a spin was made. Offline, it retries as soon as the connection is back. */
-const findOut = sharedRead(() => askUntilAnswered(syncWheel))
+const findOut = sharedRead(() => retryUntilAnswered(syncWheel))
 
 /** A spin that isn't in the server's list after this time never reached it. */
 export const LOST_MS = MINUTE
 
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   /** The latest spin. A wheel requested before or during it is outdated. */
   last: null as { at: number; answer: Promise<unknown> } | null,
   /** The operation of the open spin. */
-  deed: newDeed(),
+  deed: newOperation(),
   /** The spin whose prize is shown but not yet included in the balances. */
   uncounted: null as string | null,
 }))
@@ -239,7 +239,7 @@ const freeKey = () => encodeURIComponent(['free', signedInAs(), wheel().day, whe
 
 /** Lets the server draw and pay a spin. The result is applied when the wheel has stopped. */
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
-  if (countsHere()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'offline' }
   const isFree = () => source === 'wallet' && spinPrice(level, wheel(), useWalletStore.getState()).kind === 'free'
   let key = newId()
   if (isFree()) {
@@ -324,7 +324,7 @@ const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
 
 /** Turns the coins of a spin into a chest. */
 export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
-  if (countsHere()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'offline' }
   const askedAt = performance.now()
   try {
     const isAnswer = (reply: unknown) => !!fieldsOf(reply).opening
@@ -348,7 +348,7 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
 
 /** Requests the chest again if the user left before it arrived. It shows as soon as there is a response. */
 export const findChest = (id: string): Promise<boolean> =>
-  askUntilAnswered(async () => {
+  retryUntilAnswered(async () => {
     const outcome = await upgradeSpin(id)
     return outcome.ok || outcome.why !== 'offline'
   })

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { onNewDay } from '#/core/net/newDay'
 import { serverNow } from '#/core/net/serverClock'
 import { serverIsoDay } from '#/core/net/serverDay'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { number, orNull } from '#/lib/shapes'
 import type { Reward } from '../reward'
@@ -111,7 +111,7 @@ export const wheelDayKey = serverIsoDay
 const FRESH_DAY = { freeUsed: 0, videoUsed: 0, stake: 0 }
 
 export const useWheelStore = create<WheelState>()(
-  kept(
+  persisted(
     (set, get) => ({
       day: '',
       ...FRESH_DAY,

@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { useBlockedPeople } from './blockedPeople'
 
@@ -9,6 +9,6 @@ import { useBlockedPeople } from './blockedPeople'
 export function NobodyBlocked() {
   const t = useT()
   const { at, failed, load } = useBlockedPeople()
-  if (at === null) return failed ? <OfflineState onRetry={() => load(true)} /> : <ListBones rows={2} faces />
+  if (at === null) return failed ? <OfflineState onRetry={() => load(true)} /> : <ListSkeleton rows={2} faces />
   return <EmptyState drawing={<SafeShield />} title={t('privacy.blocked.none')} text={t('privacy.blocked.none.sub')} />
 }

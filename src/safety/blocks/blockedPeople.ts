@@ -5,7 +5,7 @@ import { sharedRead } from '#/core/net/sharedRead'
 import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, readList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -63,7 +63,7 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   note: (person) => set(({ people }) => ({ people: { ...people, [person.id]: person } })),
   forget: (id) => set(({ people: { [id]: _, ...people } }) => ({ people })),
 }))
-forgetWithOwner(useBlockedPeople)
+resetPerUser(useBlockedPeople)
 
 const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
 let watching = false

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { hasAccount } from '#/core/net/sessionStore'
-import { kept } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
 import { cutText } from '#/ui/text/cutText'
 
@@ -29,7 +29,7 @@ interface ReportQueueState {
 const MOST_KEPT = 50
 const LONGEST_NOTE = 1000
 
-const reports = deedKind<ReportEntry>('report', {
+const reports = queuedWrite<ReportEntry>('report', {
   call: (entry) => {
     const { kind, id } = parseReportTarget(entry.key)!
     return { path: '/reports', json: { target_kind: kind, target_id: id, reason: entry.reasons[0] ?? 'other', note: noteOf(entry) } }
@@ -53,7 +53,7 @@ function tellMissing({ queue }: Pick<ReportQueueState, 'queue'>): void {
 
 /** The user's reports and their results. They are sent to the server as soon as possible. */
 export const useReportQueue = create<ReportQueueState>()(
-  kept(
+  persisted(
     (set) => {
       const close = (id: string, refused?: string) =>
         set(({ queue }) => ({ queue: queue.map((entry) => (entry.id === id ? { ...entry, sentAt: serverNow(), refused } : entry)) }))

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
-import { changeVisit } from '#/core/net/visit'
+import { changeSession } from '#/core/net/sessionChange'
 import type { ClassifierQuestion } from './classifierMessages'
 import { screenPhoto, screenVideo } from './screenMedia'
 import { screeningSkipReason } from './skipReason'
@@ -60,7 +60,7 @@ test('checks run one at a time in the order of the calls, and cancelled ones are
 test('if the user signs out during a check, its result isn’t “clean” for the next user', async () => {
   scores = [0]
   const verdict = screenPhoto(drawnPhoto(100, 100))
-  await changeVisit(() => {})
+  await changeSession(() => {})
   expect((await verdict).level).toBe('unknown')
 })
 

@@ -1,4 +1,4 @@
-import { whileHere } from '#/core/net/visit'
+import { duringSession } from '#/core/net/sessionChange'
 import { oneByOne } from '#/lib/oneByOne'
 import { loadScreeningModel } from './classifier'
 import { sampleVideoFrames } from './clipFrames'
@@ -44,7 +44,7 @@ type Look = (signal: AbortSignal) => Promise<ScreeningVerdict | null>
 
 /** If the user signs out during a check, the result is `unknown`. Otherwise the file might be published by the next user. */
 const check = (look: Look, budgetMs: number, signal?: AbortSignal): Promise<ScreeningVerdict> =>
-  whileHere((left) => checkInTurn(look, budgetMs, signal ?? left)).catch(() => UNKNOWN_VERDICT)
+  duringSession((left) => checkInTurn(look, budgetMs, signal ?? left)).catch(() => UNKNOWN_VERDICT)
 
 async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): Promise<ScreeningVerdict> {
   const release = await takeTurn()

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 
 /** Whether the user works for Kivora. This only enables the shortcuts; the server decides what is allowed. */
 export const useStaffFlag = create(() => ({ isStaff: false }))
-forgetWithOwner(useStaffFlag)
+resetPerUser(useStaffFlag)
 
 export const setStaffFlag = (isStaff: boolean): void => useStaffFlag.setState({ isStaff })

@@ -1,10 +1,10 @@
 import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/net/accountStore'
-import { apiRequest, isTold } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf } from '#/lib/readFields'
 
-const acks = deedKind<{ id: number }>('notice.ack', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
+const acks = queuedWrite<{ id: number }>('notice.ack', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
 
 /** Marks a notice as read by the user. Notices with an id of 0 or below were made on this phone. */
 export function ackNotice(id: number): void {
@@ -19,7 +19,7 @@ export const canReplyToNotice = ({ kind, clearedAt, appeal }: AccountNotice): bo
 export const mayAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && reason !== 'child'
 
 const askServer = async (json: object) =>
-  fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: isTold }))
+  fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: hasFields }))
 
 /** Shows the appeal as sent at once, and removes it if sending fails. */
 export async function sendAppeal(sanctionId: number, text: string): Promise<boolean> {

@@ -2,7 +2,7 @@ import { Bug, CircleCheck, Globe, Library, MessageCircleQuestion, PenLine, Ticke
 import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { WEBSITE } from '#/lib/addresses'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -76,7 +76,7 @@ export function SupportHome() {
           tone="diamond"
           title={t('support.contact')}
           hint={t('support.contact.hint')}
-          onClick={() => void openAway(CONTACT_PAGE)}
+          onClick={() => void openExternally(CONTACT_PAGE)}
         />
       </ListGroup>
       <NewTicketSheet {...sheet} onClose={() => setSheet({ ...sheet, open: false })} />

@@ -7,7 +7,7 @@ import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { GoneScreen } from '#/ui/kit/GoneScreen'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { Screen } from '#/ui/kit/Screen'
 import { useWhen } from '#/ui/text/useWhen'
 import { QueueCard } from './QueueCard'
@@ -46,7 +46,7 @@ export function TicketScreen({ id: address }: { id: string }) {
   if (missing) return <GoneScreen title={t('ticket.gone')} onRetry={missing === 'gone' ? undefined : load} />
   return (
     <Screen title={t('support.title')}>
-      <ListBones rows={4} faces className="-mx-3" />
+      <ListSkeleton rows={4} faces className="-mx-3" />
     </Screen>
   )
 }

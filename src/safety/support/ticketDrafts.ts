@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
 /** The fields of a new ticket. */
@@ -39,7 +39,7 @@ function draftOf(value: object): TicketDraft[] {
 
 /** Tickets that haven't reached the server yet. They are persisted, so that no text gets lost. */
 export const useSupportDraftsStore = create<DraftsState>()(
-  kept(
+  persisted(
     (set) => ({
       drafts: [],
       keep: (draft) => set(({ drafts }) => ({ drafts: [draft, ...drafts.filter(({ tapKey }) => tapKey !== draft.tapKey)] })),

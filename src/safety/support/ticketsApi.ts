@@ -1,5 +1,5 @@
-import { ApiError, anyReply, apiRequest, type Fate, newDeed } from '#/core/net/apiClient'
-import type { Waiting } from '#/core/net/leaving'
+import { ApiError, anyReply, apiRequest, type Fate, newOperation } from '#/core/net/apiClient'
+import type { UnsentData } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
@@ -41,7 +41,7 @@ export async function createTicket({ category, subject, body }: TicketFields, ta
 
 export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTicket(draft, draft.tapKey)
 
-export const ticketsWait: Waiting = {
+export const ticketsWait: UnsentData = {
   called: 'leave.tickets',
   count: () => useSupportDraftsStore.getState().drafts.length,
   send: () => Promise.all(useSupportDraftsStore.getState().drafts.map(retryTicketDraft)),
@@ -93,7 +93,12 @@ export function readTicket(id: number): Promise<Ticket | null> {
 export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
 
 /** Sends a change of a ticket, and reloads the ticket afterwards. */
-async function change(id: number, what: string, json?: object, fate: Fate = { once: newDeed(), isAnswer: anyReply }): Promise<unknown> {
+async function change(
+  id: number,
+  what: string,
+  json?: object,
+  fate: Fate = { once: newOperation(), isAnswer: anyReply },
+): Promise<unknown> {
   const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...fate })
   void loadTicket(id)
   void refreshTickets()

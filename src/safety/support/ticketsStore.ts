@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { useAttentionStore } from '#/core/device/attentionStore'
 import { serverNow } from '#/core/net/serverClock'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 
 export interface TicketMessage {
@@ -106,7 +106,7 @@ export const useTicketsStore = create<TicketsState>()((set) => ({
   failed: () => set(({ rows }) => ({ state: rows.length ? 'idle' : 'error', ready: true })),
   setLoading: (loading) => set({ state: loading ? 'loading' : 'idle' }),
 }))
-forgetWithOwner(useTicketsStore)
+resetPerUser(useTicketsStore)
 
 useTicketsStore.subscribe(({ meta: { openTotal } }) => {
   if (openTotal !== useAttentionStore.getState().tickets) useAttentionStore.setState({ tickets: openTotal })

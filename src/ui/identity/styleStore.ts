@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
 import { onClockSet, serverNow } from '#/core/net/serverClock'
-import { countsHere } from '#/core/net/withoutAccount'
+import { countsLocally } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { onForeground } from '#/lib/foreground'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { settlePurchases } from '#/rewards/purchases'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
@@ -49,14 +49,14 @@ function readWardrobe(stored: Record<string, unknown>): Pick<StyleState, 'grants
 /** Counts all rentals and changes of worn items. Responses requested before a change don't include it. */
 let changes = 0
 /** Sends changes of the worn items to the server. */
-const wearing = deedKind<{ slot: StyleSlot; id: string | null }>('style.worn', {
+const wearing = queuedWrite<{ slot: StyleSlot; id: string | null }>('style.worn', {
   about: ({ slot }) => slot,
   call: (json) => ({ method: 'PATCH', path: '/style/worn', json }),
 })
 
 /** The items that the user has rented and wears. */
 export const useStyleStore = create<StyleState>()(
-  kept(
+  persisted(
     (set, get) => ({
       grants: {},
       worn: {},
@@ -105,12 +105,12 @@ export const useStyleStore = create<StyleState>()(
       wear: (slot, id) => {
         set(({ worn }) => ({ worn: id ? { ...worn, [slot]: id } : without(worn, slot) }))
         changes++
-        if (!countsHere()) void wearing.tell({ slot, id })
+        if (!countsLocally()) void wearing.tell({ slot, id })
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
       sync: async () => {
-        if (countsHere()) return false
+        if (countsLocally()) return false
         // Sends waiting changes first. Otherwise the response would undo them.
         await Promise.all([wearing.send(), settlePurchases()])
         const seen = changes

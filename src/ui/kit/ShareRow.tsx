@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
-import { openAway } from '#/core/device/openExternal'
+import { openExternally } from '#/core/device/openExternal'
 import { shareLink } from '#/core/device/share'
 import { shareByApp } from '#/core/device/shareByApp'
 import { useT } from '#/ui/i18n/hooks'
@@ -60,7 +60,7 @@ export function ShareRow({ title, text, link, ways, onShared, onRefused, classNa
     }
     if (way === 'telegram' || way === 'whatsapp' || way === 'sms') return (await shareByApp(way, text, link)) || copyFor(way)
     if (!(await copyFor(way))) return false
-    if (page) await openAway(page)
+    if (page) await openExternally(page)
     return true
   }
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { onOwnerLeft } from '#/lib/keptStore'
+import { onUserLeft } from '#/lib/persistedStore'
 import type { Tone } from './tones'
 
 export interface AlertSpec {
@@ -42,7 +42,7 @@ export function clearAlert(id?: string): void {
 }
 
 // It may contain names of people whom the previous user knows.
-onOwnerLeft(() => clearAlert())
+onUserLeft(() => clearAlert())
 
 export const currentAlert = (): AlertSpec | null => current
 

@@ -4,10 +4,10 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
 import { useBackClose } from '#/core/device/backStack'
-import { useSheetQueue } from '#/core/floor/turns'
+import { useSheetQueue } from '#/core/interruptions/turns'
 import { recallScroll, rememberScroll } from './keptScroll'
-import { markPlace } from './markPlace'
 import { LeadOn, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
+import { trackNavigation } from './trackNavigation'
 
 test('the shell is covered until the last screen over it has closed', async () => {
   const { result } = await renderHook(useShellCovered)
@@ -80,7 +80,7 @@ describe('a late response opens its screen for a user', () => {
     ['not who has closed what lay below that menu, too', ['sheet', 'menu'], ['sheet'], [], false],
   ])('%s', async (_, before, after, now, leads) => {
     const show = await openOver(...before)
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     await show(...after)
     settle()
     await show(...now)
@@ -89,19 +89,19 @@ describe('a late response opens its screen for a user', () => {
 
   test('who has got a sheet that opened by itself, but only for their last tap', async () => {
     const show = await openOver()
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     settle()
     useSheetQueue.setState({ up: ['gift'] })
     await show('sheet')
     expect(isHere()).toBe(true)
-    const isStillHere = markPlace()
+    const isStillHere = trackNavigation()
     expect([isHere(), isStillHere()]).toEqual([false, true])
   })
 
   test('not who has opened another page', () => {
     const { href } = location
     onTestFinished(() => history.replaceState(null, '', href))
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     expect(isHere()).toBe(true)
     history.pushState(null, '', '/elsewhere')
     expect(isHere()).toBe(false)
@@ -109,7 +109,7 @@ describe('a late response opens its screen for a user', () => {
 
   test('not who has started to type', async () => {
     const { getByRole } = await render(<input />)
-    const isHere = markPlace()
+    const isHere = trackNavigation()
     expect(isHere()).toBe(true)
     await getByRole('textbox').fill('a')
     expect(isHere()).toBe(false)

@@ -1,4 +1,4 @@
-import { apiRequest, newDeed } from '#/core/net/apiClient'
+import { apiRequest, newOperation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -156,7 +156,7 @@ export const saveChessTc = (tc: ChessTimeControl): Promise<string | null> =>
   fromServer(null, async () => {
     const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
     const isAnswer = (reply: unknown) => tcIn(reply) !== null
-    return tcIn(await apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newDeed(), isAnswer }))
+    return tcIn(await apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newOperation(), isAnswer }))
   })
 
 export { holdMatch as holdPendingMatch, takeHeldMatch as takePendingMatch } from '../../platform/match/heldMatch'

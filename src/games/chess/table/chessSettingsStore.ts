@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { oneOf, shaped } from '#/lib/shapes'
 import { type BotGameRecord, readBotGame } from '../bot/botGame'
 
@@ -27,7 +27,7 @@ interface ChessState {
 }
 
 export const useChessStore = create<ChessState>()(
-  kept(
+  persisted(
     (set) => ({
       tc: 'blitz',
       level: 2,

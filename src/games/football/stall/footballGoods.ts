@@ -1,4 +1,4 @@
-import { countsHere } from '#/core/net/withoutAccount'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, OwnedLists, WearOutcome } from '#/games/platform/market/stalls/stall'
 import type { Translate } from '#/ui/i18n/hooks'
@@ -48,7 +48,7 @@ export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices
 export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, 'id'>): Promise<WearOutcome> {
   const kind = shelf as FootballKind
   const { setKit } = useFootballStore.getState()
-  if (countsHere()) {
+  if (countsLocally()) {
     setKit({ [kind]: id })
     return { ok: true }
   }
@@ -60,7 +60,7 @@ export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, '
 
 /** Buys and equips an item. */
 export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
-  if (countsHere()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'offline' }
   const bought = await buyStallItem(shelf, item, useFootballStore.getState().owned[shelf as FootballKind])
   if (!bought.ok) return bought
   absorbFootballOwned({ [shelf]: bought.owned })

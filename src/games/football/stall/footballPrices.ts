@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
 
@@ -22,7 +22,7 @@ function readPrices(reply: unknown): FootballPrices {
 }
 
 let known: FootballPrices = FOOTBALL_PRICES
-const mine = ownMemory(() => ({ read: false }))
+const mine = perUserMemory(() => ({ read: false }))
 
 /** The currently known prices. */
 export const footballPrices = (): FootballPrices => known

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sendDeeds } from '#/core/net/deeds'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { useWalletStore } from '#/rewards/walletStore'
 import { translate } from '#/ui/i18n/translate'
 import { gameSettings } from '../../../../dev/server/matches/matches'
@@ -77,7 +77,7 @@ test('choices made offline are kept and sent later, unless the item was replaced
   expect(useFootballStore.getState()).toMatchObject({ formation: 'attack', kit: { club: 'madrid' } })
   server.standIn.calm()
   expect(await wearFootballItem('club', { id: 'kivora' })).toEqual({ ok: true })
-  await sendDeeds()
+  await sendQueuedWrites()
   expect(gameSettings(world, sara, 'football')).toMatchObject({ formation: 'attack', club: 'kivora' })
 })
 
@@ -93,7 +93,7 @@ test('a choice made while another item is being equipped is kept and sent', asyn
   expect(await worn).toEqual({ ok: true })
   expect(useFootballStore.getState().kit.club).toBe('madrid')
   server.standIn.calm()
-  await sendDeeds()
+  await sendQueuedWrites()
   expect(gameSettings(world, sara, 'football')).toMatchObject({ club: 'madrid' })
 })
 

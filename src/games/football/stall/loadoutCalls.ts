@@ -1,5 +1,5 @@
-import { ApiError, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
+import { ApiError, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf } from '#/lib/readFields'
 import { type MatchMinutes, normalizeMinutes } from '../footballStore'
 import { type Formation, normalizeFormation } from '../formations'
@@ -20,7 +20,7 @@ interface Choice {
 const callFor = (json: Choice) => ({ method: 'PUT', path: '/games/football/loadout', json }) as const
 
 /** Choices for the next matches. They apply here at once, and are sent as queued writes. */
-export const choices = deedKind<Choice>('football.loadout', { about: ({ kind }) => kind, call: callFor })
+export const choices = queuedWrite<Choice>('football.loadout', { about: ({ kind }) => kind, call: callFor })
 
 /** Reads the server's loadout, and adds the choices that it didn't know at the time of the request. */
 function readLoadout(reply: unknown, askedAt: number): FootballLoadout {
@@ -45,11 +45,11 @@ const lastChoice = (kind: Choice['kind']) => choices.waiting().findLast(({ data 
 /** For choices that only apply after the server has confirmed them. */
 export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<SavedLoadout> {
   const { path, ...call } = callFor({ kind, ref })
-  const isAnswer = (reply: unknown) => isTold(fieldsOf(reply).data)
+  const isAnswer = (reply: unknown) => hasFields(fieldsOf(reply).data)
   const askedAt = performance.now()
   const before = lastChoice(kind)
   try {
-    const reply = await apiRequest(path, { ...call, once: newDeed(), isAnswer })
+    const reply = await apiRequest(path, { ...call, once: newOperation(), isAnswer })
     // Keeps a choice that the user has made during the request.
     if (lastChoice(kind) === before) void choices.drop({ kind, ref })
     return { ok: true, kit: readLoadout(reply, askedAt) }

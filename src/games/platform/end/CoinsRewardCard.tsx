@@ -4,7 +4,7 @@ import { CountUp } from '#/rewards/CountUp'
 import { TOY_ART } from '#/rewards/toys'
 import { useT } from '#/ui/i18n/hooks'
 import { WALLET_ART } from '#/ui/identity/currencyArt'
-import { useStill } from '#/ui/kit/useStill'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { playSfx } from '#/ui/sound/sfx'
 import { slideIn } from './slideIn'
 import './end.css'
@@ -32,7 +32,7 @@ interface CoinsRewardCardProps {
 /** The coins earned in a match. */
 export function CoinsRewardCard({ coins, delay }: CoinsRewardCardProps) {
   const t = useT()
-  const still = useStill()
+  const still = useReducedMotion()
   const [bursts, setBursts] = useState(false)
   useEffect(() => {
     if (still) return

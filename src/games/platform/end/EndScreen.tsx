@@ -3,7 +3,7 @@ import { Confetti } from '#/ui/kit/Confetti'
 import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
 import { focusHeading } from '#/ui/kit/focusHeading'
 import { Scroller } from '#/ui/kit/Scroller'
-import { useStill } from '#/ui/kit/useStill'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { CoinsRewardCard } from './CoinsRewardCard'
 import { EndButtons, type EndChoices } from './EndButtons'
 import { EndWord } from './EndWord'
@@ -37,7 +37,7 @@ const XP_DELAY_MS = 640
 
 /** The end of a match, as a full screen. */
 export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, buttons, children, label = word, after }: EndScreenProps) {
-  const still = useStill()
+  const still = useReducedMotion()
   const screen = useRef<HTMLElement>(null)
   useEffect(() => void focusHeading(screen.current!), [])
   const thrown = confetti === undefined ? outcome === 'win' && 'cannons' : confetti

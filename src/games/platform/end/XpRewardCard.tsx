@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { CountUp } from '#/rewards/CountUp'
 import { levelOf } from '#/rewards/level/progressStore'
-import { useStill } from '#/ui/kit/useStill'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { playSfx } from '#/ui/sound/sfx'
 import { LevelCard } from './LevelCard'
 import { slideIn } from './slideIn'
@@ -29,7 +29,7 @@ interface XpRewardCardProps {
 
 /** The experience earned in a match, and the resulting level. */
 export function XpRewardCard({ xpBefore, gained, delay, bare }: XpRewardCardProps) {
-  const still = useStill()
+  const still = useReducedMotion()
   const xp = xpBefore + gained
   const [shown, setShown] = useState({ ...stand(xpBefore), ms: 0 })
   const reached = stand(xp).level > stand(xpBefore).level

@@ -1,9 +1,9 @@
-import { deedKind } from '#/core/net/deeds'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { wireId } from '../wireId'
 import type { GameInvite } from './hubStore'
 
 /** Invitations that the user has declined. */
-export const declines = deedKind<{ id: number }>('invite.decline', {
+export const declines = queuedWrite<{ id: number }>('invite.decline', {
   about: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/invites/${wireId(id)}/decline` }),
 })

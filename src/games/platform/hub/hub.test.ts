@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { sendDeeds } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { useFootballStore } from '#/games/football/footballStore'
 import { buyLudoItem } from '#/games/ludo/ludoStall'
 import { refreshThreads } from '#/messages/store/sync'
@@ -284,7 +284,7 @@ test('an invitation declined without a connection doesn’t appear again', async
   await refreshGamesHub()
   expect(gamesState().invites).toEqual([])
   server.standIn.calm()
-  await sendDeeds()
+  await sendQueuedWrites()
   expect(invitesTo(server.standIn.world, me)).toEqual([])
 })
 
@@ -294,7 +294,7 @@ test('an invitation declined without a connection can still be accepted', async 
   server.standIn.trouble({ on: 'POST /games/invites/:id/decline', status: 503 })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', delayMs: 200 })
   await declineGameInvite(id)
-  const [accepted] = await Promise.all([acceptGameInvite(id), sendDeeds()])
+  const [accepted] = await Promise.all([acceptGameInvite(id), sendQueuedWrites()])
   expect(accepted).toMatchObject({ ok: true, match: { game: 'chess' } })
 })
 

@@ -1,10 +1,10 @@
 import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { haptic } from '#/core/device/haptics'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
-import { markPlace } from '#/ui/kit/markPlace'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { HUB } from '../game'
 import { gamePagePath, matchPath, roomPath, startFromHub } from '../gamePaths'
 import { gameIdOf, gameOf } from '../games'
@@ -74,7 +74,7 @@ export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
  * there.
  */
 export async function openMatch(id: number | string, go: Go): Promise<void> {
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   const match = await fetchMatch(id).catch((error: unknown) => void sayNoMatch(error))
   if (!match) await refreshGamesHub()
   else if (isHere()) await enterMatch(match, go)
@@ -83,7 +83,7 @@ export async function openMatch(id: number | string, go: Go): Promise<void> {
 
 /** Opens a match that the user has selected in the list. */
 export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
-  if (!amongSamples()) return openMatch(id, go)
+  if (!hasOnlySamples()) return openMatch(id, go)
   if (game === 'quiz') return startQuiz({ rival: opponent })
   go('/ludo')
 }
@@ -97,12 +97,12 @@ const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full',
 /** Joins a table, or returns to the user's own. */
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
   if (!gameOf(game)) return go(gamePagePath(game))
-  if (mine || amongSamples()) {
+  if (mine || hasOnlySamples()) {
     if (game === 'quiz') void startQuiz()
     else go(roomPath(game, id))
     return
   }
-  const isHere = markPlace(HUB)
+  const isHere = trackNavigation(HUB)
   const outcome = await joinRoom(id)
   if (!outcome.ok) {
     tellTrouble(JOIN_TROUBLE[outcome.why] ?? 'quiz.error.offline')
@@ -126,7 +126,7 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
 
 /** Opens a table by the code in a link. The user never joins without confirming. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   const found = await findRoomByCode(code)
   // The user has left in the meantime.
   if (!isHere()) return
@@ -148,7 +148,7 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
  * opens it may not be the invited one.
  */
 export async function showInvite(id: string, game: string | null = null): Promise<void> {
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   // The invitation may be newer than the last refresh.
   const isRead = await refreshGamesHub.afresh()
   if (!isHere()) return
@@ -162,7 +162,7 @@ export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
   const { id, game } = invite
   // This version can't play the game, so the others shouldn't wait for the user.
   if (!gameOf(game)) return go(gamePagePath(game))
-  const isHere = markPlace(HUB)
+  const isHere = trackNavigation(HUB)
   const outcome = await acceptGameInvite(id)
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why])
   void answerInChat(invite, 'accepted')

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { haptic } from '#/core/device/haptics'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { RoomWire } from './rooms'
@@ -27,7 +27,7 @@ interface HubView {
 }
 
 export const useHubSheet = create<HubView>()(() => ({ sheet: null, line: null }))
-forgetWithOwner(useHubSheet, 'account')
+resetPerUser(useHubSheet, 'account')
 
 export const openHubSheet = (sheet: HubSheet): void => useHubSheet.setState({ sheet })
 export const closeHubSheet = (): void => useHubSheet.setState({ sheet: null })

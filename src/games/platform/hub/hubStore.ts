@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import type { Fields } from '#/lib/readFields'
 import { useBlocksStore } from '#/people/blocksStore'
 import { isMe } from '#/people/ownIdentity'
@@ -97,7 +97,7 @@ export const useGamesHub = create<HubState>()((set) => ({
   opened: [],
   set: (change) => set(withoutBlocked(change)),
 }))
-forgetWithOwner(useGamesHub)
+resetPerUser(useGamesHub)
 useBlocksStore.subscribe(({ ids }, before) => {
   if (ids !== before.ids) useGamesHub.setState(withoutBlocked(useGamesHub.getState()))
 })

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { setDoingOver } from '#/core/floor/turns'
+import { setDoingOver } from '#/core/interruptions/turns'
 
 /** Whether the quiz covers the games tab. Separate from the quiz's own store, which loads with all questions when the first quiz begins. */
 export const useQuizShown = create<{ shown: boolean }>()(() => ({ shown: false }))

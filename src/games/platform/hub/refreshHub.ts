@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { currentVisit } from '#/core/net/tokens'
+import { currentSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
@@ -70,15 +70,15 @@ type News = Partial<ReturnType<typeof gamesState>>
 
 /** Reads data into the hub's store. On failure the old data stays, and nothing is stored if the user has signed out in the meantime. */
 function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
-  const visit = currentVisit()
+  const visit = currentSession()
   const take = async () => {
     const news = await ask()
-    if (visit !== currentVisit()) return false
+    if (visit !== currentSession()) return false
     gamesState().set({ ...news, online: true, failed: false })
     return true
   }
   return fromServer(false, take, () => {
-    if (visit === currentVisit()) gamesState().set(onFailure)
+    if (visit === currentSession()) gamesState().set(onFailure)
     return false
   })
 }

@@ -1,6 +1,6 @@
-import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import type { ApiUser, Person } from '#/people/person'
@@ -28,7 +28,7 @@ export interface RoomWire {
 }
 
 /** Tables that the user has left. Dropped after an hour, when every table has closed by itself. */
-export const leavings = deedKind<{ id: number | string }>('table.leave', {
+export const leavings = queuedWrite<{ id: number | string }>('table.leave', {
   about: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/rooms/${wireId(id)}/leave` }),
   done: (_, reply) => {

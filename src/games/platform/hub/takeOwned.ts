@@ -1,4 +1,4 @@
-import { currentVisit } from '#/core/net/tokens'
+import { currentSession } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import type { FootballKind } from '#/games/football/kitCatalogue'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
@@ -34,7 +34,7 @@ export function takeOwned(me: Fields): void {
 
 /** This game has no screens yet, so its code is loaded only for users who own something there. */
 async function takeArmoury(owned: Record<string, string[]>): Promise<void> {
-  const visit = currentVisit()
+  const visit = currentSession()
   const { useLastlightLobby } = await import('#/games/lastlight/lastlightLobby')
-  if (visit === currentVisit()) useLastlightLobby.getState().hydrate(owned)
+  if (visit === currentSession()) useLastlightLobby.getState().hydrate(owned)
 }

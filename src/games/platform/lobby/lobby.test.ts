@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { sendDeeds } from '#/core/net/deeds'
 import { storeTokens } from '#/core/net/tokens'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
 import { lookForMatch, queuesOf } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
@@ -342,7 +342,7 @@ test.each([
     expect(state()).toMatchObject({ mode: 'table', table: { id: room.id } })
   }
   server.standIn.calm()
-  await sendDeeds()
+  await sendQueuedWrites()
   expect(room.state).toBe(comesBack ? 'open' : 'closed')
 })
 
@@ -364,7 +364,7 @@ test.each([
   await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room.match }))
   stayAway()
   server.standIn.calm()
-  await sendDeeds()
+  await sendQueuedWrites()
   await refreshRooms()
   expect(state()).toMatchObject({ mode: 'idle', found: null })
 })

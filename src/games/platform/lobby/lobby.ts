@@ -3,7 +3,7 @@ import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { ApiError } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { onForeground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -90,7 +90,7 @@ const isMe = (id: number) => String(id) === String(useSessionStore.getState().us
 const sitsAt = ({ players }: RoomWire) => players.some(({ user }) => isMe(user.id))
 
 /** The message if a table can't be reached. Without a connection it says nothing about the table itself. */
-const unlessCutOff = (trouble: TextKey): TextKey => (amongSamples() || globalThis.navigator?.onLine === false ? 'lobby.offline' : trouble)
+const unlessCutOff = (trouble: TextKey): TextKey => (hasOnlySamples() || globalThis.navigator?.onLine === false ? 'lobby.offline' : trouble)
 
 const refusalOf = (outcome: JoinOutcome & { ok: false }): TextKey =>
   outcome.why === 'full' ? 'lobby.code.full' : unlessCutOff('lobby.code.gone')
@@ -158,7 +158,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   /** Without an account, the user can play only against a built-in opponent. */
   function mayPlay(): boolean {
-    const may = !amongSamples() || house !== undefined
+    const may = !hasOnlySamples() || house !== undefined
     set({ notice: may ? null : 'lobby.offline', nobody: false })
     return may
   }
@@ -194,7 +194,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (!mayPlay()) return
     if (get().mode === 'table') leaveTable()
     set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false })
-    if (amongSamples()) callHouse('queue')
+    if (hasOnlySamples()) callHouse('queue')
     else lookFor()
   }
   function endSearch(): void {
@@ -208,7 +208,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function lookAnew(): void {
     // An open table uses the settings that the server has when another player joins.
     if (get().mode === 'table') void setup.save?.()
-    if (get().mode !== 'queue' || amongSamples()) return
+    if (get().mode !== 'queue' || hasOnlySamples()) return
     search?.stop()
     lookFor()
   }
@@ -225,7 +225,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const isThere = get().mode === 'table'
     set({ mode: 'table', folded: false })
     if (isThere) return
-    if (amongSamples()) {
+    if (hasOnlySamples()) {
       set({ table: { id: 0, code: house!.code, until: null } })
       return callHouse('table')
     }

@@ -2,9 +2,9 @@ import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiClient'
 import { elapsedSince, serverMsUntil } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { askUntilAnswered, whenBack } from '#/core/net/whenBack'
+import { retryUntilAnswered, whenBack } from '#/core/net/whenBack'
 import { isRealtimeConnected, onChannelReady } from '#/core/realtime/socket'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { HOUR, SECOND } from '#/lib/time'
 import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
@@ -37,7 +37,7 @@ interface Place {
 const openers: Place[] = []
 
 /** What this run of the app knows about matches that have begun. */
-const mine = ownMemory(() => ({
+const mine = perUserMemory(() => ({
   known: new Map<number, GameMatch>(),
   /** Matches that are about to open. */
   taken: new Set<number>(),
@@ -138,7 +138,7 @@ export function matchBegun(match: GameMatch, runs = false): void {
 /** Reads a match, with retries until there is a response. Null if it doesn't exist. */
 const readMatch = sharedRead(async (id: number): Promise<GameMatch | null> => {
   let match: GameMatch | null = null
-  await askUntilAnswered(async () => {
+  await retryUntilAnswered(async () => {
     match = await fetchMatch(id).catch((error: unknown) => {
       if (isRefusal(error)) return null
       throw error

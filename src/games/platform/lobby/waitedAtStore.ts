@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { idOf } from '#/lib/readFields'
 import { listed, mapped, number, record, shaped, text } from '#/lib/shapes'
 import { DAY } from '#/lib/time'
@@ -13,7 +13,7 @@ import type { GameMatch } from '../match/gameMatch'
  * that began there, because another player may join while the app is closed.
  */
 export const useWaitedAt = create<{ tables: Record<number, number>; invited: Record<number, Invited>; left: Record<number, Left> }>()(
-  kept(() => ({ tables: {}, invited: {}, left: {} }), {
+  persisted(() => ({ tables: {}, invited: {}, left: {} }), {
     name: 'kv.waitedAt',
     read: shaped({
       tables: mapped(number),

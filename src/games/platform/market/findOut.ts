@@ -1,5 +1,5 @@
 import { sharedRead } from '#/core/net/sharedRead'
-import { askUntilAnswered } from '#/core/net/whenBack'
+import { retryUntilAnswered } from '#/core/net/whenBack'
 import { syncWallet } from '#/rewards/walletStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { loadGameSets } from './gameSets'
@@ -9,7 +9,7 @@ import { loadGameSets } from './gameSets'
  * back.
  */
 export const findOut = sharedRead(() =>
-  askUntilAnswered(async () => {
+  retryUntilAnswered(async () => {
     // Owned items first: a balance already reduced by the price would look too small to buy the item.
     if (!(await refreshGamesHub())) return false
     await Promise.all([syncWallet(), loadGameSets()])

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -29,7 +29,7 @@ interface GameSets {
 }
 
 export const useGameSetsStore = create<GameSets>()(() => ({ sets: [], loaded: false }))
-forgetWithOwner(useGameSetsStore)
+resetPerUser(useGameSetsStore)
 
 function readSet(value: unknown): GameSet | [] {
   const { id, name, currency, price, sum, left, items } = fieldsOf(value)

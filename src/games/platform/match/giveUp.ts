@@ -1,6 +1,6 @@
 import { isRefusal } from '#/core/net/apiClient'
-import { deedKind } from '#/core/net/deeds'
-import { ownMemory } from '#/lib/keptStore'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { perUserMemory } from '#/lib/persistedStore'
 import { DAY, SECOND } from '#/lib/time'
 import { readHoldings } from '#/rewards/readHoldings'
 import { gamesState } from '../hub/hubStore'
@@ -10,7 +10,7 @@ import { sayLeftLater } from './sayOfMatch'
 
 const LONGEST_WAIT_MS = 5 * SECOND
 
-const leaving = deedKind<string>('match.leave', {
+const leaving = queuedWrite<string>('match.leave', {
   call: (path) => ({ path, json: {} }),
   about: (path) => path,
   done: readHoldings,
@@ -18,7 +18,7 @@ const leaving = deedKind<string>('match.leave', {
 })
 
 /** The paths of resignations that are being sent. */
-const asked = ownMemory(() => new Set<string>())
+const asked = perUserMemory(() => new Set<string>())
 
 /** The matches that continue. The server's list may contain resigned ones until it has received the resignation. */
 export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {

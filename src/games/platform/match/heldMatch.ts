@@ -1,11 +1,11 @@
 import { isRefusal } from '#/core/net/apiClient'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { pause, SECOND } from '#/lib/time'
 import type { GameMatch } from './gameMatch'
 import { fetchMatch } from './matchCalls'
 import { sayNoMatch } from './sayOfMatch'
 
-const held = ownMemory<{ match: GameMatch | null }>(() => ({ match: null }))
+const held = perUserMemory<{ match: GameMatch | null }>(() => ({ match: null }))
 
 /** Passes a match that was just read to the next screen, which can then show it at once. */
 export function holdMatch(match: GameMatch | null): void {

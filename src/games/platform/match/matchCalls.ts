@@ -1,4 +1,4 @@
-import { apiRequest, type Fate, isTold, newDeed } from '#/core/net/apiClient'
+import { apiRequest, type Fate, hasFields, newOperation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
@@ -55,7 +55,9 @@ export const callOf = (game: string, id: number, action: string) => `/games/${ga
 
 /** Performs one of a game's own actions, such as chess's `play`, over the socket or the API. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
-  sendMatchAction({ ...fields, match_id: id, action }, () => post(callOf(game, id, action), fields, { once: newDeed(), isAnswer: isTold }))
+  sendMatchAction({ ...fields, match_id: id, action }, () =>
+    post(callOf(game, id, action), fields, { once: newOperation(), isAnswer: hasFields }),
+  )
 
 /** Resigns the match. */
 export const leaveMatch = (game: string, id: number): Promise<GameMatch> =>

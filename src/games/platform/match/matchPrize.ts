@@ -1,7 +1,7 @@
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { useProgressStore } from '#/rewards/level/progressStore'
 
-const held = ownMemory(() => new Map<number, number>())
+const held = perUserMemory(() => new Map<number, number>())
 
 /** Stores the XP at the start of a match. */
 export function noteXpBefore(match: number): void {

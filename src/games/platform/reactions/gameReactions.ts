@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { listed, oneOf, shaped } from '#/lib/shapes'
 import { spendAhead } from '#/rewards/walletStore'
@@ -51,7 +51,7 @@ interface ReactionsState {
 }
 
 export const useReactionsStore = create<ReactionsState>()(
-  kept(
+  persisted(
     (set, get) => ({
       owned: [],
       has: (id) => FREE_REACTIONS.includes(id) || get().owned.includes(id),

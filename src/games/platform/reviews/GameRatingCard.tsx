@@ -9,7 +9,7 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
 import { layerHost } from '#/ui/kit/layerHost'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
-import { useStill } from '#/ui/kit/useStill'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameId, gameArtUrl } from '../gameCatalogue'
 import { useRatingWords } from './gameRating'
 import { fetchGameReviews, type Rating, type ReviewPage, type SavedReview, saveGameReview } from './gameReviews'
@@ -40,7 +40,7 @@ async function saveLast(game: GameId, wanted: RefObject<number | null>, body: st
 export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: GameRatingCardProps) {
   const t = useT()
   const words = useRatingWords(rating)
-  const still = useStill()
+  const still = useReducedMotion()
   const navigate = useNavigate()
   const card = useRef<HTMLDivElement>(null)
   const [host] = useState(() => layerHost(chip.current!))

@@ -1,5 +1,5 @@
-import { type ApiRequestOptions, apiRequest, isTold, newDeed } from '#/core/net/apiClient'
-import { ownMemory } from '#/lib/keptStore'
+import { type ApiRequestOptions, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { perUserMemory } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -124,12 +124,12 @@ interface ReviewPay {
 }
 
 /** One operation lasts until the server has confirmed a review. After that, the same text may be sent again on purpose. */
-const mine = ownMemory(() => ({ saving: newDeed() }))
+const mine = perUserMemory(() => ({ saving: newOperation() }))
 
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: mine().saving, isAnswer: isTold })
-  mine().saving = newDeed()
+  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: mine().saving, isAnswer: hasFields })
+  mine().saving = newOperation()
   const { coins, paid } = fieldsOf(reply.reward)
   return {
     mine: reviewIn(reply.data),
@@ -141,12 +141,12 @@ export async function saveGameReview(game: GameId, stars: number, text?: string 
 }
 
 export async function deleteGameReview(game: GameId): Promise<SavedReview> {
-  const reply = await ask(`/games/${game}/review`, { method: 'DELETE', once: newDeed(), isAnswer: isTold })
+  const reply = await ask(`/games/${game}/review`, { method: 'DELETE', once: newOperation(), isAnswer: hasFields })
   return { mine: null, summary: summaryIn(reply) }
 }
 
 /** Marks a review as helpful, or removes the mark. */
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
-  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST', once: newDeed(), isAnswer: isTold })
+  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST', once: newOperation(), isAnswer: hasFields })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }
 }

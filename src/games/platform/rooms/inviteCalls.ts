@@ -1,4 +1,4 @@
-import { ApiError, apiRequest, isTold, isTooSoon, newDeed } from '#/core/net/apiClient'
+import { ApiError, apiRequest, hasFields, isTooSoon, newOperation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -19,7 +19,7 @@ export type InviteOutcome =
 export function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
   const ask = async (): Promise<InviteOutcome> => {
     const json = { user_id: userId, game }
-    const reply = await apiRequest('/games/invites', { method: 'POST', json, once: newDeed(), isAnswer: isTold })
+    const reply = await apiRequest('/games/invites', { method: 'POST', json, once: newOperation(), isAnswer: hasFields })
     noteInvited(userId, game)
     return { ok: true, invite: fieldsOf(reply).data as GameInvite }
   }
@@ -55,7 +55,7 @@ function whyRefused(error: unknown): AcceptRefusal {
 export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   const ask = async (): Promise<AcceptOutcome> => {
     void declines.drop({ id })
-    const call = { method: 'POST', once: 'ever', isAnswer: isTold } as const
+    const call = { method: 'POST', once: 'ever', isAnswer: hasFields } as const
     const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
     const { invites, set } = gamesState()
     set({ invites: invites.filter((invite) => invite.id !== id) })

@@ -1,4 +1,4 @@
-import { askUntilAnswered } from '#/core/net/whenBack'
+import { retryUntilAnswered } from '#/core/net/whenBack'
 import type { ChatThread } from '#/messages/records'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
@@ -35,7 +35,7 @@ export async function answerInChat({ id, from }: GameInvite, state: 'accepted' |
   const threadId = thread()?.id
   // Only its newest messages tell whether the card is there, and still waits.
   if (threadId === undefined) return
-  await askUntilAnswered(() => !thread() || syncThread(threadId))
+  await retryUntilAnswered(() => !thread() || syncThread(threadId))
   const card = thread()?.messages.findLast(({ game }) => game)?.game
   if (card?.state === 'invite' && card.inviteId === id) useMessages.getState().send(threadId, '', { game: { game: card.game, state } })
 }

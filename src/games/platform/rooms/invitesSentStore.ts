@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { amongSamples } from '#/core/net/withoutAccount'
-import { kept } from '#/lib/keptStore'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { persisted } from '#/lib/persistedStore'
 import { mapped, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
 import { type InviteOutcome, sendGameInvite } from './inviteCalls'
@@ -30,12 +30,12 @@ export const canInviteAgain = (sent: SentInvites, personId: number, now = server
 
 /** The people whom the user has invited, with the time of the last invitation. */
 export const useGameInvitesSent = create<InvitesSent>()(
-  kept(
+  persisted(
     (set, get) => ({
       sent: {},
       send: async (personId, game) => {
         const remember = (at = serverNow()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
-        const outcome = amongSamples() ? null : await sendGameInvite(personId, game)
+        const outcome = hasOnlySamples() ? null : await sendGameInvite(personId, game)
         if (!outcome || outcome.ok) remember()
         // The server also knows invitations from the user's other phones.
         else if (outcome.why === 'cooldown')

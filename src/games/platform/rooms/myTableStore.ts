@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { number, orNull, record, shaped, text } from '#/lib/shapes'
 
 interface MyTable {
@@ -11,7 +11,7 @@ interface MyTable {
 
 /** The table that a user without an account has opened on this phone. */
 export const useMyTableStore = create<MyTable>()(
-  kept((set) => ({ table: null, open: (game) => set({ table: { game, at: serverNow() } }), close: () => set({ table: null }) }), {
+  persisted((set) => ({ table: null, open: (game) => set({ table: { game, at: serverNow() } }), close: () => set({ table: null }) }), {
     name: 'kv.myTable',
     read: shaped({ table: orNull(record({ game: text, at: number })) }),
   }),

@@ -1,7 +1,7 @@
-import { ApiError, type ApiRequestOptions, apiRequest, type Deed, isTold, newDeed } from '#/core/net/apiClient'
+import { ApiError, type ApiRequestOptions, apiRequest, hasFields, newOperation, type Operation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
-import { ownMemory } from '#/lib/keptStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
@@ -28,16 +28,16 @@ const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ roo
   })
 
 /** The table of which no answer has told: asked for again it is the same one, unless they have left it since. `wish`: what was asked for. */
-const mine = ownMemory(() => ({ unheard: null as { once: Deed; wish: string } | null }))
+const mine = perUserMemory(() => ({ unheard: null as { once: Operation; wish: string } | null }))
 
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
   const memory = mine()
   const wish = JSON.stringify(json)
-  const once = memory.unheard?.wish === wish ? memory.unheard.once : newDeed()
+  const once = memory.unheard?.wish === wish ? memory.unheard.once : newOperation()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: isTold })
+  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: hasFields })
   if (!made) memory.unheard = { once, wish }
   return made?.room ?? null
 }
@@ -65,7 +65,7 @@ export function joinRoom(id: number | string): Promise<JoinOutcome> {
   const sit = async (): Promise<JoinOutcome> => {
     // If the user is just leaving this table, that has to finish first.
     await inTime(leavings.drop({ id }), LONGEST_LEAVING_MS).catch(() => {})
-    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newDeed(), isAnswer: isTold })
+    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newOperation(), isAnswer: hasFields })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
   }
   return fromServer<JoinOutcome>({ ok: false, why: 'offline' }, sit, (error) => {

@@ -14,9 +14,9 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useWhen } from '#/ui/text/useWhen'
@@ -60,7 +60,7 @@ function NoGames({ onPlay }: Pick<GameHistorySheetProps, 'onPlay'>) {
   useEffect(() => {
     if (reads) void begin()
   }, [reads])
-  if (reads) return lost ? <OfflineState onRetry={read} /> : <ListBones rows={4} faces />
+  if (reads) return lost ? <OfflineState onRetry={read} /> : <ListSkeleton rows={4} faces />
   return (
     <EmptyState
       drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}

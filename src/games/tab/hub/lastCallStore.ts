@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { orNull, shaped, text } from '#/lib/shapes'
 
 interface LastCall {
@@ -10,5 +10,5 @@ interface LastCall {
 
 /** The league's reminder in the last hour of a week, shown once a week. */
 export const useLastCallStore = create<LastCall>()(
-  kept((set) => ({ said: null, mark: (said) => set({ said }) }), { name: 'kv.lastCall', read: shaped({ said: orNull(text) }) }),
+  persisted((set) => ({ said: null, mark: (said) => set({ said }) }), { name: 'kv.lastCall', read: shaped({ said: orNull(text) }) }),
 )

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react'
 import { type NavigateFunction, useLocation, useNavigate } from 'react-router'
 import { asksTo } from '#/core/net/onlyShows'
 import { serverNow } from '#/core/net/serverClock'
-import { amongSamples } from '#/core/net/withoutAccount'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { HUB } from '#/games/platform/game'
 import { isKnownGame } from '#/games/platform/gameCatalogue'
 import { gameIdOf } from '#/games/platform/games'
@@ -10,8 +10,8 @@ import { openMatch, openRoomCode, playMatch, showInvite, startQuiz } from '#/gam
 import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
-import { markPlace } from '#/ui/kit/markPlace'
 import { useReplace } from '#/ui/kit/navigation'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
@@ -66,14 +66,14 @@ async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<voi
   const [room, match, invite] = ['room', 'match', 'invite'].map((name) => asked.get(name))
   if (asksTo('quick', asked)) return startQuiz({ cup: asked.get('cup') ?? undefined })
   if (room) return openRoomCode(room, go)
-  if (amongSamples()) return followAlone(asked, go)
+  if (hasOnlySamples()) return followAlone(asked, go)
   if (match) return openMatch(match, go)
   if (invite) return showInvite(invite, asked.get('g'))
 }
 
 /** Without an account, only sample people can have invited the user. */
 async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
-  const isHere = markPlace()
+  const isHere = trackNavigation()
   const { DEMO_PERSONAS } = await loadSamplePeople()
   if (!isHere()) return
   const person = (name: string) => DEMO_PERSONAS.find(({ id }) => String(id) === asked.get(name))

@@ -11,7 +11,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { FirstHello } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListBones } from '#/ui/kit/ListBones'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { useLast } from '#/ui/kit/useLast'
 import { RatingBars } from './RatingBars'
@@ -60,7 +60,7 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
       ) : signedIn && lost ? (
         <OfflineState onRetry={told.load} className="py-4" />
       ) : signedIn && !page ? (
-        <ListBones rows={3} faces />
+        <ListSkeleton rows={3} faces />
       ) : (
         <EmptyState small drawing={<FirstHello />} title={t(rating?.count ? 'games.reviews.empty' : 'games.rate.first')} />
       )}

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useOnline } from '#/core/net/line'
+import { useOnline } from '#/core/net/reachability'
 import { useTokenStore } from '#/core/net/tokens'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { refreshCatalogue } from '#/games/platform/hub/refreshHub'

@@ -1,8 +1,8 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { serverIsoDay } from '#/core/net/serverDay'
 import { signedInAs } from '#/core/net/sessionStore'
-import { countsHere, fromServer } from '#/core/net/withoutAccount'
-import { phoneText } from '#/lib/keptStore'
+import { countsLocally, fromServer } from '#/core/net/withoutAccount'
+import { phoneText } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { readText, writeText } from '#/lib/storedText'
 import { pause, SECOND } from '#/lib/time'
@@ -12,7 +12,7 @@ import { isSettling } from '#/rewards/purchases'
 const KEY = 'kv.ads.freecoins'
 /** The server goes on counting for an account, so its entry stays when the user signs out. */
 function entryNow(): string {
-  const user = countsHere() ? null : signedInAs()
+  const user = countsLocally() ? null : signedInAs()
   return user ? phoneText(`${KEY}.${user}`) : KEY
 }
 

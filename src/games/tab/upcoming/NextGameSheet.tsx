@@ -1,7 +1,7 @@
 import { ThumbsUp } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useDeed } from '#/core/net/useDeed'
+import { useOperation } from '#/core/net/useOperation'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -38,7 +38,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const [reading, setReading] = useState(begin)
   if (reading.game !== id) setReading(begin)
   const { coins, trouble } = reading
-  const { isUnsure, isDone, ask } = useDeed(id !== null, `pledge ${id} ${coins}`)
+  const { isUnsure, isDone, ask } = useOperation(id !== null, `pledge ${id} ${coins}`)
   // Includes coins that were sent when the sheet was open before.
   const mode = isDone ? 'sent' : reading.mode
   const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { ApiError, apiRequest, type Deed, newDeed } from '#/core/net/apiClient'
-import { currentVisit } from '#/core/net/tokens'
-import { amongSamples } from '#/core/net/withoutAccount'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { ApiError, apiRequest, newOperation, type Operation } from '#/core/net/apiClient'
+import { currentSession } from '#/core/net/tokens'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -65,7 +65,7 @@ interface NextGames {
   /** Adds the user's vote, or withdraws it. */
   vote: (id: number) => Promise<boolean>
   /** `coins`: the balance is too low. */
-  pledge: (id: number, coins: number, deed?: Deed) => Promise<'ok' | 'coins' | 'error'>
+  pledge: (id: number, coins: number, deed?: Operation) => Promise<'ok' | 'coins' | 'error'>
   /** `limit`: too many of the user's ideas are waiting for their review. */
   propose: (title: string, body: string) => Promise<'ok' | 'limit' | 'error'>
 }
@@ -138,8 +138,13 @@ type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null }
 const isAnswer = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
 
 /** Sends one request. Null if the user has signed out in the meantime, so that the response no longer matters. */
-async function send(busy: number | 'propose', place: string, json: object, once: 'ever' | Deed = newDeed()): Promise<Answer | null> {
-  const visit = currentVisit()
+async function send(
+  busy: number | 'propose',
+  place: string,
+  json: object,
+  once: 'ever' | Operation = newOperation(),
+): Promise<Answer | null> {
+  const visit = currentSession()
   const sending = ++sendings
   let answer: Answer
   useNextGamesStore.setState({ busy })
@@ -150,7 +155,7 @@ async function send(busy: number | 'propose', place: string, json: object, once:
   }
   // Also for a user who has signed out and returned. By now, a newer request may be running.
   if (sending === sendings) useNextGamesStore.setState({ busy: null })
-  return visit === currentVisit() ? answer : null
+  return visit === currentSession() ? answer : null
 }
 
 const replaceRow = (row: NextGame) =>
@@ -164,28 +169,28 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   busy: null,
 
   sync: async () => {
-    if (amongSamples()) return false
-    const visit = currentVisit()
+    if (hasOnlySamples()) return false
+    const visit = currentSession()
     const [before, { busy, rows: known }] = [sendings, get()]
     try {
       const { data, meta } = fieldsOf(await apiRequest('/games/next'))
       const rows = listOf<object>(data, 'object')
       if (!rows) throw new Error('the reply holds no list')
-      if (visit !== currentVisit()) return false
+      if (visit !== currentSession()) return false
       // Requests sent in the meantime have already updated their own rows. On a slow connection, this list may be older.
       const isOld = busy !== null || before !== sendings
       if (isOld && known.length) set({ failed: false })
       else set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
       return true
     } catch {
-      if (visit === currentVisit()) set({ loaded: true, failed: true })
+      if (visit === currentSession()) set({ loaded: true, failed: true })
       return false
     }
   },
 
   vote: async (id) => {
     const before = get().rows.find((game) => game.id === id)
-    if (amongSamples() || get().busy !== null || !before) return false
+    if (hasOnlySamples() || get().busy !== null || !before) return false
     replaceRow(withVoteTurned(before))
     const answer = await send(id, `${id}/vote`, {})
     if (answer?.ok) replaceRow(readNextGame(answer.reply.data))
@@ -197,8 +202,8 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     return !!answer?.ok
   },
 
-  pledge: async (id, coins, deed = newDeed()) => {
-    if (amongSamples() || get().busy !== null) return 'error'
+  pledge: async (id, coins, deed = newOperation()) => {
+    if (hasOnlySamples() || get().busy !== null) return 'error'
     const askedAt = performance.now()
     const answer = await send(id, `${id}/pledge`, { coins }, deed)
     if (answer?.ok) {
@@ -213,7 +218,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   },
 
   propose: async (title, body) => {
-    if (amongSamples() || get().busy !== null) return 'error'
+    if (hasOnlySamples() || get().busy !== null) return 'error'
     const answer = await send('propose', 'ideas', { title, body }, 'ever')
     if (answer?.ok) {
       const idea = readNextGame(answer.reply.data)
@@ -229,7 +234,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     return 'limit'
   },
 }))
-forgetWithOwner(useNextGamesStore)
+resetPerUser(useNextGamesStore)
 
 /** Sorted by how much users want the games. */
 export const byDemand = (games: readonly NextGame[]): NextGame[] => [...games].sort((a, b) => b.coins - a.coins || b.votes - a.votes)

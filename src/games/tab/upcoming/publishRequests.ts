@@ -1,4 +1,4 @@
-import { apiRequest, isTold } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 
@@ -35,7 +35,7 @@ const readRequest = (value: unknown): PublishRequest => {
 
 /** Throws the errors of `apiRequest`. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
-  const call = { method: 'POST', json: wish, once: 'ever', isAnswer: isTold } as const
+  const call = { method: 'POST', json: wish, once: 'ever', isAnswer: hasFields } as const
   return readRequest(fieldsOf(await apiRequest('/games/publish-requests', call)).data)
 }
 

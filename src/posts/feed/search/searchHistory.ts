@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
 
 export interface SearchHistoryEntry {
@@ -25,7 +25,7 @@ interface SearchHistory {
 
 /** What the user has searched for in explore. */
 export const useSearchHistory = create<SearchHistory>()(
-  kept(
+  persisted(
     (set) => ({
       entries: [],
       add: (entry) =>

@@ -9,9 +9,9 @@ import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
-import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { useWhen } from '#/ui/text/useWhen'
@@ -223,7 +223,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
       ) : onRetry ? (
         <OfflineState onRetry={onRetry} className="py-6" />
       ) : (
-        <ListBones rows={2} />
+        <ListSkeleton rows={2} />
       )}
       <Button block loading={busy} icon={<LogOut size={18} className="mirror" />} onClick={leaveAll}>
         {t('security.devices.all')}

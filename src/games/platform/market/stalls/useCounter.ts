@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { currentVisit } from '#/core/net/tokens'
+import { currentSession } from '#/core/net/tokens'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -36,9 +36,9 @@ export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: C
     if (phase === 'busy') return false
     const stand = (standing: Standing) => shown.current === pick && setState({ pick, standing })
     stand({ phase: 'busy' })
-    const visit = currentVisit()
+    const visit = currentSession()
     const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
-    if (visit !== currentVisit()) {
+    if (visit !== currentSession()) {
       // The action belonged to another user, who has signed out.
       stand(FRESH)
       return false

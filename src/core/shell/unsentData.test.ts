@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { sendBeforeLeaving } from '#/core/net/leaving'
-import { WHAT_WAITS } from './whatWaits'
+import { WHAT_WAITS } from './unsentData'
 
 /**
  * Entries of a user without unsent data: the server has it too, its queued write is listed separately, or it matters only on this phone.

@@ -2,8 +2,8 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { DAMAGES } from './damages'
-import { KEPT_ENTRIES, WRITTEN_AT } from './keptEntries'
 import { giveLocalStorage } from './localStorage'
+import { KEPT_ENTRIES, WRITTEN_AT } from './persistedEntries'
 
 const SRC = join(import.meta.dirname, '../src')
 /** Modules with a persisted store. */
@@ -11,7 +11,7 @@ const KEEPERS = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
   (file) =>
     /\.tsx?$/.test(file) &&
     !/\.(test|testing|bench|d)\.tsx?$/.test(file) &&
-    /\bkept\b[^']*'#\/lib\/keptStore'/.test(readFileSync(join(SRC, file), 'utf8')),
+    /\bpersisted\b[^']*'#\/lib\/persistedStore'/.test(readFileSync(join(SRC, file), 'utf8')),
 )
 
 /** Errors that were thrown outside of all error handlers. */
@@ -38,7 +38,7 @@ async function start(change = (entry: string) => entry) {
   const storage = giveLocalStorage()
   for (const [name, entry] of Object.entries(KEPT_ENTRIES)) storage.set(name, change(entry))
   for (const file of KEEPERS) await import(join(SRC, file))
-  const { openStores } = await import('#/lib/keptStore')
+  const { openStores } = await import('#/lib/persistedStore')
   return { storage, openStores }
 }
 

@@ -1,30 +1,30 @@
-import { kindsWaiting, sendDeeds } from '#/core/net/deeds'
-import { provideWaiting, type Waiting } from '#/core/net/leaving'
+import { provideWaiting, type UnsentData } from '#/core/net/leaving'
+import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 
 const SAFETY = ['block', 'report']
 /** Queued writes that aren't worth a warning: read marks, and leaving a match, a table or an invitation, which end by themselves anyway. */
 const QUIET = ['thread.read', 'notification', 'notice.ack', 'match.leave', 'table.leave', 'invite.decline']
 const isQuiet = (kind: string) => QUIET.includes(kind) || kind.endsWith('.seen')
 
-const countDeeds = (test: (kind: string) => boolean) => () => kindsWaiting().filter(test).length
-const safety: Waiting = { called: 'leave.blocks', count: countDeeds((kind) => SAFETY.includes(kind)), send: sendDeeds }
+const countDeeds = (test: (kind: string) => boolean) => () => queuedKinds().filter(test).length
+const safety: UnsentData = { called: 'leave.blocks', count: countDeeds((kind) => SAFETY.includes(kind)), send: sendQueuedWrites }
 /** Also loads the code that sends a guest's blocks to their new account. */
 const loadSafety = async () => {
   await import('#/people/blocksStore')
   return safety
 }
-const purchases: Waiting = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendDeeds }
-const others: Waiting = {
+const purchases: UnsentData = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendQueuedWrites }
+const others: UnsentData = {
   called: 'leave.deeds',
   count: countDeeds((kind) => !isQuiet(kind) && ![...SAFETY, 'purchase'].includes(kind)),
-  send: sendDeeds,
+  send: sendQueuedWrites,
 }
 
 /**
  * Everything of the user that may exist only on this phone, by its storage names. It is sent before a sign-out, and listed for the user if
  * that fails. Add a line for every new entry or database with such data; a test checks this.
  */
-export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting> | Waiting }[] = [
+export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentData> | UnsentData }[] = [
   { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).messagesWait },
   { keeps: ['kv.deeds', 'kv.reports'], load: loadSafety },
   { keeps: ['kv.deeds'], load: () => purchases },
@@ -39,7 +39,7 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<Waiting
 ]
 
 /** Offline, a browser may fail to load the code that counts unsent data. Then there may be some. */
-const unseen: Waiting = { called: 'leave.unseen', count: () => 1 }
+const unseen: UnsentData = { called: 'leave.unseen', count: () => 1 }
 
 provideWaiting(async () => {
   const found = await Promise.allSettled(WHAT_WAITS.map(async ({ keeps, load }) => ({ ...(await load()), keeps })))

@@ -53,9 +53,9 @@ const SPEAKERS = {
   bundle: { during: ['browse'] },
 } as const satisfies Record<string, Rules>
 
-export type Speaker = keyof typeof SPEAKERS
-const ORDER = Object.keys(SPEAKERS) as Speaker[]
-const rulesOf = (speaker: Speaker): Rules => SPEAKERS[speaker]
+export type Interruption = keyof typeof SPEAKERS
+const ORDER = Object.keys(SPEAKERS) as Interruption[]
+const rulesOf = (speaker: Interruption): Rules => SPEAKERS[speaker]
 
 /** Maximum number per visit of those with `once`. */
 const MOST_A_VISIT = 2
@@ -85,14 +85,14 @@ export interface Scene {
   resting: boolean
   /** An interruption has appeared recently. */
   lately: boolean
-  wants: readonly Speaker[]
-  up: readonly Speaker[]
+  wants: readonly Interruption[]
+  up: readonly Interruption[]
   /** Interruptions with `once` that this visit has already had. */
-  spent: readonly Speaker[]
+  spent: readonly Interruption[]
 }
 
-export const isOnce = (speaker: Speaker): boolean => rulesOf(speaker).once === true
-export const isOften = (speaker: Speaker): boolean => rulesOf(speaker).often === true
+export const isOnce = (speaker: Interruption): boolean => rulesOf(speaker).once === true
+export const isOften = (speaker: Interruption): boolean => rulesOf(speaker).often === true
 
 const placeOf = ({ doing, doingOver }: Scene): Doing => doingOver ?? doing
 
@@ -102,7 +102,7 @@ export const isPlaying = (scene: Scene): boolean => placeOf(scene) === 'play'
 export const isAbsorbed = (scene: Scene): boolean => scene.locks > 0 || isPlaying(scene) || placeOf(scene) === 'make'
 
 /** The interruption that is showing, or may show now. None replaces another, unless it is urgent: nobody can play a match under a sheet. */
-export function whoseTurn(scene: Scene): Speaker | null {
+export function whoseTurn(scene: Scene): Interruption | null {
   const { up, wants, spent } = scene
   const isFree = !scene.touched && !scene.away
   const hurried = ORDER.find((speaker) => rulesOf(speaker).now && (up.includes(speaker) || (isFree && wants.includes(speaker))))
@@ -112,7 +112,7 @@ export function whoseTurn(scene: Scene): Speaker | null {
   if (scene.locks > 0 || scene.busy || scene.told || scene.resting || !isFree) return null
   const here = place === 'browse' && scene.scrolled ? 'read' : place
   const doing = scene.writing && place !== 'talk' ? 'make' : here
-  const mayCome = (speaker: Speaker) => {
+  const mayCome = (speaker: Interruption) => {
     const { during, soon, once } = rulesOf(speaker)
     if (!during.includes(doing) || ((scene.lately || scene.awaited > 0) && !soon)) return false
     return !once || (!spent.includes(speaker) && spent.length < MOST_A_VISIT)

@@ -18,21 +18,21 @@ async function start() {
   useTokenStore.setState({ has: false })
   vi.resetModules()
   await server.signIn(user)
-  const { deedKind, sendDeeds } = await import('./deeds')
+  const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
   const heard: unknown[] = []
   /** A queue for notes, and one for switching a like. */
   const open = () => ({
-    notes: deedKind<{ name: string }>('note', {
+    notes: queuedWrite<{ name: string }>('note', {
       call: ({ name }) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
       done: ({ name }) => heard.push(name),
       refused: ({ name }, { status }) => heard.push(`${name} ${status}`),
     }),
-    liking: deedKind<{ on: boolean }>('liking', {
+    liking: queuedWrite<{ on: boolean }>('liking', {
       about: () => post,
       call: ({ on }) => ({ method: on ? 'POST' : 'DELETE', path: `/posts/${post}/like` }),
     }),
   })
-  return { open, sendDeeds, heard }
+  return { open, sendQueuedWrites, heard }
 }
 const reported = () => server.standIn.calls.filter(({ path }) => path === '/reports').map(({ body }) => body.target_id)
 const likes = () => server.standIn.calls.filter(({ path }) => path === `/posts/${post}/like`).map(({ method }) => method)
@@ -47,7 +47,7 @@ test('writes that failed offline are sent in order by the next run, before their
   server.standIn.calm()
   server.standIn.calls.length = 0
   server.standIn.trouble({ on: 'POST /reports', status: 410 })
-  await next.sendDeeds()
+  await next.sendQueuedWrites()
   expect(reported()).toEqual(['a', 'b'])
   next.open()
   await vi.waitFor(() => expect(next.heard).toEqual(['a 410']))
@@ -75,26 +75,26 @@ test('a write that never gets a response doesn’t block others', async () => {
 })
 
 test('offline, the order is kept, however often sending was attempted', async () => {
-  const { open, sendDeeds } = await start()
-  const { useLine } = await import('./line')
-  useLine.setState({ isCut: true })
+  const { open, sendQueuedWrites } = await start()
+  const { useReachability } = await import('./reachability')
+  useReachability.setState({ isCut: true })
   const { notes } = open()
   server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 99 })
   await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])
-  for (let k = 0; k < 3; k++) await sendDeeds()
+  for (let k = 0; k < 3; k++) await sendQueuedWrites()
   server.standIn.calm()
   server.standIn.calls.length = 0
-  await sendDeeds()
+  await sendQueuedWrites()
   expect(reported()).toEqual(['a', 'b'])
 })
 
 test('what an offline guest does to samples is never sent, even after they have an account', async () => {
   vi.resetModules()
-  const { deedKind, sendDeeds } = await import('./deeds')
-  const blocks = deedKind<number>('block', { call: (id) => ({ path: `/users/${id}/block` }) })
+  const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
+  const blocks = queuedWrite<number>('block', { call: (id) => ({ path: `/users/${id}/block` }) })
   expect(await blocks.tell(user.id)).toEqual({ is: 'later' })
   await server.signIn()
-  await sendDeeds()
+  await sendQueuedWrites()
   expect([blocks.waiting(), server.standIn.calls.filter(({ path }) => path.endsWith('/block'))]).toEqual([[], []])
 })
 
@@ -107,6 +107,6 @@ test('a write made just after the session expired waits for the same user', asyn
   await notes.tell({ name: 'late' })
   const next = await start()
   server.standIn.calls.length = 0
-  await next.sendDeeds()
+  await next.sendQueuedWrites()
   expect(reported()).toEqual(['late'])
 })

@@ -1,15 +1,15 @@
 import { create } from 'zustand'
 import { captureError } from '#/lib/crash'
-import { kept, ownMemory } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { ApiError, apiRequest, isRefusal } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
+import { onSessionChange } from './sessionChange'
 import { hasAccount } from './sessionStore'
 import { hasSession } from './tokens'
 import { countTry, isAnswered, placesLost } from './tries'
-import { onVisit } from './visit'
 import { whenBack } from './whenBack'
 
 interface Call {
@@ -20,7 +20,7 @@ interface Call {
 }
 
 /** A type of write that must reach the server eventually. `Data` is stored with each entry, so it must be plain data. */
-interface DeedKind<Data> {
+interface QueuedWriteOptions<Data> {
   call: (data: Data) => Call
   /** For switches: of several writes about the same thing, only the last one counts. Without it, every write counts. */
   about?: (data: Data) => string | number
@@ -41,7 +41,7 @@ interface DeedKind<Data> {
  */
 export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiError } | { is: 'later' }
 
-export interface Deeds<Data> {
+export interface QueuedWrites<Data> {
   /** Stores the write and sends it as soon as possible. Never fails, and needn't be awaited. Without an account it is dropped. */
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
   /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
@@ -83,7 +83,7 @@ const readEntry = (entry: Record<string, unknown>): Entry | null => {
 
 /** In the order of the taps. Persisted, and removed with its user. */
 const useDeeds = create<{ entries: Entry[] }>()(
-  kept((): { entries: Entry[] } => ({ entries: [] }), {
+  persisted((): { entries: Entry[] } => ({ entries: [] }), {
     name: 'kv.deeds',
     whose: 'account',
     read: ({ entries }) => ({ entries: optionalList(entries, readEntry) }),
@@ -91,7 +91,7 @@ const useDeeds = create<{ entries: Entry[] }>()(
 )
 const entriesOf = (kind: string) => useDeeds.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
 /** Recently answered writes, with the time of the response. */
-const answered = ownMemory(() => new Map<Entry, number>())
+const answered = perUserMemory(() => new Map<Entry, number>())
 /** No response takes longer than this. */
 const LATELY_MS = MINUTE
 function noteAnswered(entry: Entry): void {
@@ -109,7 +109,7 @@ const overruledBy = (entry: Entry) => useDeeds.getState().entries.find((other) =
 const callOf = ({ method = 'POST', path, json }: Entry) => JSON.stringify([method, path, json])
 const isSameCall = (a: Entry, b: Entry) => callOf(a) === callOf(b)
 
-const kinds = new Map<string, DeedKind<unknown>>()
+const kinds = new Map<string, QueuedWriteOptions<unknown>>()
 /** Callers that wait for the first attempt, by key. */
 const listeners = new Map<string, ((told: Told) => void)[]>()
 
@@ -122,8 +122,8 @@ function guard(run: () => unknown): void {
 }
 
 /** Registers a kind of write. The name identifies stored entries. */
-export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> {
-  kinds.set(name, kind as DeedKind<unknown>)
+export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>): QueuedWrites<Data> {
+  kinds.set(name, kind as QueuedWriteOptions<unknown>)
   const aboutOf = (data: Data) => {
     const thing = kind.about?.(data)
     return thing === undefined ? null : String(thing)
@@ -287,19 +287,19 @@ let timer: ReturnType<typeof setTimeout> | undefined
 function planNext(): void {
   clearTimeout(timer)
   if (!hasSession() || !useDeeds.getState().entries.some(({ refused }) => !refused)) return
-  timer = setTimeout(sendDeeds, pause)
+  timer = setTimeout(sendQueuedWrites, pause)
   pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
 }
 
 /** The kind of each unanswered write. */
-export const kindsWaiting = (): string[] => useDeeds.getState().entries.flatMap(({ kind, refused }) => (refused ? [] : kind))
+export const queuedKinds = (): string[] => useDeeds.getState().entries.flatMap(({ kind, refused }) => (refused ? [] : kind))
 
 /** Sends all waiting writes, including those whose code isn't loaded. */
-export async function sendDeeds(): Promise<void> {
+export async function sendQueuedWrites(): Promise<void> {
   const waiting = new Set(useDeeds.getState().entries.map(({ kind }) => kind))
   await Promise.all([...waiting].map(send))
 }
 
 // Until the session change is complete, waiting writes may belong to the previous account.
-onVisit(() => queueMicrotask(sendDeeds))
-whenBack(sendDeeds)
+onSessionChange(() => queueMicrotask(sendQueuedWrites))
+whenBack(sendQueuedWrites)

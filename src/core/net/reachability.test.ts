@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { followCall, noteHeard, onLineBack, useLine } from './line'
+import { followCall, noteHeard, onReconnect, useReachability } from './reachability'
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
@@ -7,7 +7,7 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-const isCut = () => useLine.getState().isCut
+const isCut = () => useReachability.getState().isCut
 const after = (ms: number) => {
   vi.advanceTimersByTime(ms)
   return isCut()
@@ -15,7 +15,7 @@ const after = (ms: number) => {
 
 test('the server counts as unreachable after a period without responses, until any response arrives', () => {
   const back = vi.fn()
-  const stop = onLineBack(back)
+  const stop = onReconnect(back)
   followCall()
   const upload = followCall()
   expect([after(7900), after(200)]).toEqual([false, true])

@@ -14,12 +14,12 @@ const hasNetwork = () => typeof navigator !== 'object' || navigator.onLine !== f
  * Whether the server is unreachable. The phone only knows whether it has a network, which may lead nowhere, so this follows from the
  * requests and their responses.
  */
-export const useLine = create(() => ({ isCut: !hasNetwork() }))
-export const useOnline = (): boolean => !useLine(({ isCut }) => isCut)
+export const useReachability = create(() => ({ isCut: !hasNetwork() }))
+export const useOnline = (): boolean => !useReachability(({ isCut }) => isCut)
 
 const listeners = new Set<() => void>()
 /** Calls the listener when the server responds again after being unreachable. Returns a function that removes it. */
-export function onLineBack(listener: () => void): () => void {
+export function onReconnect(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
@@ -29,15 +29,15 @@ let heardAt = Number.NEGATIVE_INFINITY
 /** Records a response of any kind. */
 export function noteHeard(): void {
   heardAt = performance.now()
-  if (!useLine.getState().isCut) return
-  useLine.setState({ isCut: false })
+  if (!useReachability.getState().isCut) return
+  useReachability.setState({ isCut: false })
   for (const listener of [...listeners]) listener()
 }
 
 function doubtAfter(ms: number): ReturnType<typeof setTimeout> {
   const since = performance.now()
   return setTimeout(() => {
-    if (heardAt <= since) useLine.setState({ isCut: true })
+    if (heardAt <= since) useReachability.setState({ isCut: true })
   }, ms)
 }
 
@@ -61,7 +61,7 @@ export function followCall() {
 
 /** Without requests, nobody would notice that the connection is back, so this sends one. Any response counts. */
 async function probe(): Promise<void> {
-  if (!useLine.getState().isCut) return
+  if (!useReachability.getState().isCut) return
   if (hasNetwork() && !document.hidden)
     await fetch(buildSettings.apiRoot, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', signal: AbortSignal.timeout(PROBE_EVERY_MS) })
       .then(noteHeard)
@@ -70,10 +70,10 @@ async function probe(): Promise<void> {
 }
 
 if (typeof document === 'object' && typeof addEventListener === 'function') {
-  useLine.subscribe(({ isCut }, before) => {
+  useReachability.subscribe(({ isCut }, before) => {
     if (isCut && !before.isCut) setTimeout(probe, PROBE_EVERY_MS)
   })
-  addEventListener('offline', () => useLine.setState({ isCut: true }))
+  addEventListener('offline', () => useReachability.setState({ isCut: true }))
   // The next request shows whether the server can be reached.
-  addEventListener('online', () => useLine.setState({ isCut: false }))
+  addEventListener('online', () => useReachability.setState({ isCut: false }))
 }

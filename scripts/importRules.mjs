@@ -1,7 +1,7 @@
-// Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`. Among the
-// features, each room knows those that stand before it in `FEATURES`, one game knows no other, and what they stand on knows none of them.
-// What is fetched on first use (`import()`) counts like the rest: it is needed all the same. Also that time comes from the server's clock, days
-// and weeks from its calendar, that features don't ask for the session itself, and that nobody is led away by an answer that comes late.
+// Checks the direction of imports: a lower layer never imports a higher one, .ts never imports .tsx, and the app never imports `dev/`. A
+// feature may import only the features before it in `FEATURES`; games never import each other, and their common folders import no game.
+// Dynamic imports count too. Also checks that times, days and weeks come from the server's clock, that features don't read the session
+// directly, and that no late response navigates.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 import { lateLeads } from './late.mjs'
@@ -11,7 +11,7 @@ const files = readdirSync(SRC, { recursive: true }).filter((file) => /\.tsx?$/.t
 const known = new Set(files)
 
 /** The layer of a file. It may import its own layer and those below. */
-function storey(file) {
+function layerOf(file) {
   const screen = file.endsWith('.tsx')
   if (file.startsWith('lib/')) return 0
   if (/^(core\/(net|realtime|device|media)|ui\/(i18n|rules|text|sound))\//.test(file)) return 1
@@ -26,16 +26,16 @@ const FEATURES = [
 ]
 /** Exceptions that import a higher layer. */
 const REACHES_UP = {
-  'ui/identity/styleStore.ts': 'rents what people wear, and pays for it',
+  'ui/identity/styleStore.ts': 'rents and pays for items that users wear',
   'people/ownIdentity.ts': "Gold shows beside one's own name",
-  'rewards/watchDeeds.ts': 'counts what is done anywhere',
-  'rewards/missions/missionPlace.ts': 'leads to the game that a mission is about',
-  'safety/blocks/': 'closes the conversation with who is blocked',
+  'rewards/watchDeeds.ts': 'counts actions of all features',
+  'rewards/missions/missionPlace.ts': 'opens the game of a mission',
+  'safety/blocks/': 'closes the conversation with a blocked user',
   'messages/inbox/MessagesTab.tsx': 'asks to allow notifications',
-  'messages/thread/PostCard.tsx': 'shows a post that somebody shares',
+  'messages/thread/PostCard.tsx': 'shows a shared post',
   'games/platform/games.ts': 'lists the games',
   'games/platform/hub/hubRoutes.ts': 'opens the quiz, which is played on the games tab itself',
-  'games/platform/hub/takeOwned.ts': 'deals out to the games what the player owns',
+  'games/platform/hub/takeOwned.ts': 'gives the games the items that the player owns',
   'games/platform/reactions/PlayerSheet.tsx': 'mutes the conversation with a player',
   'games/platform/rooms/': 'shows an invitation in the conversation too',
 }
@@ -47,7 +47,7 @@ const rankOf = (feature) => FEATURES.indexOf(FEATURES.includes(feature) ? featur
 
 function mayKnow(file, target) {
   const [from, to] = [featureOf(file), featureOf(target)]
-  if (!to || from === to || (from && rankOf(to) < rankOf(from)) || storey(file) === 5) return true
+  if (!to || from === to || (from && rankOf(to) < rankOf(from)) || layerOf(file) === 5) return true
   const known = Object.keys(REACHES_UP).find((place) => file.startsWith(place))
   if (known) reachingUp.add(known)
   return !!known
@@ -64,16 +64,16 @@ const IMPORTS = [
 
 /** The phone's clock may be wrong by a day. Only these files read it, for times that are never compared with the server's. */
 const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage.ts', 'lib/crash/index.ts', 'lib/newId.ts']
-const TIME = `the phone's clock may be a day off: take serverNow (core/net/serverClock) for a moment, useNow (core/net/useNow) in a component,
-  elapsedSince for how long ago, performance.now() for what came first and how long it took`
+const TIME = `the phone's clock may be wrong by a day: use serverNow (core/net/serverClock), or useNow (core/net/useNow) in a component,
+  elapsedSince for the time since an event, and performance.now() for durations and order`
 
-/** What goes by the phone's own day: dates on the screen, and what rests until the person's tomorrow. */
+/** Files that use the phone's own day: for dates on the screen, and for what pauses until the user's next day. */
 const PHONE_DAY = [
   ...['core/net/dayKey.ts', 'core/net/useNow.ts', 'ui/text/', 'ui/rules/birthday.ts', 'messages/thread/', 'posts/promoteTexts.ts'],
   ...['profile/me/BirthdayCard.tsx', 'rewards/ads/'],
 ]
-const DAY = `the phone's midnight isn't the server's: what counts by days or weeks takes them from core/net/serverDay, or useServerDay in a
-  component. What only shows a date has its place in PHONE_DAY (scripts/doors.mjs)`
+const DAY = `the phone's midnight isn't the server's: use core/net/serverDay, or useServerDay in a component, to count days and weeks.
+  Add a file that only shows dates to PHONE_DAY (scripts/importRules.mjs)`
 const PHONE_TIME = [
   { pattern: /\bDate\.now\b|\bnew Date\(\)/g, places: PHONE_CLOCK, hint: TIME },
   { pattern: /\.(?:[gs]et(?:Date|Day|Month|FullYear)|setHours)\(|\buseToday\(|core\/net\/dayKey'/g, places: PHONE_DAY, hint: DAY },
@@ -81,11 +81,11 @@ const PHONE_TIME = [
 
 /** Files that read the session directly. Features use the functions that build on it. */
 const SESSION = {
-  'core/': 'keeps the session',
-  'notifications/': 'the phone may tell of something that was for somebody who has left',
+  'core/': 'manages the session',
+  'notifications/': 'a notification may be for a user who has signed out',
 }
-const ALONE = `life without an account is decided in core/net/withoutAccount: ask fromServer, amongSamples, orSamples or countsHere there,
-  signedInAs (core/net/sessionStore) for who it is, and useHasSession in a component`
+const ALONE = `use the rules for missing accounts in core/net/withoutAccount (fromServer, hasOnlySamples, orSamples, countsLocally),
+  signedInAs (core/net/sessionStore) for the user's id, and useHasSession in a component`
 
 const faults = []
 for (const file of files) {
@@ -96,20 +96,21 @@ for (const file of files) {
         faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${hint}`)
   faults.push(...lateLeads(file, text))
   const asked = /\b(?:hasSession|getAccessToken)\b/.exec(text)
-  if (asked && !Object.keys(SESSION).some((place) => file.startsWith(place))) faults.push(`${file} asks ${asked[0]}: ${ALONE}`)
+  if (asked && !Object.keys(SESSION).some((place) => file.startsWith(place))) faults.push(`${file} uses ${asked[0]}: ${ALONE}`)
   for (const [, types, wanted] of IMPORTS.flatMap((pattern) => [...text.matchAll(pattern)])) {
     const place = placeOf(file, wanted)
     if (!place) continue
-    if (place.startsWith('..')) faults.push(`${file} imports ${wanted}, which is no part of the app`)
+    if (place.startsWith('..')) faults.push(`${file} imports ${wanted}, which isn't part of the app`)
     const target = [place, `${place}.ts`, `${place}.tsx`, `${place}/index.ts`].find((name) => known.has(name))
     if (!target || types) continue
-    if (storey(target) > storey(file)) faults.push(`${file} imports ${target}, which stands above it`)
-    else if (!mayKnow(file, target)) faults.push(`${file} imports ${target}, whose feature it may not know (FEATURES in scripts/doors.mjs)`)
-    else if (file.endsWith('.ts') && target.endsWith('.tsx') && file !== 'ui/kit/index.ts' && storey(file) < 5)
+    if (layerOf(target) > layerOf(file)) faults.push(`${file} imports ${target}, which is in a higher layer`)
+    else if (!mayKnow(file, target))
+      faults.push(`${file} imports ${target}, a feature that it may not import (FEATURES in scripts/importRules.mjs)`)
+    else if (file.endsWith('.ts') && target.endsWith('.tsx') && file !== 'ui/kit/index.ts' && layerOf(file) < 5)
       faults.push(`${file} imports the screen file ${target}`)
   }
 }
 for (const place of Object.keys(REACHES_UP))
-  if (!reachingUp.has(place)) faults.push(`${place} no longer reaches up: take it out of REACHES_UP in scripts/doors.mjs`)
+  if (!reachingUp.has(place)) faults.push(`${place} no longer imports a higher layer: remove it from REACHES_UP in scripts/importRules.mjs`)
 for (const fault of faults) console.error(relative('.', join(SRC, fault)))
 if (faults.length) process.exit(1)

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
-import { type Speaker, whoseTurn } from './speakers'
+import { type Interruption, whoseTurn } from './speakers'
 import { holdSheets, inTurn, setDoing, setDoingOver, useSheetQueue } from './turns'
 
 let heard: string[] = []
-const ask = (kind: Speaker, says: string = kind) => inTurn(kind, () => heard.push(says))
+const ask = (kind: Interruption, says: string = kind) => inTurn(kind, () => heard.push(says))
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(() => {

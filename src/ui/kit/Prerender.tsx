@@ -1,7 +1,7 @@
 import { type ReactNode, startTransition, useEffect, useState } from 'react'
 import { whenIdle } from '#/lib/whenIdle'
 import { cn } from './cn'
-import './Backstage.css'
+import './Prerender.css'
 
 interface BackstageProps {
   /** The content is visible and usable. Until then it is prepared. */
@@ -22,7 +22,7 @@ interface BackstageProps {
  * styles of all content. Instead, an element that gets the focus too early loses it again. `node scripts/bench/frames.mjs quiz` measures
  * this.
  */
-export function Backstage({ open, near, parts, className, children }: BackstageProps) {
+export function Prerender({ open, near, parts, className, children }: BackstageProps) {
   /** Counts one beyond the number of parts. Then the preparation is complete. */
   const [laid, setLaid] = useState(0)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
-import { kept } from './keptStore'
+import { persisted } from './persistedStore'
 import { listed, orNull, shaped, text } from './shapes'
 
 const entries = new Map<string, string>()
@@ -25,7 +25,7 @@ interface Box {
 const read = shaped({ names: listed(text), last: orNull(text) })
 const open = () =>
   create<Box>()(
-    kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), {
+    persisted((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), {
       name: 'kv.box',
       version: 2,
       read,
@@ -59,7 +59,7 @@ test.each([
   const apart: (() => void)[] = []
   vi.stubGlobal('queueMicrotask', (run: () => void) => apart.push(run))
   entries.set('kv.purse', '{"state":{"coins":5},"version":2}')
-  const store = create<{ coins: number }>()(kept(() => ({ coins: 1 }), { name: 'kv.purse', version: 2, ...options }))
+  const store = create<{ coins: number }>()(persisted(() => ({ coins: 1 }), { name: 'kv.purse', version: 2, ...options }))
   vi.unstubAllGlobals()
   expect(store.getState().coins).toBe(coins)
   expect(() => apart.forEach((run) => void run())).toThrow('further down')
@@ -67,7 +67,7 @@ test.each([
 
 test('a refused write keeps the value in memory, and the next write succeeds', () => {
   const store = create<Box>()(
-    kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box', read }),
+    persisted((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box', read }),
   )
   store.setState({ last: 'too much' })
   expect(store.getState().last).toBe('too much')
@@ -77,11 +77,11 @@ test('a refused write keeps the value in memory, and the next write succeeds', (
 })
 
 test('a user’s data in memory and storage is removed for the next user, and the phone’s entries stay', async () => {
-  const { changeOwner, dropSpare, ownMemory, phoneText } = await import('./keptStore')
+  const { changeOwner, dropSpare, perUserMemory, phoneText } = await import('./persistedStore')
   vi.stubGlobal('localStorage', Object.assign(localStorage, { 'kv.text': '', 'kv.phone': '', 'kv.odd': '' }))
   for (const name of ['kv.text', 'kv.odd', phoneText('kv.phone')]) entries.set(name, 'x')
-  const mine = ownMemory(() => ({ asked: 0 }))
-  const list = create(kept(() => ({ names: [] as string[] }), { name: 'kv.list', spare: true, read: shaped({ names: listed(text) }) }))
+  const mine = perUserMemory(() => ({ asked: 0 }))
+  const list = create(persisted(() => ({ names: [] as string[] }), { name: 'kv.list', spare: true, read: shaped({ names: listed(text) }) }))
   changeOwner('1')
   mine().asked = 5
   list.setState({ names: ['a'] })

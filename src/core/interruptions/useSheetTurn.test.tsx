@@ -2,15 +2,15 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { Sheet } from '#/ui/kit/Sheet'
-import type { Speaker } from './speakers'
+import type { Interruption } from './speakers'
 import { inTurn, useDoing, useSheetLock, useSheetQueue, useSheetTurn } from './turns'
 
 const KINDS = ['badges', 'gift', 'win'] as const
 
-const Celebration = ({ kind, wanted }: { kind: Speaker; wanted: boolean }) =>
+const Celebration = ({ kind, wanted }: { kind: Interruption; wanted: boolean }) =>
   useSheetTurn(kind, wanted) && wanted ? <p role="status">{kind}</p> : null
 
-function Party({ wants, locked = false }: { wants: Speaker[]; locked?: boolean }) {
+function Party({ wants, locked = false }: { wants: Interruption[]; locked?: boolean }) {
   useSheetLock(locked)
   return KINDS.map((kind) => <Celebration key={kind} kind={kind} wanted={wants.includes(kind)} />)
 }

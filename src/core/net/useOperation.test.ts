@@ -15,12 +15,12 @@ test('an operation without a response before the app ended continues when its sh
   const sendTea = async (occasion?: 'birthday') => {
     vi.resetModules()
     await server.signIn(sara)
-    const { useDeed } = await import('./useDeed')
+    const { useOperation } = await import('./useOperation')
     const { sendGift } = await import('#/rewards/gifts/giftCalls')
-    let held: ReturnType<typeof useDeed> | undefined
+    let held: ReturnType<typeof useOperation> | undefined
     renderToString(
       createElement(() => {
-        held = useDeed(true, 'tea')
+        held = useOperation(true, 'tea')
         return null
       }),
     )

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { persisted } from '#/lib/persistedStore'
 import { listed, mapped, number, record, text, whole } from '#/lib/shapes'
 import { MINUTE } from '#/lib/time'
-import { type Deed, newDeed } from './apiClient'
+import { newOperation, type Operation } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
 
 /** Reopening the sheet after this time starts a new operation. */
@@ -11,7 +11,7 @@ const SAME_DEED_MS = 10 * MINUTE
 
 /** `unsure`: there was no response, so nobody knows whether it is done. */
 interface Asked {
-  deed: Deed
+  deed: Operation
   is: 'asking' | 'unsure' | 'done' | 'refused'
   at: number
 }
@@ -22,14 +22,14 @@ const isOpen = ({ is, at }: Asked) => is === 'asking' || (is === 'unsure' && ela
 const written = ({ deed, at }: Asked) => ({ at, keys: [...deed.unanswered].map(([name, { key }]) => [name, key]) })
 const readAsked = mapped((value): Asked => {
   const { at, keys } = record({ at: number, keys: listed(whole(text)) })(value)
-  const deed = newDeed()
+  const deed = newOperation()
   for (const [name = '', key = ''] of keys) deed.unanswered.set(name, { key, at })
   return { deed, is: 'unsure', at }
 })
 
 /** Operations by subject. All open sheets with the same subject follow the result, whichever started it. */
 const useAsked = create<{ all: Readonly<Record<string, Asked>> }>()(
-  kept((): { all: Readonly<Record<string, Asked>> } => ({ all: {} }), {
+  persisted((): { all: Readonly<Record<string, Asked>> } => ({ all: {} }), {
     name: 'kv.asked',
     whose: 'account',
     keep: ({ all }) => ({
@@ -41,10 +41,10 @@ const useAsked = create<{ all: Readonly<Record<string, Asked>> }>()(
 
 function begin(about: string) {
   const known = useAsked.getState().all[about]
-  return { about, deed: known && isOpen(known) ? known.deed : newDeed() }
+  return { about, deed: known && isOpen(known) ? known.deed : newOperation() }
 }
 
-async function ask<T>(about: string, deed: Deed, work: (deed: Deed) => Promise<T>): Promise<T> {
+async function ask<T>(about: string, deed: Operation, work: (deed: Operation) => Promise<T>): Promise<T> {
   const note = (is: Asked['is']) => useAsked.setState(({ all }) => ({ all: { ...all, [about]: { deed, is, at: serverNow() } } }))
   const answer = work(deed)
   // By now the request has a key.
@@ -65,7 +65,7 @@ interface HeldDeed {
   /** The server has accepted it while this sheet was open. */
   isDone: boolean
   /** Starts it. Pass the operation to the request's `once`. */
-  ask: <T>(work: (deed: Deed) => Promise<T>) => Promise<T>
+  ask: <T>(work: (deed: Operation) => Promise<T>) => Promise<T>
 }
 
 /**
@@ -73,7 +73,7 @@ interface HeldDeed {
  * missing response: then the same tap continues the old one for some minutes, even after a restart. `about` must contain everything that
  * distinguishes operations: the sheet, the recipient, the item, the amount.
  */
-export function useDeed(open: boolean, about: string): HeldDeed {
+export function useOperation(open: boolean, about: string): HeldDeed {
   const [held, hold] = useState(() => ({ open, ...begin(about) }))
   if (held.about !== about || (open && !held.open)) hold({ open, ...begin(about) })
   else if (held.open !== open) hold({ ...held, open })

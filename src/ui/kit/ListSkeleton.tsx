@@ -10,7 +10,7 @@ interface ListBonesProps {
 }
 
 /** The skeleton of a list that is loading. */
-export function ListBones({ rows = 6, faces = false, className }: ListBonesProps) {
+export function ListSkeleton({ rows = 6, faces = false, className }: ListBonesProps) {
   const t = useT()
   return (
     <Bones label={t('common.loading')} className={className}>

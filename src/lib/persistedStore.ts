@@ -97,7 +97,7 @@ interface KeptOptions<T, Kept> {
 }
 
 /** A store that survives a restart. If its entry is damaged, it gets its defaults, and no other store is affected. */
-export function kept<T extends object, Kept = Partial<T>>(
+export function persisted<T extends object, Kept = Partial<T>>(
   create: StateCreator<T, [], []>,
   options: KeptOptions<T, Kept> & Reader<NoInfer<T>>,
 ) {
@@ -164,7 +164,7 @@ const endings = new Set<Ending>()
  * Runs when another account signs in, after all data of the previous one is gone. Before that, what is left could be mistaken for the new
  * user's choices. `along`: the entries that the same person has brought along.
  */
-export const onOwnerLeft = (run: Ending): void => void endings.add(run)
+export const onUserLeft = (run: Ending): void => void endings.add(run)
 
 /** The stores in memory that contain ids of people or posts. */
 const numbered = new Set<Resettable>()
@@ -173,16 +173,16 @@ const numbered = new Set<Resettable>()
  * For a store that isn't persisted but holds a user's data, such as a list that was read for them. It is reset when another account signs
  * in. `account`: the same as for an entry.
  */
-export function forgetWithOwner(store: Resettable, whose?: 'account'): void {
+export function resetPerUser(store: Resettable, whose?: 'account'): void {
   memories.add(() => begin(store))
   if (whose) numbered.add(store)
 }
 
 /**
- * What a module itself holds in memory for a user, such as the time of its last request: `const mine = ownMemory(() => ({ askedAt: 0 }))`,
+ * What a module itself holds in memory for a user, such as the time of its last request: `const mine = perUserMemory(() => ({ askedAt: 0 }))`,
  * then `mine().askedAt`. It is reset for the next user.
  */
-export function ownMemory<T extends object>(begin: () => T): () => T {
+export function perUserMemory<T extends object>(begin: () => T): () => T {
   let held = begin()
   memories.add(() => {
     held = begin()

@@ -16,12 +16,12 @@ let taps = 0
 globalThis.addEventListener?.('input', () => void taps++, { capture: true })
 
 /**
- * For a tap that opens a screen only after a response: call `const isHere = markPlace()`, and after the response `if (isHere())
+ * For a tap that opens a screen only after a response: call `const isHere = trackNavigation()`, and after the response `if (isHere())
  * navigate(…)`. It returns false if the user has moved on: opened another screen or a sheet over this one, left the sheet with the tapped
  * button, made a newer tap of this kind, or started to type. Sheets that have opened by themselves don't count. `path`: where the user
  * waits, if it isn't the current page.
  */
-export function markPlace(path = pathNow()): () => boolean {
+export function trackNavigation(path = pathNow()): () => boolean {
   const tap = ++taps
   const tops = [overlaysHere().at(-1)]
   let isSettled = false

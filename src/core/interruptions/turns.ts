@@ -4,11 +4,11 @@ import { InFront } from '#/core/device/inFront'
 import { onPageHeld } from '#/core/device/scrollLock'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
-import { onOwnerLeft } from '#/lib/keptStore'
+import { onUserLeft } from '#/lib/persistedStore'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
-import { provideSpeaker } from '#/ui/kit/markPlace'
-import { type Doing, isAbsorbed, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
+import { provideSpeaker } from '#/ui/kit/trackNavigation'
+import { type Doing, type Interruption, isAbsorbed, isOften, isOnce, type Scene, whoseTurn } from './speakers'
 import { isPageScrolled, watchPerson } from './watchPerson'
 
 /** Pause after a sheet or notice has closed. */
@@ -41,8 +41,9 @@ export const useSheetQueue = create<Scene>()(() => ({
 
 const { getState: scene, setState: set } = useSheetQueue
 provideSpeaker(() => scene().up.length > 0)
-const without = (speakers: readonly Speaker[], speaker: Speaker) => speakers.filter((other) => other !== speaker)
-const withOne = (speakers: readonly Speaker[], speaker: Speaker) => (speakers.includes(speaker) ? speakers : [...speakers, speaker])
+const without = (speakers: readonly Interruption[], speaker: Interruption) => speakers.filter((other) => other !== speaker)
+const withOne = (speakers: readonly Interruption[], speaker: Interruption) =>
+  speakers.includes(speaker) ? speakers : [...speakers, speaker]
 
 function lasting(name: 'resting' | 'lately', ms: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -55,14 +56,14 @@ function lasting(name: 'resting' | 'lately', ms: number): () => void {
 const rest = lasting('resting', REST_MS)
 const pauseOthers = lasting('lately', PAUSE_MS)
 
-const begun = ({ up, spent }: Scene, speaker: Speaker) => ({
+const begun = ({ up, spent }: Scene, speaker: Interruption) => ({
   up: withOne(up, speaker),
   spent: isOnce(speaker) ? withOne(spent, speaker) : spent,
 })
-const begin = (speaker: Speaker) => set((now) => begun(now, speaker))
+const begin = (speaker: Interruption) => set((now) => begun(now, speaker))
 
 /** A longer pause follows what opened by itself. */
-function end(speaker: Speaker, hadTurn: boolean): void {
+function end(speaker: Interruption, hadTurn: boolean): void {
   if (!scene().up.includes(speaker)) return
   // Must run first, or the next interruption would appear in between.
   if (hadTurn && !isOften(speaker)) pauseOthers()
@@ -77,7 +78,7 @@ function end(speaker: Speaker, hadTurn: boolean): void {
 /**
  * For a sheet that opens by itself: `open={useSheetTurn('gift', hasCome)}`. True once it may open, and then for as long as it is wanted.
  */
-export function useSheetTurn(speaker: Speaker, wanted: boolean): boolean {
+export function useSheetTurn(speaker: Interruption, wanted: boolean): boolean {
   const asks = use(InFront) && wanted
   useEffect(() => {
     if (!asks) return
@@ -95,7 +96,7 @@ export function useSheetTurn(speaker: Speaker, wanted: boolean): boolean {
 }
 
 /** For a sheet that the user opens, but that can also open by itself: nothing else opens meanwhile. */
-export function useSheetUp(speaker: Speaker, open: boolean): void {
+export function useSheetUp(speaker: Interruption, open: boolean): void {
   const isUp = use(InFront) && open
   useEffect(() => {
     if (!isUp) return
@@ -104,13 +105,13 @@ export function useSheetUp(speaker: Speaker, open: boolean): void {
   }, [speaker, isUp])
 }
 
-const words = new Map<Speaker, () => unknown>()
+const words = new Map<Interruption, () => unknown>()
 
 /**
  * For any other interruption: `inTurn('visits', () => pushAlert(…))` runs the callback when it may appear. If it returns a promise, others
  * wait for it. Of several callbacks with the same name, only the last runs. Returns a function that cancels it.
  */
-export function inTurn(speaker: Speaker, show: () => unknown): () => void {
+export function inTurn(speaker: Interruption, show: () => unknown): () => void {
   words.set(speaker, show)
   set(({ wants }) => ({ wants: withOne(wants, speaker) }))
   return () => {
@@ -120,7 +121,7 @@ export function inTurn(speaker: Speaker, show: () => unknown): () => void {
   }
 }
 
-async function speak(speaker: Speaker, show: () => unknown): Promise<void> {
+async function speak(speaker: Interruption, show: () => unknown): Promise<void> {
   words.delete(speaker)
   // Updates both in one step, or the next interruption could start in between.
   set((now) => ({ ...begun(now, speaker), wants: without(now.wants, speaker) }))
@@ -141,7 +142,7 @@ function silence(): void {
   words.clear()
   clearAlert()
 }
-onOwnerLeft(silence)
+onUserLeft(silence)
 // Notices and waiting callbacks were for the user who has signed out.
 useTokenStore.subscribe(({ has }, before) => {
   if (before.has && !has) silence()

@@ -1,24 +1,24 @@
 import { useTokenStore } from './tokens'
 
 /** The user who made the request has signed out, so the result must not be shown or applied. */
-export class VisitOver extends Error {
+export class SessionEnded extends Error {
   constructor() {
     super('whoever asked has left')
   }
 }
 
-export const isVisitOver = (error: unknown): error is VisitOver => error instanceof VisitOver
+export const isSessionEnded = (error: unknown): error is SessionEnded => error instanceof SessionEnded
 
 const waiting = new Set<() => void>()
 let ending = false
 
-/** Rejects with `VisitOver` as soon as the user signs out, whatever the work's result. `left` aborts work that need not continue. */
-export function whileHere<T>(work: (left: AbortSignal) => Promise<T>): Promise<T> {
+/** Rejects with `SessionEnded` as soon as the user signs out, whatever the work's result. `left` aborts work that need not continue. */
+export function duringSession<T>(work: (left: AbortSignal) => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
-    if (ending) return reject(new VisitOver())
+    if (ending) return reject(new SessionEnded())
     const left = new AbortController()
     const leave = () => {
-      reject(new VisitOver())
+      reject(new SessionEnded())
       left.abort()
     }
     waiting.add(leave)
@@ -35,7 +35,7 @@ const TURNS = 200
  * The only way to change the account. First, all pending requests are rejected, so that their callers can revert changes while the stored
  * data still belongs to the old user. Then `enter` changes tokens and owner in one step.
  */
-export async function changeVisit(enter: () => void): Promise<void> {
+export async function changeSession(enter: () => void): Promise<void> {
   ending = true
   try {
     for (const leave of waiting) leave()
@@ -48,7 +48,7 @@ export async function changeVisit(enter: () => void): Promise<void> {
 }
 
 /** Calls `run` whenever a user signs in or out. */
-export const onVisit = (run: () => void): (() => void) =>
+export const onSessionChange = (run: () => void): (() => void) =>
   useTokenStore.subscribe(({ visit }, before) => {
     if (visit !== before.visit) run()
   })
