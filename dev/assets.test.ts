@@ -83,7 +83,7 @@ declare const ensureAssets: (paths: string[]) => Promise<boolean>
 const register = () => expect.poll(() => page.evaluate(() => registerAssetWorker())).toBe(true)
 const ensure = (paths: string[]) => page.evaluate((wanted) => ensureAssets(wanted), paths)
 const get = (...paths: string[]) => page.evaluate((all) => Promise.all(all.map(async (path) => (await fetch(path)).text())), paths)
-const persisted = () => page.evaluate(async () => (await (await caches.open('kv-assets-v1')).keys()).length)
+const cachedFiles = () => page.evaluate(async () => (await (await caches.open('kv-assets-v1')).keys()).length)
 
 test('two requests for the same file share one download, and later starts need none', async () => {
   await register()
@@ -106,20 +106,20 @@ test.each(['altering', 'down'] as const)(
     expect(await get(ball!)).toEqual(['the classic ball'])
     expect(await page.evaluate(async (path) => (await fetch(path)).status, model!)).toBe(404)
     expect(await ensure(REMOTE)).toBe(false)
-    expect(await persisted()).toBe(0)
+    expect(await cachedFiles()).toBe(0)
 
     cdn.mood = 'well'
     expect(await get(ball!)).toEqual([`the true ${ball}`])
-    expect(await persisted()).toBe(1)
+    expect(await cachedFiles()).toBe(1)
   },
 )
 
 test('files are downloaded ahead of use, and files that this build no longer names are removed', async () => {
   await page.evaluate(async () => (await caches.open('kv-assets-v1')).put('/app/a/old.webp', new Response('old')))
   expect(await ensure(['', '/game/elsewhere.webp'])).toBe(true)
-  expect(await persisted()).toBe(1)
+  expect(await cachedFiles()).toBe(1)
   expect(await ensure([...REMOTE, ''])).toBe(true)
-  expect(await persisted()).toBe(REMOTE.length)
+  expect(await cachedFiles()).toBe(REMOTE.length)
 })
 
 declare const warmAssetCache: () => Promise<void>
@@ -135,10 +135,10 @@ test.each([
   await page.clock.runFor(29_000)
   expect(cdn.asked).toEqual([])
   await page.clock.runFor(2000)
-  await expect.poll(persisted).toBe(files)
+  await expect.poll(cachedFiles).toBe(files)
   // By the time this file is ready, background downloads would be ready too.
   expect(await ensure(REMOTE.slice(-1))).toBe(true)
-  expect(await persisted()).toBe(Math.max(files, 1))
+  expect(await cachedFiles()).toBe(Math.max(files, 1))
 })
 
 /** Delivers a push message as the browser's push service would. */

@@ -53,13 +53,28 @@ class Line {
   }
 }
 
+/** What the build for measurements has besides: a screen with nothing on it, and a way to open any screen as a tap does. */
+const ADDED = {
+  '/core/shell/routes.tsx': `screens.push(screen({ path: '/empty', often: true, load: async () => () => null }))`,
+  '/notifications/navigateTo.ts':
+    'Object.defineProperty(window, "openScreen", { get: () => navigate && ((path) => navigateTo(path, true)) })',
+}
+const additions = {
+  name: 'additions',
+  enforce: 'pre',
+  transform(code, id) {
+    const file = Object.keys(ADDED).find((name) => id.endsWith(name))
+    return file && `${code}\n${ADDED[file]}`
+  },
+}
+
 let built
 /** Builds the app once per run. `KIVORA_BUILT` can name a folder with an up-to-date build instead. */
 async function builtApp() {
   if (process.env.KIVORA_BUILT) return process.env.KIVORA_BUILT
   const outDir = join(tmpdir(), 'kivora-bench')
   if (!built) doing('building the app')
-  built ??= build({ mode: 'trial', logLevel: 'error', build: { outDir, emptyOutDir: true } })
+  built ??= build({ mode: 'trial', logLevel: 'error', plugins: [additions], build: { outDir, emptyOutDir: true } })
   await built
   return outDir
 }

@@ -50,7 +50,7 @@ export function presentNotification(item: NotificationItem): void {
   if (!route) return
   if (isOnScreen(item, route)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
-  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && hasFields(item))) return
+  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && isToldElsewhere(item))) return
   else if (currentAlert()?.id === id) void show(item)
   else {
     untold().items.push(item)
@@ -78,7 +78,7 @@ const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && 
  */
 const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || type === 'game.ready'
 /** A match that has begun opens by itself, or a sheet asks whether the person comes. */
-const hasFields = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
+const isToldElsewhere = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
 useSheetQueue.subscribe((now, before) => {
   if (isPlaying(now) && !isPlaying(before)) untold().items = untold().items.filter((item) => !isOfTable(item))
 })

@@ -1,3 +1,4 @@
+import { OUT_OF_REACH } from '#/core/device/outOfReach'
 import { onForeground } from '#/lib/foreground'
 
 /** Pause after the last touch, because users often tap or swipe again. */
@@ -56,7 +57,12 @@ export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): v
   addEventListener('focusout', () => setTimeout(look))
 
   function scroll({ target }: Event): void {
-    if (target instanceof Element && target.clientHeight > innerHeight / 2 && target.closest('[data-page]:not([inert])'))
+    if (
+      target instanceof Element &&
+      target.clientHeight > innerHeight / 2 &&
+      target.closest('[data-page]') &&
+      !target.closest(OUT_OF_REACH)
+    )
       onScroll(isScrolled(target))
   }
   addEventListener('scroll', scroll, { capture: true, passive: true })

@@ -11,7 +11,7 @@ const KEY = phoneText('kv.clock')
 let offset = Number(readText(KEY)) || 0
 let keptOffset = offset
 /** A reply of this run has told its `Date`. */
-let hasFields = false
+let hasDate = false
 /** The `Date` of one was missing. */
 let isMissed = false
 const listeners = new Set<() => void>()
@@ -23,7 +23,7 @@ const listeners = new Set<() => void>()
 export function noteServerTime(serverTime: number, roundTrip: number): void {
   if (Number.isNaN(serverTime)) reportMissing()
   if (!(serverTime > 0 && serverTime < Number.POSITIVE_INFINITY && roundTrip >= 0 && roundTrip <= LONGEST_TRIP_MS)) return
-  hasFields = true
+  hasDate = true
   const ahead = serverTime - Date.now()
   if (ahead <= offset && offset <= ahead + roundTrip + SECOND) return
   correctBy(ahead + roundTrip / 2)
@@ -41,7 +41,7 @@ function reportMissing(): void {
  */
 export function noteDeadline(end: number, length: number): void {
   const left = end - serverNow()
-  if (!hasFields && end && (left < -length || left > 2 * length)) correctBy(end - length - Date.now())
+  if (!hasDate && end && (left < -length || left > 2 * length)) correctBy(end - length - Date.now())
 }
 
 function correctBy(ms: number): void {

@@ -88,9 +88,24 @@ test('an unknown address leads home, and the tabs keep their state', async () =>
 test('a screen covers the tabs, which are inert until it has gone', async () => {
   const { getByRole } = await start('/sample/7')
   await expect.element(getByRole('heading', { name: 'Sample 7' })).toBeVisible()
-  expect(document.querySelector('nav')!.closest('[inert]')).not.toBeNull()
+  const tabs = document.querySelector('nav')!
+  await expect.poll(() => tabs.checkVisibility()).toBe(false)
+  tabs.querySelector('a')!.focus()
+  expect(tabs.contains(document.activeElement)).toBe(false)
   navigate('/me')
-  await expect.poll(() => document.querySelector('nav')!.closest('[inert]')).toBeNull()
+  await expect.poll(() => tabs.checkVisibility()).toBe(true)
+})
+
+test('a transition on the tabs ends when a screen covers them', async () => {
+  const { getByRole } = await start('/game')
+  const tabs = document.querySelector('nav')!
+  tabs.style.cssText = 'opacity: 1; transition: opacity 1000s'
+  expect(getComputedStyle(tabs).opacity).toBe('1')
+  tabs.style.opacity = '0.5'
+  expect(tabs.getAnimations()).toHaveLength(1)
+  navigate('/sample/7')
+  await expect.element(getByRole('heading', { name: 'Sample 7' })).toBeVisible()
+  await expect.poll(() => tabs.getAnimations()).toEqual([])
 })
 
 test('a closing screen is inert while it fades out', async () => {

@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useState } from 'react'
+import { type RefObject, startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { paysForBytes } from '#/core/device/connection'
 import { useIsWide } from '#/core/device/mediaQueries'
@@ -7,6 +7,7 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { usePersonHere } from '#/core/net/usePersonHere'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { afterFirstContent, contentExpected } from '#/lib/firstContent'
+import { onceDrawn } from '#/lib/onceDrawn'
 import { whenStill } from '#/lib/whenStill'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { fetchCodeAhead } from './codeAhead'
@@ -29,15 +30,27 @@ const AuthStage = onDemand(async () => (await import('#/account/AuthStage')).Aut
 export function TabShell() {
   const { pathname } = useLocation()
   const wide = useIsWide()
-  const covered = useShellCovered()
   const entered = useSessionStore(hasEntered)
   const person = usePersonHere()
   const playing = isAtGame(pathname)
   const tabs = tabsFor(useFlavor())
+  const front = tabs.find(({ path }) => path === pathname)?.path
+  const [shown, setShown] = useState(front)
+  if (front && front !== shown) setShown(front)
+  // By the address too, so that a new screen and the tabs under it are styled in one pass.
+  const isOverlaid = useShellCovered()
+  const covered = isOverlaid || !front
+  const shell = useRef<HTMLDivElement>(null)
+  useRest(shell, covered)
   const painted = usePainted()
   const mounted = useMountedTabs(tabs, pathname, entered ? person : null)
   return (
-    <div className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]" data-tabs inert={covered}>
+    <div
+      ref={shell}
+      className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]"
+      data-tabs
+      data-covered={covered || undefined}
+    >
       {wide && (
         <div className="flex w-19 shrink-0 border-line border-e bg-surface">
           <PartBoundary shape="nothing">
@@ -45,16 +58,19 @@ export function TabShell() {
           </PartBoundary>
         </div>
       )}
-      <main
-        className="ends-above-stack relative min-w-0 flex-1 overflow-hidden"
-        style={{ contentVisibility: covered ? 'hidden' : undefined }}
-      >
+      <main className="ends-above-stack relative min-w-0 flex-1 overflow-hidden">
         {painted &&
           entered &&
           tabs.map((tab) => {
-            const visible = pathname === tab.path
+            const visible = tab.path === front
             return (
-              <TabPanel key={tab.path} visible={visible} covered={covered} scrolls={tab.path !== '/' && tab.path !== '/explore'}>
+              <TabPanel
+                key={tab.path}
+                visible={visible}
+                shown={tab.path === shown}
+                covered={covered}
+                scrolls={tab.path !== '/' && tab.path !== '/explore'}
+              >
                 {(visible || mounted.includes(tab.path)) && <Page key={person} tab={tab} active={visible} />}
               </TabPanel>
             )
@@ -70,6 +86,25 @@ export function TabShell() {
       <StackSlot overTabs={!wide} />
     </div>
   )
+}
+
+/**
+ * Takes the tabs out of the page's work while something covers them, as soon as that has been painted. A transition that has run out by then
+ * has ended, and the others are cancelled: one that is hidden in its middle never ends, and asks for every frame.
+ */
+function useRest(shell: RefObject<HTMLElement | null>, covered: boolean): void {
+  useLayoutEffect(() => {
+    if (!covered) return
+    const element = shell.current!
+    const callOff = onceDrawn(() => {
+      for (const move of element.getAnimations({ subtree: true })) if (move instanceof CSSTransition) move.cancel()
+      element.style.contentVisibility = 'hidden'
+    })
+    return () => {
+      callOff()
+      element.style.contentVisibility = ''
+    }
+  }, [covered, shell])
 }
 
 /** Whether the open page has shown its content, so that the rest may load. */

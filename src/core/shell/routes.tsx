@@ -169,6 +169,7 @@ export const screens = [
   }),
   screen({
     path: '/settings/wallet',
+    often: true,
     parent: '/settings',
     load: async () => (await import('#/rewards/wallet/WalletScreen')).WalletScreen,
   }),
@@ -200,6 +201,7 @@ export const screens = [
   screen({
     path: '/post/:id',
     doing: 'watch',
+    often: true,
     parent: '/explore',
     needs: 'social',
     load: async () => (await import('#/posts/page/PostPage')).PostPage,

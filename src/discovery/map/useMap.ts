@@ -1,4 +1,5 @@
-import { createContext, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { createContext, use, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { InFront } from '#/core/device/inFront'
 import { afterFirstContent } from '#/lib/firstContent'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { useRootTheme } from '#/ui/kit/rootTheme'
@@ -42,14 +43,15 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
  */
 const RELEASE_AFTER_MS = 1500
 
-/** Becomes true only after `now` has been true for a while. */
+/** Turns true only when it stays so for a while, and false when the page is in front again: behind another tab nobody needs the map. */
 function useLasting(now: boolean): boolean {
+  const isInFront = use(InFront)
   const [lasting, setLasting] = useState(now)
-  if (!now && lasting) setLasting(false)
+  if (!now && lasting && isInFront) setLasting(false)
   useEffect(() => {
     if (!now) return
     const timer = setTimeout(() => setLasting(true), RELEASE_AFTER_MS)
     return () => clearTimeout(timer)
   }, [now])
-  return now && lasting
+  return lasting && !(isInFront && !now)
 }

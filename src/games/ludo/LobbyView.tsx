@@ -84,7 +84,7 @@ export function LobbyView(props: LobbyViewProps) {
           <ArrowLeft size={20} className="mirror" />
         </button>
         <span className="min-w-0 flex-1">
-          <b className="small block truncate">{t('ludo.lobby.table', { n: code })}</b>
+          <h1 className="small truncate font-bold">{t('ludo.lobby.table', { n: code })}</h1>
           <span className="tiny block truncate">{t('ludo.lobby.stays')}</span>
         </span>
         <WalletBalances />

@@ -83,19 +83,21 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
         <ThreadBack onBack={onBack} />
         <div className="glass relative flex min-h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2.5 rounded-[27px] px-1.5">
           <PersonFace person={person} size={42} presence={isPerson && person.online} eager />
-          <button
-            type="button"
-            aria-description={isPerson ? t('msg.menu.profile') : undefined}
-            className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
-            onClick={() => {
-              haptic('select')
-              if (isPerson) openPersonSheet(person)
-              else open({ kind: 'soon' })
-            }}
-          >
-            <PersonName person={person} className="h3" />
-            {status && <span className={cn('tiny block truncate leading-4', status.tone)}>{status.text}</span>}
-          </button>
+          <h1 className="min-w-0 flex-1">
+            <button
+              type="button"
+              aria-description={isPerson ? t('msg.menu.profile') : undefined}
+              className="w-full text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
+              onClick={() => {
+                haptic('select')
+                if (isPerson) openPersonSheet(person)
+                else open({ kind: 'soon' })
+              }}
+            >
+              <PersonName person={person} className="h3" />
+              {status && <span className={cn('tiny block truncate leading-4', status.tone)}>{status.text}</span>}
+            </button>
+          </h1>
           {isPerson && (
             <button
               type="button"

@@ -28,7 +28,7 @@ export interface ComposeDraft {
 }
 
 /** In a database, because twenty drafts with their pictures would fill the local storage that all other stores need. */
-const persisted = openDatabase('kv-drafts', 'drafts')
+const database = openDatabase('kv-drafts', 'drafts')
 /** The entry with the videos of the draft that was saved last: those of twenty would fill the phone. */
 const VIDEOS = 'videos'
 interface KeptVideos {
@@ -74,18 +74,18 @@ async function keepVideos({ id, items }: ComposeDraft): Promise<void> {
     const file = item.url && (await Promise.resolve(fileAt(item.url)).catch(() => null))
     if (file) files[item.id] = file
   }
-  if (Object.keys(files).length) await persisted.write([[VIDEOS, { owner: keptFor(), draft: id, files } satisfies KeptVideos]])
+  if (Object.keys(files).length) await database.write([[VIDEOS, { owner: keptFor(), draft: id, files } satisfies KeptVideos]])
 }
 
 async function dropVideos(draft: string): Promise<void> {
-  const [entry] = await persisted.read(IDBKeyRange.only(VIDEOS))
-  if (fieldsOf(entry?.[1]).draft === draft) await persisted.write([], [VIDEOS])
+  const [entry] = await database.read(IDBKeyRange.only(VIDEOS))
+  if (fieldsOf(entry?.[1]).draft === draft) await database.write([], [VIDEOS])
 }
 
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
-    const own = await readOwn(persisted)
+    const own = await readOwn(database)
     const { files } = fieldsOf(own.find(([key]) => key === VIDEOS)?.[1]) as Partial<KeptVideos>
     const found = own.flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
@@ -100,7 +100,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     })
   },
   save: async (draft) => {
-    if (!(await persisted.write([[draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]]))) return false
+    if (!(await database.write([[draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]]))) return false
     const drafts = [draft, ...get().drafts.filter(({ id }) => id !== draft.id)]
     for (const { id } of drafts.slice(MAX_DRAFTS)) get().remove(id)
     set({ drafts: drafts.slice(0, MAX_DRAFTS) })
@@ -108,7 +108,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     return true
   },
   remove: (id) => {
-    void persisted.write([], [id])
+    void database.write([], [id])
     void dropVideos(id)
     set(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.id !== id) }))
   },

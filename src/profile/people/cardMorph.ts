@@ -5,16 +5,16 @@ export interface CardPlace {
 }
 
 const KEPT_MS = 600
-let persisted: { id: number; place: CardPlace; at: number } | null = null
+let remembered: { id: number; place: CardPlace; at: number } | null = null
 
 /** Remembers the position of a card that is about to become a page, for the short time until the page shows. */
 export function rememberCardPlace(id: number, card: Element): void {
   const { top, height } = card.getBoundingClientRect()
-  persisted = { id, place: { top: Math.round(top), height: Math.round(height) }, at: performance.now() }
+  remembered = { id, place: { top: Math.round(top), height: Math.round(height) }, at: performance.now() }
 }
 
 export function recallCardPlace(id: number | undefined): CardPlace | null {
-  return persisted && persisted.id === id && performance.now() - persisted.at <= KEPT_MS ? persisted.place : null
+  return remembered && remembered.id === id && performance.now() - remembered.at <= KEPT_MS ? remembered.place : null
 }
 
 const pages = new Map<number, Element>()

@@ -113,8 +113,8 @@ export const useGiftsStore = create<GiftsState>()(
       version: 1,
       // With an account, the server has the whole lists. Only what the next start shows first is stored.
       keep: ({ got, sent, ...others }) => {
-        const persisted = countsLocally() ? undefined : MOST_KEPT
-        return { ...others, got: got.slice(0, persisted), sent: sent.slice(0, persisted) }
+        const limit = countsLocally() ? undefined : MOST_KEPT
+        return { ...others, got: got.slice(0, limit), sent: sent.slice(0, limit) }
       },
       read: shaped({ got: listed(gift), sent: listed(gift), wishes: listed(text) }),
     },

@@ -110,11 +110,11 @@ export const useMissionsStore = create<MissionsState>()(
           const newDay = today !== key
           if (!newDay && !accepted.length) return []
           const done = accepted.flatMap((id) => missionById(id) ?? []).map(({ id, target }) => [id, target])
-          const persisted = Object.entries(progress).filter(([id]) => !newDay || !isDaily(id))
+          const kept = Object.entries(progress).filter(([id]) => !newDay || !isDaily(id))
           set({
             key: today,
             chestOpen: chestOpen && !newDay,
-            progress: Object.fromEntries([...persisted, ...done]),
+            progress: Object.fromEntries([...kept, ...done]),
             sent: { ...sent, ...Object.fromEntries(accepted.map((id) => [id, { ...sent[id]!, status: 'done' }])) },
           })
           return accepted

@@ -30,7 +30,7 @@ export function StaffShortcutCard({ onDismiss, ...props }: StaffShortcutCardProp
   const { mode, target } = props.card
   return (
     <div className="flex flex-col gap-4">
-      {mode === 'list' ? <Codes card={props.card} /> : target && (mode === 'pick' ? <Choice {...props} /> : <Operation {...props} />)}
+      {mode === 'list' ? <Codes card={props.card} /> : target && (mode === 'pick' ? <Choice {...props} /> : <Command {...props} />)}
       <Button variant="ghost" size="lg" block onClick={onDismiss}>
         {t('shortcut.cancel')}
       </Button>
@@ -108,7 +108,7 @@ function Choice({ card, busy, onPick }: Omit<StaffShortcutCardProps, 'onDismiss'
   )
 }
 
-function Operation({ card, busy, done, error, onRun }: Omit<StaffShortcutCardProps, 'onDismiss'>) {
+function Command({ card, busy, done, error, onRun }: Omit<StaffShortcutCardProps, 'onDismiss'>) {
   const t = useT()
   const num = useNum()
   const nameOf = useActionName()

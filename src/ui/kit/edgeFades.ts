@@ -1,3 +1,5 @@
+import { subscribeToCovers } from './navigation'
+
 export type Axis = 'x' | 'y'
 
 /** One observer for all scrolling elements of the app. */
@@ -9,6 +11,27 @@ const sizes =
         for (const measure of new Set(entries.map(({ target }) => watched.get(target)))) measure?.()
       })
 
+/** Scrollers to be measured in the next frame, with what does that and gives what writes the result. */
+const asked = new Map<Element, () => (() => void) | undefined>()
+let frame = 0
+
+/**
+ * All are measured before any of them changes its style: otherwise each would have the page laid out anew. Those on the tabs wait while a
+ * screen covers them, and so do the tabs' layouts.
+ */
+function lookAtAll(): void {
+  frame = 0
+  const looks = [...asked].filter(([scroller]) => !scroller.closest('[data-covered]'))
+  const writes = looks.map(([, look]) => look())
+  for (const [scroller] of looks) asked.delete(scroller)
+  for (const write of writes) write?.()
+}
+
+function lookSoon(): void {
+  if (!frame && asked.size) frame = requestAnimationFrame(lookAtAll)
+}
+subscribeToCovers(lookSoon)
+
 /**
  * Tells the style sheet which edges have more content beyond them: `--kv-fade-s` at the left or top, `--kv-fade-e` at the right or bottom.
  * `measure` can be called at any time and measures at most once per frame.
@@ -17,10 +40,8 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
   // Read with the first measurement. While the page is still being built, reading it would force the browser to calculate all styles.
   let mirrored: boolean | undefined
   let written = ''
-  let frame = 0
 
-  function look(): void {
-    frame = 0
+  function look(): (() => void) | undefined {
     const [offset, content, visible] =
       axis === 'x'
         ? [scroller.scrollLeft, scroller.scrollWidth, scroller.clientWidth]
@@ -35,13 +56,16 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
     const found = `${start} ${stop} ${end > 1}`
     if (found === written) return
     written = found
-    scroller.style.setProperty('--kv-fade-s', start ? '1' : '0')
-    scroller.style.setProperty('--kv-fade-e', stop ? '1' : '0')
-    scroller.dataset.fade = end > 1 ? 'on' : 'off'
+    return () => {
+      scroller.style.setProperty('--kv-fade-s', start ? '1' : '0')
+      scroller.style.setProperty('--kv-fade-e', stop ? '1' : '0')
+      scroller.dataset.fade = end > 1 ? 'on' : 'off'
+    }
   }
 
   const measure = () => {
-    frame ||= requestAnimationFrame(look)
+    asked.set(scroller, look)
+    lookSoon()
   }
   const parts = [scroller, scroller.firstElementChild].filter((part) => part !== null)
   for (const part of parts) {
@@ -53,7 +77,7 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
   return {
     measure,
     stop: () => {
-      cancelAnimationFrame(frame)
+      asked.delete(scroller)
       for (const part of parts) {
         watched.delete(part)
         sizes?.unobserve(part)

@@ -1,3 +1,4 @@
+import { OUT_OF_REACH } from '#/core/device/outOfReach'
 import { currentEntry } from '#/core/device/screenHistory'
 
 interface Left {
@@ -27,7 +28,7 @@ function remember({ target }: FocusEvent): void {
 }
 if (typeof document !== 'undefined') document.addEventListener('focusin', remember)
 
-const pageInFront = () => [...document.querySelectorAll('[data-page]')].findLast((page) => !page.closest('[inert]'))
+const pageInFront = () => [...document.querySelectorAll('[data-page]')].findLast((page) => !page.closest(OUT_OF_REACH))
 
 /** The element to focus when the user returns to a page, from another page or from a sheet over it. */
 export function findLeft(page = pageInFront()): HTMLElement | undefined {

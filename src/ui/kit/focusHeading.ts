@@ -3,9 +3,11 @@
  * there is no heading.
  */
 export function focusHeading(page: Element): boolean {
-  const heading = page.querySelector<HTMLElement>('h1')
-  if (!heading) return false
-  heading.tabIndex = -1
-  heading.focus({ preventScroll: true })
-  return true
+  // One that can't be seen takes no focus.
+  for (const heading of page.querySelectorAll<HTMLElement>('h1')) {
+    heading.tabIndex = -1
+    heading.focus({ preventScroll: true })
+    if (document.activeElement === heading) return true
+  }
+  return false
 }

@@ -19,7 +19,8 @@ export function useCoverShell(active = true): void {
   }, [active])
 }
 
-function subscribeToCovers(listener: () => void): () => void {
+/** Tells when something comes to lie over the tabs, and when it has gone. */
+export function subscribeToCovers(listener: () => void): () => void {
   coverListeners.add(listener)
   return () => coverListeners.delete(listener)
 }

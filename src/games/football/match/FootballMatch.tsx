@@ -9,7 +9,7 @@ import { isMe, useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useProgressStore } from '#/rewards/level/progressStore'
-import { usePick } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playedWith } from '../../platform/lobby/rematch'
 import { useRematch } from '../../platform/lobby/useRematch'
@@ -97,6 +97,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const deadline = runs && !busy ? view.deadline : null
   const isMyTurn = runs && !busy && plays && view.turn === mySide
   const toGames = () => leaveTo(navigate, '/game')
+  const t = useT()
 
   /** The user's experience during the match. The account's value may already include the match's reward. */
   const [xpBefore, setXpBefore] = useState<number | null>(null)
@@ -150,6 +151,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   return (
     <>
       <div className="fm" data-theme="dark">
+        <h1 className="sr-only">{t('game.football')}</h1>
         <div ref={stage} className="fm-stage" data-turned={turned || undefined}>
           <div className="absolute inset-0">
             <PitchCanvas

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
 import { setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/ui/sound/crowd'
 import { setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
@@ -21,6 +22,7 @@ import { usePitchSize } from './usePitchSize'
 /** Teaches the controls: four short drills with a coach, then a minute against the built-in opponent. */
 export function FootballPractice() {
   'use no memo' // `Practice` reads the ref only when it needs the stage, but the compiler takes this for a read during render.
+  const t = useT()
   const navigate = useNavigate()
   const box = useRef<HTMLDivElement>(null)
   const size = usePitchSize(box)
@@ -40,6 +42,7 @@ export function FootballPractice() {
   const leave = () => leaveTo(navigate, '/football/lobby')
   return (
     <div ref={box} className="absolute inset-0 overflow-hidden bg-(--kv-fb-night) pt-[var(--kv-safe-top)] pb-[var(--kv-safe-bottom)]">
+      <h1 className="sr-only">{t('game.football')}</h1>
       <div className="absolute inset-0">
         {size && (
           <PitchCanvas

@@ -1,0 +1,59 @@
+import { type ReactNode, useRef } from 'react'
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { useArrival } from './arrive'
+
+function Page({ isInFront, children }: { isInFront: boolean; children?: ReactNode }) {
+  const page = useRef<HTMLDivElement>(null)
+  useArrival(page, isInFront)
+  return (
+    <div ref={page} data-page>
+      {children}
+    </div>
+  )
+}
+
+/** A page that comes to the front with placeholders. Gives what shows something else on it. */
+async function open(placeholders: ReactNode) {
+  // The page with which the app starts leaves the focus alone, so this one was behind another before.
+  const { rerender } = await render(<Page isInFront />, { wrapper: MemoryRouter })
+  await rerender(<Page isInFront={false} />)
+  const show = (content: ReactNode) => rerender(<Page isInFront>{content}</Page>)
+  await show(placeholders)
+  return show
+}
+const focused = () => document.activeElement!.textContent
+
+const back = (
+  <button key="back" type="button">
+    Back
+  </button>
+)
+const heading = [
+  <h1 key="hidden" hidden>
+    Not shown
+  </h1>,
+  <h1 key="name">Sara</h1>,
+]
+
+test.each([
+  { what: 'replaces what had the focus', placeholders: <p>{back}</p>, first: 'Back', content: heading },
+  { what: 'comes beside what had the focus', placeholders: [back], first: 'Back', content: [back, ...heading] },
+  { what: 'brings a new heading', placeholders: <h1 key="wait">Loading</h1>, first: 'Loading', content: heading },
+])('content that $what takes the focus to its heading', async ({ placeholders, first, content }) => {
+  const show = await open(placeholders)
+  await expect.poll(focused).toBe(first)
+  await show(content)
+  await expect.poll(focused).toBe('Sara')
+})
+
+test('content that arrives leaves the focus of somebody who has gone elsewhere', async () => {
+  const search = <input key="search" aria-label="Search" />
+  const show = await open([back, search])
+  await expect.poll(focused).toBe('Back')
+  const field = document.querySelector('input')!
+  field.focus()
+  await show([back, search, ...heading])
+  expect(document.activeElement).toBe(field)
+})
