@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { spinGemCost, BUILT_IN_TABLES as TABLES } from '#/rewards/wheel/wheelTables'
 import { openCup } from './routes/competitions'
 import { publishPost } from './routes/posts'
 import { issueRewardCard } from './routes/rewardCards'
+import { holdingsOf } from './routes/session'
 import { startStandIn } from './standIn'
 import { blocksOf } from './town/bonds'
 import type { User } from './world'
@@ -140,4 +142,39 @@ test('the wallet calls each prize by its name', async () => {
   await sara.ask('GET /cups')
   const { data } = await sara.ask('GET /me/wallet/history?currency=diamonds')
   expect(data.map(({ kind }: { kind: string }) => kind)).toEqual(['cup_prize', 'admin_grant', 'welcome'])
+})
+
+test('the wallet lists the price of a spin and the gems that it wins separately', async () => {
+  const sara = enter('Sara')
+  const gems = TABLES.sockets.find(({ base }) => base.kind === 'gem')!
+  server.standIn.world.bag('wheel.next', () => [] as number[]).push(gems.at)
+  const { payout } = await sara.ask('POST /wheel/spin', { level: 1, source: 'gem', client_seed: 'a' })
+  const { data } = await sara.ask('GET /me/wallet/history?currency=diamonds')
+  const amounts = data.map(({ amount }: { amount: number }) => amount)
+  expect(amounts).toEqual([payout.amount, -spinGemCost(1, TABLES), expect.any(Number)])
+})
+
+test('friends who have settled in bring every reward of the ladder that has an amount', async () => {
+  const sara = enter('Sara')
+  await sara.ask('GET /me/referral')
+  const before = { ...holdingsOf(sara.user) }
+  for (let k = 0; k < 7; k++) {
+    const friend = enter('Reza', { birth_date: '1999-01-01', photos: [{}], xp: 5000 })
+    await friend.ask('POST /me/referral/redeem', { code: sara.user.username.toUpperCase(), source: 'manual' })
+  }
+  const now = Date.now()
+  await sara.ask('GET /me/referral')
+  const { coins, diamonds, gold_until } = holdingsOf(sara.user)
+  expect([coins - before.coins, diamonds - before.diamonds]).toEqual([2000, 7 * 30 + 300 + 900])
+  const hours = [gold_until, sara.user.me.boost_until].map((until) => Math.round((Number(until) - now) / 3_600_000))
+  expect(hours).toEqual([7 * 24, 3])
+})
+
+test.each([
+  ['name', 'Sara 09121234567'],
+  ['bio', 'احمق پفیوز'],
+])('a %s that breaks the rules is refused', async (field, text) => {
+  const sara = enter('Sara')
+  expect(await sara.ask('PATCH /me/profile', { [field]: text })).toEqual({ error: 'validation', fields: { [field]: ['words'] } })
+  expect([sara.user.name, sara.user.me.bio]).toEqual(['Sara', undefined])
 })

@@ -109,6 +109,22 @@ test('a refused field is reported, delays no other field, and is cleared by rest
   expect(app.status().rejected).toEqual({})
 })
 
+test('texts that break the rules are never sent, and are gone after a restart', async () => {
+  const first = await start()
+  await first.take(await first.ask())
+  first.startProfileSync()
+  first.own().setName('Sara 09121234567')
+  first.own().setBirth({ y: 1998, m: 1, d: 2 })
+  await until(() => expect(first.status().status).toBe('saved'))
+  expect(saves()).toEqual([{ birth_date: '1998-01-02' }])
+  await first.take(await first.ask())
+  expect(first.own().name).toBe('Sara 09121234567')
+
+  const second = await start()
+  second.startProfileSync()
+  expect(second.own().name).toBe('Sara')
+})
+
 test('a change that a sanction forbids isn’t repeated in this run', async () => {
   const app = await start()
   await app.take(await app.ask())

@@ -11,6 +11,7 @@ import { type Fields, fieldsOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
 import { type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
+import { blockedTexts, dropBlockedTexts } from './blockedTexts'
 import { PRIVACY } from './privacyStore'
 import { photosToTell, uploadProfilePhotos } from './profilePhotos'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
@@ -47,7 +48,9 @@ const agreeOn = (change: Partial<Synced>) => useProfileStore.setState((profile) 
 let refused: Partial<ProfileFields> = {}
 
 function toSend(): Partial<ProfileFields> {
-  const unsent = unsentFields(profileFields(useProfileStore.getState()), synced().fields)
+  const profile = useProfileStore.getState()
+  const unsent = unsentFields(profileFields(profile), synced().fields)
+  for (const field of blockedTexts(profile)) delete unsent[field]
   return unsentFields(unsent as ProfileFields, refused as ProfileFields)
 }
 
@@ -250,6 +253,8 @@ let watching = false
 
 /** Sends unsent changes of the last run, and every change from now on. */
 export function startProfileSync(): void {
+  // The app may have been closed while someone was typing one.
+  if (!watching) dropBlockedTexts()
   push(0)
   if (watching) return
   watching = true

@@ -1,6 +1,7 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { useViewsToday } from '#/account/countsStore'
 import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
@@ -236,12 +237,13 @@ function Summary({ feed, now }: { feed: readonly NotificationItem[]; now: number
   const t = useT()
   const num = useNum()
   const list = useList()
+  const views = useViewsToday()
   const recent = feed.filter(({ at }) => now - at < NOTIF_DAY_MS)
   const count = (...types: string[]) => recent.filter(({ type }) => types.includes(type)).length
   const sum = (wanted: string) =>
     recent.reduce((total, { type, params }) => total + (type === wanted ? (numberOf(Number(params.count)) ?? 0) : 0), 0)
   const totals = {
-    views: sum('people.viewDigest'),
+    views,
     matches: count('match.new'),
     turns: count('turn.yours', 'turn.expiring'),
     messages: sum('message.new'),

@@ -182,7 +182,7 @@ export const football: Rules<FootballTable> = {
     const outcome = lead > 0 ? 'win' : lead < 0 ? 'lose' : 'draw'
     const coins = forfeit ? 0 : Math.max(2, score[side] * COINS_PER_GOAL)
     const points = forfeit ? 0 : footballMatchPoints(outcome, score[side])
-    return { outcome, forfeit, bot: false, coins, points, xp: forfeit ? 0 : { win: 40, draw: 25, lose: 15 }[outcome] }
+    return { outcome, forfeit, bot: false, coins, points, ...(forfeit && { xp: 0 }) }
   },
   since: ({ endsAt }) => ({ ends_at: endsAt }),
   view: ({ state, startedAt, endsAt }): Sent<FootballGameMatch, GameMatch> => ({

@@ -58,7 +58,7 @@ test('the computer plays for a player who is late, and at once for one who is aw
 
 test('a match without any players present ends', () => {
   match.turnAt -= 24 * 3_600_000
-  expect(now()).toMatchObject({ state: 'done', result: { void: false, players: [{ coins: expect.any(Number) }, {}] } })
+  expect(now()).toMatchObject({ state: 'done', result: { void: false, players: [{ coins: expect.any(Number), xp: 40 }, { xp: 40 }] } })
 })
 
 test('the first to finish can leave with their prize while the others play on', () => {
@@ -73,11 +73,11 @@ test('the first to finish can leave with their prize while the others play on', 
   expect(matchCard(world, now(), sara!)).toMatchObject({ state: 'playing', me: { state: 'done' } })
   leave(reza!)
   leave(omid)
-  expect(now().result!.players.map(({ user_id, place, coins }) => [user_id, place, coins])).toEqual([
-    [sara!.id, 1, 30],
-    [reza!.id, 3, 0],
-    [omid.id, 4, 0],
-    [leila.id, 2, 12],
+  expect(now().result!.players.map(({ user_id, place, coins, xp }) => [user_id, place, coins, xp])).toEqual([
+    [sara!.id, 1, 30, 40],
+    [reza!.id, 3, 0, 0],
+    [omid.id, 4, 0, 0],
+    [leila.id, 2, 12, 40],
   ])
 })
 

@@ -1,5 +1,6 @@
 import { tableCallCode } from '#/games/platform/sayPhrases'
 import { mulberry32 } from '#/lib/mulberry32'
+import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { guardChannel } from '../realtime'
 import { Failure, type Here } from '../route'
 import { notify } from '../routes/notifications'
@@ -218,9 +219,10 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
     if (user === null) return []
     const place = isDrawn ? 0 : places.indexOf(seat) + 1
     const paid = rules.pays?.(match.board, seat)
-    if (isDrawn) return { user_id: user, place, coins: DRAW_COINS, xp: 40, ...paid }
-    const won = place > 0 && !left
-    return { user_id: user, place, coins: won ? (PRIZES[place - 1] ?? 0) : 0, xp: won ? 40 : 0, ...paid }
+    // For the level, a lost game counts as much as a won one.
+    const finished = place > 0 && !left
+    if (isDrawn) return { user_id: user, place, coins: DRAW_COINS, xp: XP_AWARDS.game, ...paid }
+    return { user_id: user, place, coins: finished ? (PRIZES[place - 1] ?? 0) : 0, xp: finished ? XP_AWARDS.game : 0, ...paid }
   })
   for (const { user_id, coins, xp } of players) {
     const player = world.users.get(user_id)

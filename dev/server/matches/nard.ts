@@ -151,7 +151,7 @@ export const nard: Rules<NardTable> = {
     news: ({ nard: state }, row, { version, deadline_at, presence }) => ({ version, row, state, deadline_at, presence }),
   },
   places: ({ nard: { match } }) => (match.score[0] > match.score[1] ? [0, 1] : [1, 0]),
-  pays: () => ({ coins: 0, xp: 0 }),
+  pays: () => ({ coins: 0 }),
   view: ({ nard: state, stats }) => ({ nard: state, stats }),
   own: (_, seat) => ({ seat }),
 }

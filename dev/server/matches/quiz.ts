@@ -1,7 +1,7 @@
 import type { GameMatch, MatchOutcome } from '#/games/platform/match/gameMatch'
 import { audienceOf, QUESTION_BANK } from '#/games/quiz/questionBank'
 import type { QuizGameMatch, QuizPlayerResult } from '#/games/quiz/quizMatch'
-import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS, QUIZ_XP } from '#/games/quiz/quizRules'
+import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS } from '#/games/quiz/quizRules'
 import { mulberry32 } from '#/lib/mulberry32'
 import { matchPoints, questionPoints } from '#/ui/rules/cups'
 import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
@@ -242,7 +242,7 @@ export const quiz: Rules<QuizBoard> = {
     return {
       outcome,
       coins: gone ? 0 : QUIZ_COINS[outcome],
-      xp: gone ? 0 : QUIZ_XP[outcome],
+      ...(gone && { xp: 0 }),
       correct: answers.filter(({ ok }) => ok).length,
       points: matchPoints(points, outcome === 'win'),
       answers: answers.map(({ c, ms, ok }) => ({ c, ms, ok })),

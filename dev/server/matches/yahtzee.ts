@@ -125,9 +125,9 @@ export const yahtzee: Rules<YahtzeeBoard> = {
   },
   isDrawn: ({ seats, left }) => !left.length && seats[0]!.player.total === seats[1]!.player.total,
   pays: ({ seats, left }, seat): Sent<YahtzeeResultRow, MatchOutcome> => {
-    const prize = duelPrize(seats[seat]!.player, seats[1 - seat]!.player)
-    if (!left.length) return { seat, ...prize }
-    return left.includes(seat) ? { seat, outcome: 'lose', coins: 0, xp: 0 } : { seat, outcome: 'win', coins: 40, xp: 60 }
+    const { outcome, coins } = duelPrize(seats[seat]!.player, seats[1 - seat]!.player)
+    if (!left.length) return { seat, outcome, coins }
+    return left.includes(seat) ? { seat, outcome: 'lose', coins: 0, xp: 0 } : { seat, outcome: 'win', coins: 40 }
   },
   view: (board): Sent<Pick<YahtzeeGameMatch, 'shown'>, GameMatch> => ({ shown: shownOf(board) }),
   player: (board, seat): Sent<YahtzeeMatchPlayer, MatchPlayer> => {

@@ -1,5 +1,6 @@
-import { DEFAULT_INVITE_LADDER } from '#/rewards/invites/inviteStore'
+import { DEFAULT_INVITE_LADDER, type InviteReward } from '#/rewards/invites/inviteStore'
 import { levelOf } from '#/rewards/level/progressStore'
+import type { Reward } from '#/rewards/reward'
 import { Failure, route } from '../route'
 import { friendsOf } from '../town/bonds'
 import { userCard } from '../town/card'
@@ -8,6 +9,7 @@ import type { User, World } from '../world'
 import { tally } from './badges'
 import { actorOf, notify } from './notifications'
 import { holdingsOf } from './session'
+import { pay } from './wallet'
 
 /** For each invited user: the code, the inviter, the time, and whether the reward was paid. */
 const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number; at?: number; paid?: boolean }>())
@@ -55,6 +57,14 @@ function ownArrival(world: World, user: User) {
   return { state: mine.paid ? 'qualified' : 'pending', code: mine.code, progress }
 }
 
+/** The ladder's rewards as payments, with the factor for their amounts: a star's hours are paid in minutes. Chests and badges aren't paid here. */
+const RUNGS: Partial<Record<InviteReward, [kind: Reward['kind'], each: number]>> = {
+  diamond: ['gem', 1],
+  coin: ['coin', 1],
+  gold: ['goldDays', 1],
+  boost: ['boost', 60],
+}
+
 /** Pays for invited users who reached the level since the last call, and for each new step of the ladder. */
 function payForFriends(world: World, user: User): void {
   const paid = world.bag('friendsPaid', () => new Map<number, number>())
@@ -62,11 +72,11 @@ function payForFriends(world: World, user: User): void {
   // Users who qualified before the first call were paid at that time.
   const before = paid.get(user.id) ?? now
   paid.set(user.id, Math.max(before, now))
-  const holdings = holdingsOf(user)
   for (let count = before + 1; count <= now; count++) {
-    const { kind, amount = 0 } = DEFAULT_INVITE_LADDER.find(({ at }) => at === count) ?? {}
-    holdings.diamonds += REFERRER_GEMS + (kind === 'diamond' ? amount : 0)
-    if (kind === 'coin') holdings.coins += amount
+    const rung = DEFAULT_INVITE_LADDER.find(({ at }) => at === count)
+    const [kind, each] = (rung && RUNGS[rung.kind]) ?? []
+    const reward = kind && each ? [{ kind, amount: (rung?.amount ?? 0) * each }] : []
+    pay(world, user, 'referral', [{ kind: 'gem', amount: REFERRER_GEMS }, ...reward])
   }
 }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { isBlockedText } from '#/ui/rules/checkWords'
 import type { Taken } from '../fields'
 import { type Call, Failure, invalid, route } from '../route'
 import type { User, World } from '../world'
@@ -81,6 +82,8 @@ const PROFILE = { 'bio?': 'text|null', 'interests?': 'text[]', 'name?': 'text', 
 function checkProfile({ name, bio, birth_date }: Taken<typeof PROFILE>): void {
   if (name !== undefined && (name.trim().length < 2 || name.length > 40)) throw invalid('name', 'length')
   if ((bio ?? '').length > 160) throw invalid('bio', 'length')
+  if (isBlockedText(name ?? '', 'name')) throw invalid('name', 'words')
+  if (isBlockedText(bio ?? '', 'bio')) throw invalid('bio', 'words')
   if (birth_date === undefined) return
   const years = (Date.now() - Date.parse(birth_date)) / (365.2425 * 24 * 60 * 60_000)
   if (!(years >= 18 && years < 101)) throw invalid('birth_date', 'age')

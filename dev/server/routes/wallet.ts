@@ -6,7 +6,8 @@ import type { User, World } from '../world'
 import { tally } from './badges'
 import { holdingsOf } from './session'
 
-const DAY = 24 * 60 * 60_000
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
 
 const PURSES = { coins: 'coins', diamonds: 'diamonds' } as const
 type Purse = keyof typeof PURSES
@@ -73,6 +74,14 @@ function write(world: World, user: User, kind: string): void {
   for (const purse of Object.values(PURSES)) note(world, book, kind, purse, holdings[purse] - book.known[purse])
 }
 
+/** Makes a user a star, or extends the time that is left. */
+function shine({ me }: User, minutes: number): void {
+  const now = Date.now()
+  const until = Number(me.boost_until ?? 0)
+  if (until <= now) me.boost_from = now
+  me.boost_until = Math.max(now, until) + minutes * MINUTE
+}
+
 /** Pays a reward. It is recorded under this kind, whichever request is running. */
 export function pay(world: World, user: User, kind: string, rewards: readonly Reward[]): void {
   // Residents have no history, and initial balances are part of the welcome bonus.
@@ -87,6 +96,7 @@ export function pay(world: World, user: User, kind: string, rewards: readonly Re
     if (what === 'gem') put('diamonds', amount)
     if (what === 'xp') user.me.xp = Number(user.me.xp ?? 0) + amount
     if (what === 'goldDays' && amount) holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
+    if (what === 'boost' && amount) shine(user, amount)
   }
 }
 

@@ -20,6 +20,7 @@ import { addCount } from './badges'
 import { isGold } from './cards'
 import { give } from './gifts'
 import { holdingsOf } from './session'
+import { pay } from './wallet'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -90,21 +91,20 @@ const couponKind = (code: string) => code.split('-')[0]
 
 function openChest(here: Here, user: User, id: ChestId, by: number) {
   const wheel = wheelOf(here.world, user)
-  const holdings = holdingsOf(user)
   const pitied = wheel.dry >= LONGEST_DRY
   const { floor } = TABLES.chests[id]
   const drawn = rollChestPrize(id, { forceItem: pitied }, TABLES)
   const prize = scaleChestPrize(drawn, by, TABLES) ?? drawn
-  holdings.coins += floor.coins * by
-  holdings.diamonds += floor.gems * by
+  const paid = { coins: floor.coins * by, gems: floor.gems * by }
+  pay(here.world, user, 'wheel', [
+    { kind: 'coin', amount: paid.coins },
+    { kind: 'gem', amount: paid.gems },
+    ...(isGiftPrize(prize) ? [] : [prize]),
+  ])
   const giftId = isGiftPrize(prize) ? pickGiftOfTier(prize.tier) : undefined
   if (giftId) give(here, null, user, giftId, null, Date.now(), true)
-  if (prize.kind === 'coin') holdings.coins += prize.amount
-  if (prize.kind === 'gem') holdings.diamonds += prize.amount
-  if (prize.kind === 'goldDays') holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + prize.amount * DAY
   const coupon = prize.kind === 'promo' ? takeCoupon(here, user, prize.ref) : null
   wheel.dry = giftId ? 0 : wheel.dry + 1
-  const paid = { coins: floor.coins * by, gems: floor.gems * by }
   // Some servers send only the coupon's kind, and its code in the list of coupons.
   const told = coupon ? { kind: 'promo', ref: here.world.either(coupon.code, couponKind(coupon.code)) } : prize
   return { id, floor: paid, prize: told, giftId, pitied }
@@ -136,7 +136,8 @@ function table() {
 const isUpgradable = ({ payout, upgraded, at }: Spin) =>
   (payout as { kind?: string }).kind === 'coin' && !upgraded && Date.now() - at < UPGRADE_WITHIN
 
-function pay({ world, user, body }: Call<{ level: number; source: string }>): Spin['kind'] {
+/** Takes the price of a spin, and says how it was paid. */
+function charge({ world, user, body }: Call<{ level: number; source: string }>): Spin['kind'] {
   const wheel = wheelOf(world, user)
   const { level } = body
   if (!Number.isInteger(level) || level < 0 || level >= TABLES.stakes.length) throw invalid('level', 'unknown')
@@ -151,10 +152,11 @@ function pay({ world, user, body }: Call<{ level: number; source: string }>): Sp
     wheel.free++
     return 'free'
   }
-  const holdings = holdingsOf(user)
+  const { diamonds } = holdingsOf(user)
   const price = spinGemCost(level, TABLES)
-  if (holdings.diamonds < price) throw new Failure(409, 'wheel_short', { short: price - holdings.diamonds })
-  holdings.diamonds -= price
+  if (diamonds < price) throw new Failure(409, 'wheel_short', { short: price - diamonds })
+  // Paid at once, so that the wallet's history lists the price and the win separately.
+  pay(world, user, 'wheel', [{ kind: 'gem', amount: -price }])
   return 'gem'
 }
 
@@ -177,15 +179,13 @@ export const wheel = [
   /** `wheel.next` in the world's bag sets where the next spins stop. */
   route('POST /wheel/spin', { level: 'number', source: 'text', client_seed: 'text' }, (call) => {
     const { world, user, body } = call
-    const kind = pay(call)
+    const kind = charge(call)
     const wheel = wheelOf(world, user)
     const { level } = body
     const wanted = world.bag('wheel.next', () => [] as number[]).shift()
     const socket = TABLES.sockets.find(({ at }) => at === wanted) ?? rollSocket(undefined, TABLES)
     const payout = socketPrize(socket, level, TABLES)
-    const holdings = holdingsOf(user)
-    if (payout.kind === 'coin') holdings.coins += payout.amount!
-    if (payout.kind === 'gem') holdings.diamonds += payout.amount!
+    pay(world, user, 'wheel', [payout])
     const opening =
       socket.base.kind === 'box' ? openChest(call, user, chestOfSocket(socket.base.chests, level, TABLES), stakeOf(level, TABLES)) : null
     const coupon = payout.kind === 'promo' ? takeCoupon(call, user, couponOfStake(level, TABLES).code) : null

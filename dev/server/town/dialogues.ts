@@ -94,11 +94,11 @@ export const NEWS: Record<'fa' | 'en', string[]> = {
   fa: [
     'به کیورا خوش آمدید. اینجا خبرهای تازه را زود و کوتاه می‌گوییم.',
     'حالا می‌توانید به نظرها هم با استیکر جواب بدهید.',
-    'جام این هفته شروع شد. تا جمعه شب وقت دارید.',
+    'جام هفتگی هر پنج‌شنبه عصر شروع می‌شود. تا جمعه شب وقت دارید.',
   ],
   en: [
     'Welcome to Kivora. This is where we share news, early and in few words.',
     'You can now answer comments with a sticker.',
-    'This week’s cup is open. You have until Friday night.',
+    'The weekly cup opens every Thursday evening. You have until Friday night.',
   ],
 }

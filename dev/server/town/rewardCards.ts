@@ -5,7 +5,7 @@ import { type Habits, plan } from './life'
 export const rewardCards: Habits = {
   name: 'rewardCards',
   arrive({ world }, visitor) {
-    issueRewardCard(world, visitor, { kind: 'code', off: { month: 40_000, season: 90_000, year: 250_000 } }, { segment: 'new', seen: true })
+    issueRewardCard(world, visitor, { kind: 'coin', amount: 100 }, { segment: 'new', seen: true })
     plan(world, 'rewardCards.active', 5 * 60, { user: visitor.id })
   },
   on: {

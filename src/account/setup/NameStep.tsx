@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { type Ref, useEffect, useId, useRef } from 'react'
 import { useLocation } from 'react-router'
+import { dropBlockedTexts } from '#/account/blockedTexts'
 import { useProfileSyncStatus } from '#/account/profileSync'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -30,6 +31,8 @@ export function NameStep() {
     const timer = setTimeout(() => (focusBio ? bioField : nameField).current?.focus(), FOCUS_AFTER_MS)
     return () => clearTimeout(timer)
   }, [focusBio])
+  // Leaving the step drops a text that can't be sent.
+  useEffect(() => dropBlockedTexts, [])
 
   return (
     <>

@@ -85,6 +85,15 @@ test('a refused age is explained beside the pickers, and the user can’t contin
   await expect.element(button('Skip')).toBeEnabled()
 })
 
+test('a name that breaks the rules is no way on, and skipping the question drops it', async () => {
+  await open()
+  await page.getByRole('textbox', { name: 'Name' }).fill('Sara 09121234567')
+  await expect.element(page.getByText('Everyone sees this name')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: /^Continue/ })).toBeDisabled()
+  await button('Skip').click()
+  await expect.poll(() => profile().name).toBe('')
+})
+
 test('the first steps wait for the account’s profile, and don’t open again after they were closed', async () => {
   useProfileStore.setState({ forUser: null })
   await open()

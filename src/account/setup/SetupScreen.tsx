@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { Navigate, useNavigate, useSearchParams } from 'react-router'
+import { blockedTexts } from '#/account/blockedTexts'
 import { startProfileSync } from '#/account/profileSync'
 import { haptic } from '#/core/device/haptics'
 import { useProfileStore } from '#/people/profileStore'
@@ -17,6 +18,7 @@ export function SetupScreen() {
   const [query] = useSearchParams()
   const step = setupStepOf(query.get('step'))
   const isTaken = useProfileStore(({ verify }) => verify.state === 'pending' || verify.state === 'verified')
+  const isBlocked = useProfileStore((profile) => step === 'name' && blockedTexts(profile).length > 0)
   useEffect(startProfileSync, [])
   if (!step) return <Navigate replace to="/complete" />
   return (
@@ -28,6 +30,7 @@ export function SetupScreen() {
           variant={step === 'verify' && !isTaken ? 'ghost' : 'primary'}
           size="lg"
           block
+          disabled={isBlocked}
           onClick={() => {
             haptic('light')
             leaveTo(navigate, '/complete')

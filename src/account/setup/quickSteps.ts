@@ -1,3 +1,4 @@
+import { blockedTexts } from '#/account/blockedTexts'
 import type { QuickStartStep } from '#/account/quickStartStore'
 import { hasProfilePhoto, type Profile } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -12,7 +13,7 @@ interface QuickStep {
 
 /** The main button of each first step, and the condition that enables it. */
 export const QUICK_STEPS: Record<QuickStartStep, QuickStep> = {
-  name: { cta: 'quick.cta.next', ready: ({ name }) => name.trim() !== '' },
+  name: { cta: 'quick.cta.next', ready: (profile) => profile.name.trim() !== '' && !blockedTexts(profile).length },
   basics: { cta: 'quick.cta.next', ready: ({ birth, gender }) => birth !== null && gender !== null },
   photo: { cta: 'quick.cta.photoOk', ready: hasProfilePhoto, pays: ({ photos }) => photos.length > 0 },
   interests: { cta: 'quick.cta.next', ready: ({ interests }) => interests.length >= MIN_INTERESTS },

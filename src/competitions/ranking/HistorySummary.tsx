@@ -12,11 +12,12 @@ interface HistorySummaryProps {
   tally: PeriodTally
   /** Number of periods in the list. */
   total: number
-  paidTo: number
+  /** Who wins something. */
+  rule: string
 }
 
 /** The user's total prizes. */
-export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts }, total, paidTo }: HistorySummaryProps) {
+export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts }, total, rule }: HistorySummaryProps) {
   const t = useT()
   const num = useNum()
   if (paid === 0)
@@ -25,7 +26,7 @@ export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts
         <img src={PLACE_CUPS[1]} alt="" width={40} height={40} className="shrink-0 opacity-60" />
         <span>
           <span className="h3 block">{t('rank.hist.dry')}</span>
-          {paidTo > 0 && <span className="small block text-ink-muted">{t('rank.hist.dry.sub', { n: num(paidTo) })}</span>}
+          {rule && <span className="small block text-ink-muted">{rule}</span>}
         </span>
       </Card>
     )

@@ -11,6 +11,7 @@ import { HistorySummary } from './HistorySummary'
 import { PastPeriodRow } from './PastPeriodRow'
 import { RANK_HISTORY_DEPTH, tallyPeriods } from './pastPeriods'
 import { type EndingPeriod, endedPeriod, periodLabel, serverPeriodKey } from './periods'
+import { prizeRule } from './prizes'
 import { usePastPeriods } from './usePastPeriods'
 
 export interface RankHistoryListProps {
@@ -25,19 +26,16 @@ export function RankHistoryList({ game: given, meant }: RankHistoryListProps) {
   const locale = useLocale()
   const [game, setGame] = useState(given)
   const [period, setPeriod] = useState<EndingPeriod>(endedPeriod(meant) ?? 'week')
-  const { periods, paidTo, unread, retry } = usePastPeriods(game, period)
+  const { periods, prizes, unread, retry } = usePastPeriods(game, period)
   const isEmpty = periods.every(({ podium, me }) => !podium.length && me.rank === null && me.played === 0)
-  const note = [
-    t('rank.prize.note'),
-    paidTo > 0 && t('rank.hist.dry.sub', { n: num(paidTo) }),
-    periods.some(({ pending }) => pending) && t('rank.hist.judging.note'),
-  ]
+  const rule = prizeRule(prizes, t, num)
+  const note = [t('rank.prize.note'), rule, periods.some(({ pending }) => pending) && t('rank.hist.judging.note')]
   return (
     <div className="flex flex-col gap-4">
       <div className="sticky -top-1 z-1 -mx-5 -mt-1 -mb-2 bg-bg pt-1 pb-2">
         <GameChips game={game} names={GAME_NAME_KEYS} onChoose={setGame} className="px-5" />
       </div>
-      <HistorySummary tally={tallyPeriods(periods)} total={RANK_HISTORY_DEPTH[period]} paidTo={paidTo} />
+      <HistorySummary tally={tallyPeriods(periods)} total={RANK_HISTORY_DEPTH[period]} rule={rule} />
       <Segmented
         value={period}
         onChange={setPeriod}

@@ -35,6 +35,13 @@ export function usePrizeTable(game: string, period: RankPeriod): PrizeTable {
 export const bandFor = ({ bands }: Pick<PrizeTable, 'bands'>, rank: number): RankPrizeBand | undefined =>
   bands.find(({ from, to }) => from <= rank && rank <= to)
 
+/** Who wins something: the first ranks, and where there is a prize for all others, what they do for it. */
+export function prizeRule({ paidTo, tail }: PrizeTable, t: Translate, num: (value: number) => string): string {
+  if (!paidTo) return ''
+  const first = t('rank.hist.dry.sub', { n: num(paidTo) })
+  return tail.coins > 0 ? `${first} ${t('rank.hist.rest', { n: num(tail.minPlayed), c: num(tail.coins) })}` : first
+}
+
 export type Prize = Pick<RankPrizeBand, 'diamonds' | 'coins' | 'goldDays'>
 
 export const isWorthSomething = (prize: Prize | undefined): prize is Prize =>

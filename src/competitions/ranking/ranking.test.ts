@@ -2,11 +2,12 @@ import { describe, expect, test } from 'vitest'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { translate } from '#/ui/i18n/translate'
 import type { RankAward, RankStanding } from '../rankingBoard'
 import { ownStanding } from './ownStanding'
 import { type Past, pastPeriods, tallyPeriods } from './pastPeriods'
 import { jalaliMonthStart, periodEnd, periodKey, periodLabel, RANK_PERIODS, rankWeekStart, serverPeriodKey, shiftMonth } from './periods'
-import { bandFor, prizeTable } from './prizes'
+import { bandFor, prizeRule, prizeTable } from './prizes'
 import { rankMove } from './rankMove'
 import { boardBeforeToday, simulatedBoard, simulatedMonths } from './simulatedBoards'
 
@@ -135,4 +136,12 @@ describe('past periods', () => {
 test('a rank below the last band wins nothing', () => {
   const table = prizeTable([{ from: 1, to: 10, diamonds: 0, goldDays: 0, coins: 800 }])
   expect([table.paidTo, bandFor(table, 10)?.coins, bandFor(table, 11)]).toEqual([10, 800, undefined])
+})
+
+test.each([
+  [{ minPlayed: 0, coins: 0 }, 'The main prizes go to the top 10.'],
+  [{ minPlayed: 5, coins: 200 }, 'The main prizes go to the top 10. Everyone else gets 200 coins for 5 games or more.'],
+])('the rule of the prizes names everyone who wins something: %o', (tail, rule) => {
+  const table = prizeTable([{ from: 1, to: 10, diamonds: 0, goldDays: 0, coins: 800 }], 0, tail)
+  expect(prizeRule(table, (key, values) => translate('en', key, values)!, String)).toBe(rule)
 })

@@ -7,6 +7,7 @@ import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { syncAwards, syncMonths, syncRanking } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
+import type { PrizeTable } from '../rankingBoard'
 import { type PastPeriod, pastPeriods } from './pastPeriods'
 import type { EndingPeriod } from './periods'
 import { usePrizeTable } from './prizes'
@@ -16,8 +17,7 @@ const NOTHING: never[] = []
 
 interface Past {
   periods: PastPeriod[]
-  /** The last rank with a prize. */
-  paidTo: number
+  prizes: PrizeTable
   /** Whether the server's data is still loading or failed to load. */
   unread: false | 'waiting' | 'lost'
   retry: () => Promise<void>
@@ -53,7 +53,7 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const isRead = !hasAccount || (awards !== null && months !== undefined)
   return {
     periods: pastPeriods({ game, period, now, history, boardOf, judge }),
-    paidTo: prizes.paidTo,
+    prizes,
     unread: !isRead && (lost ? 'lost' : 'waiting'),
     retry: read,
   }

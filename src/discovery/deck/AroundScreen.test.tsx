@@ -198,7 +198,7 @@ test('a user who has seen everyone in a city can change it, and isn’t offered 
   onTestFinished(() => useDiscoveryStore.getState().setScope({ mode: 'country' }))
   await script('trouble', { on: 'GET /around', status: 200, body: { data: [], meta: { empty: { reason: 'other', wider: 0 } } } })
   await open()
-  await expect.element(page.getByRole('heading', { name: 'No more cards' })).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: 'No cards right now' })).toBeVisible()
   expect(page.getByRole('button', { name: 'Show from the start' }).query()).toBeNull()
   await page.getByRole('button', { name: 'Change city' }).click()
   await page

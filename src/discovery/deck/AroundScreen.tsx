@@ -311,7 +311,8 @@ function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck })
   const count = decidedIds(rest).length
   const text = () => {
     if (instead === 'dealing') return t('around.dealing')
-    if (instead === 'out' || !top) return t(reason === 'quota' ? 'around.out.title' : 'around.empty.title')
+    if (instead === 'out' || !top)
+      return t(reason === 'quota' ? 'around.out.title' : deal.length ? 'around.empty.title' : 'around.empty.nobody')
     return `${nameOf(top.person, locale)} ${digits(count + 1)}/${digits(count + lying.length)}`
   }
   return (

@@ -242,8 +242,8 @@ function DeckExhaustedPanel({ canRestart, hasElsewhere, onRestart, onChangeCity 
     <>
       <div className="my-auto flex flex-col items-center">
         <MoonOverCards />
-        <h2 className="h2">{t('around.empty.title')}</h2>
-        <p className="small mt-1 mb-5 text-balance text-ink-muted">{t('around.empty.body')}</p>
+        <h2 className="h2">{t(canRestart ? 'around.empty.title' : 'around.empty.nobody')}</h2>
+        <p className="small mt-1 mb-5 text-balance text-ink-muted">{t(canRestart ? 'around.empty.body' : 'around.empty.nobody.body')}</p>
         <Button variant="tonal" tone="love" icon={<RotateCcw size={18} />} onClick={onRestart}>
           {t(canRestart ? 'around.empty.action' : 'around.empty.again')}
         </Button>

@@ -221,6 +221,19 @@ test('a city is found by its name as long as posts from there may still be loade
   await expect.element(city).not.toBeInTheDocument()
 })
 
+test('part of a word suggests only cities with posts', async () => {
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  await page.getByRole('button', { name: /^Search/ }).click()
+  await field().fill('an')
+  const heading = page.getByRole('heading', { name: 'Narrow it down' })
+  await expect.element(heading).toBeVisible()
+  const suggested = [...heading.element().closest('section')!.querySelectorAll('button')].map(({ textContent }) => textContent)
+  const withPosts = new Set(postsNow(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
+  const names = allCities().flatMap(({ id, name }) => (withPosts.has(id) ? name.en : []))
+  expect(suggested.filter((name) => !names.includes(name!))).toEqual([])
+})
+
 test('filters change the feed at once, and can be reset', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)

@@ -7,6 +7,7 @@ import { ScratchFoil } from '#/rewards/gifts/ScratchFoil'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { BadgesGiftsCard } from '../me/BadgesGiftsCard'
 import { GiftsPage } from './GiftsPage'
 import '#/ui/theme.css'
 
@@ -40,10 +41,13 @@ test('a wrapped gift doesn’t show on the shelf yet', async () => {
   await expect.element(page.getByRole('status')).toHaveTextContent('7')
 })
 
-test('the heading shows how many gifts are on the shelf', async () => {
+test('a wrapped gift is counted neither on the gifts’ page nor on “Me”', async () => {
   await loadUnseenGifts(true)
   await render(<GiftsPage />, { wrapper: MemoryRouter })
   await expect.element(page.getByText('Received · 6')).toBeVisible()
+  const card = await render(<BadgesGiftsCard />, { wrapper: MemoryRouter })
+  await expect.element(card.getByRole('heading', { name: 'Gifts' }).last()).toBeVisible()
+  expect(card.getByRole('button', { name: /^Gifts/ }).element().previousElementSibling?.textContent).toBe('Gifts6')
 })
 
 test('the extra space for the foil’s flakes doesn’t make the sheet scroll', async () => {

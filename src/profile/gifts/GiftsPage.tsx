@@ -13,7 +13,7 @@ import {
   useGiftInventoryStore,
   useSentGiftsStore,
   useShelf,
-  useUnseenGiftsStore,
+  useShelfCount,
 } from '#/rewards/gifts/giftInventory'
 import { giftsWorth } from '#/rewards/gifts/gifts'
 import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
@@ -43,7 +43,7 @@ export function GiftsPage() {
   const isOnline = useHasSession()
   const { sent, wishes } = useGiftsStore()
   const got = useShelf()
-  const wrapped = useUnseenGiftsStore(({ list }) => list.length)
+  const gotCount = useShelfCount()
   const inventory = useGiftInventoryStore()
   const sentReading = useSentGiftsStore()
   const [side, setSide] = useState<'got' | 'sent'>('got')
@@ -59,7 +59,7 @@ export function GiftsPage() {
   }, [])
 
   const shown = side === 'got' ? got : sent
-  const { cursor, total } = inventory
+  const { cursor } = inventory
   const { at, failed } = side === 'got' ? inventory : sentReading
   /** The number of gifts; a placeholder until the server has sent it. */
   const countOf = (reading: { at: number | null; failed: boolean }, count: number) =>
@@ -79,10 +79,7 @@ export function GiftsPage() {
             value={side}
             onChange={setSide}
             options={[
-              {
-                value: 'got',
-                label: t('gift.tab.got', { n: countOf(inventory, isOnline && total ? Math.max(got.length, total - wrapped) : got.length) }),
-              },
+              { value: 'got', label: t('gift.tab.got', { n: countOf(inventory, gotCount ?? 0) }) },
               { value: 'sent', label: t('gift.tab.sent', { n: countOf(sentReading, sent.length) }) },
             ]}
           />

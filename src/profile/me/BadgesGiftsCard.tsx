@@ -8,7 +8,7 @@ import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
 import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from '#/rewards/badges/badgeStore'
 import { BADGE_COUNT, BADGES, badgeById, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
-import { loadInventory, useGiftInventoryStore, useShelf } from '#/rewards/gifts/giftInventory'
+import { loadInventory, useShelf, useShelfCount } from '#/rewards/gifts/giftInventory'
 import { giftById } from '#/rewards/gifts/gifts'
 import type { GiftRecord } from '#/rewards/gifts/giftsStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -24,9 +24,8 @@ export function BadgesGiftsCard() {
   const navigate = useNavigate()
   const { earned, featured, counts } = useBadgeStore()
   const got = useShelf()
-  const { total, at } = useGiftInventoryStore()
+  const giftCount = useShelfCount()
   const badgesKnown = useBadgesKnown()
-  const giftsKnown = !useHasSession() || at !== null || got.length > 0
   const visit = useTokenStore((tokens) => tokens.visit)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a guest may get their account only later
   useEffect(() => void loadInventory(), [visit])
@@ -48,7 +47,7 @@ export function BadgesGiftsCard() {
         {next && <BadgeMedallion badge={next} size={44} locked lock />}
         {!badges.length && !next && <EmptySlot />}
       </Half>
-      <Half title={t('me.gifts')} count={giftsKnown ? num(total ?? got.length) : '–'} onAll={() => navigate('/me/gifts')}>
+      <Half title={t('me.gifts')} count={giftCount === null ? '–' : num(giftCount)} onAll={() => navigate('/me/gifts')}>
         {got.slice(0, SLOTS).map((record) => (
           <ReceivedGift key={record.key} record={record} />
         ))}

@@ -11,6 +11,7 @@ import { buildSettings } from '#/lib/buildSettings'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useProfileStore } from '#/people/profileStore'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
+import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -18,6 +19,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { BirthdayCard } from './BirthdayCard'
 import { useBirthdayStore } from './birthdayStore'
 import { MeScreen } from './MeScreen'
+import { MissionsCard } from './MissionsCard'
 import '#/ui/theme.css'
 
 const { signIn, post, script } = claimStandIn()
@@ -131,6 +133,14 @@ test('without the people features there is no list of views, and a tap on the ph
   await page.getByRole('button', { name: 'Profile photo' }).first().click()
   await expect.element(page.getByRole('dialog', { name: 'Profile photo' })).toBeVisible()
   useAccessStore.setState({ phone: null })
+})
+
+test('the missions’ card shows the chest’s prize until it is opened', async () => {
+  useMissionsStore.setState({ chestOpen: false })
+  const card = await render(<MissionsCard />, { wrapper: MemoryRouter })
+  await expect.element(card.getByText('500')).toBeVisible()
+  useMissionsStore.getState().openChest()
+  await expect.element(card.getByText('500')).not.toBeInTheDocument()
 })
 
 test('the birthday gift can be taken once a year, if the server agrees that it is the user’s birthday', async () => {

@@ -34,7 +34,7 @@ import { useActivityLog } from '#/people/activityLog'
 import { ExploreFilterSheet } from '#/posts/feed/ExploreFilterSheet'
 import { activeFilterCount, useExploreSettings } from '#/posts/feed/exploreSettings'
 import { CrownArt } from '#/rewards/CrownArt'
-import { cardsLeft } from '#/rewards/cardsLeft'
+import { useCardBatch } from '#/rewards/useCardBatch'
 import { useWalletStore } from '#/rewards/walletStore'
 import { listenForTickets } from '#/safety/support/ticketNews'
 import { refreshTickets } from '#/safety/support/ticketsApi'
@@ -367,14 +367,16 @@ function Foot() {
   const digits = useDigits()
   const locale = useLocale()
   const { version, build } = useAppVersion()
-  const wallet = useWalletStore()
-  // The count of this phone, without the server's own limit.
-  const cards = cardsLeft({ ...wallet, quota: null })
+  const { isFree, left, refillMinutes } = useCardBatch()
   return (
     <footer className="tiny text-center text-ink-faint">
       <p>{t('settings.version', { v: localizeDigits(version, locale), b: digits(build) })}</p>
       <p>{t('settings.madeIn')}</p>
-      {!wallet.unlimited && cards <= FEW_CARDS && <p className="mt-1">{t('settings.cardsLeft', { n: num(cards) })}</p>}
+      {!isFree && left <= FEW_CARDS && (
+        <p className="mt-1">
+          {refillMinutes === null ? t('settings.cardsLeft', { n: num(left) }) : t('wallet.batch.refill', { n: num(refillMinutes) })}
+        </p>
+      )}
     </footer>
   )
 }

@@ -3,6 +3,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
+import { useHasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
@@ -157,6 +158,16 @@ export function useShelf(): GiftRecord[] {
   const got = useGiftsStore((gifts) => gifts.got)
   const unseen = useUnseenGiftsStore(({ list }) => list)
   return unseen.length ? got.filter(({ key }) => !unseen.some((arrival) => arrival.key === key)) : got
+}
+
+/** How many gifts stand on the shelf, including those on pages that weren't read yet. Null: the server hasn't answered. */
+export function useShelfCount(): number | null {
+  const isLive = useHasSession()
+  const shown = useShelf().length
+  const wrapped = useUnseenGiftsStore(({ list }) => list.length)
+  const { total, at } = useGiftInventoryStore()
+  if (!isLive) return shown
+  return at === null && !shown ? null : Math.max(shown, (total ?? 0) - wrapped)
 }
 
 const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {

@@ -8,7 +8,7 @@ import { missionStatus, useMissionsStore } from './missionsStore'
 interface TodaysMissions {
   missions: readonly Mission[]
   done: number
-  /** The rewards of the chest for completing all missions. */
+  /** What the chest gives that all of them open; nothing once it was opened. */
   chest: readonly Reward[]
   /** How many rewards can be claimed now, including the chest. */
   ready: number
@@ -22,5 +22,6 @@ export function useTodaysMissions(withAd = true): TodaysMissions {
   const missions = server?.today ?? pickDailyMissions(key || serverDayKey(), withAd, hasUnread)
   const done = missions.filter((mission) => missionStatus(mission, { progress, sent, ready }) === 'done').length
   const chestWaits = missions.length > 0 && done === missions.length && !chestOpen
-  return { missions, done, chest: server?.chest.rewards ?? dailyChestRewards(gold), ready: claim.length + Number(chestWaits) }
+  const chest = chestOpen ? [] : (server?.chest.rewards ?? dailyChestRewards(gold))
+  return { missions, done, chest, ready: claim.length + Number(chestWaits) }
 }

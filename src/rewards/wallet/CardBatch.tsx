@@ -1,33 +1,18 @@
-import { useEffect } from 'react'
 import { useLever } from '#/core/net/bootstrapStore'
-import { useNow } from '#/core/net/useNow'
-import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
-import { cardsLeft } from '../cardsLeft'
-import { BATCH_CARDS, useWalletStore } from '../walletStore'
+import { useCardBatch } from '../useCardBatch'
+import { useWalletStore } from '../walletStore'
 
 /** The discovery cards of the current batch: how many are left, when the next batch comes, and how many cards videos add. */
 export function CardBatch() {
   const t = useT()
   const num = useNum()
-  const wallet = useWalletStore()
+  const videos = useWalletStore((wallet) => wallet.videos)
+  const { isFree, left, size, refillMinutes } = useCardBatch()
   const videoCards = useLever('deck.video_cards', 10)
   const mostVideos = useLever('deck.videos_per_window', 6)
-  const { roll, unlimited, gold, quota, extra, videos, refillAt } = wallet
-  // Uses the local count, because the server's quota is updated later.
-  const left = cardsLeft({ ...wallet, quota: null })
-  const isFree = unlimited || gold || !!quota?.unlimited
-  const isWaiting = !isFree && left === 0 && refillAt !== null
-
-  const now = useNow(isWaiting && MINUTE, refillAt)
-  const isOver = isWaiting && refillAt <= now
-  useEffect(() => {
-    if (isOver) roll()
-  }, [isOver, roll])
-
   if (isFree) return <Card className="h3 px-4 py-4">{t('wallet.batch.unlimited')}</Card>
-  const size = Math.max(1, BATCH_CARDS + extra)
   const more =
     mostVideos === 0
       ? t('wallet.batch.videoFree', { n: num(videoCards) })
@@ -39,10 +24,8 @@ export function CardBatch() {
       <p className="flex flex-wrap items-baseline gap-x-1.5">
         <span className="h3">{t('wallet.batch.left', { n: num(left) })}</span>
         <span className="small text-ink-muted">{t('wallet.batch.of', { n: num(size) })}</span>
-        {isWaiting && (
-          <span className="small ms-auto font-medium text-brand">
-            {t('wallet.batch.refill', { n: num(Math.max(1, Math.ceil((refillAt - now) / MINUTE))) })}
-          </span>
+        {refillMinutes !== null && (
+          <span className="small ms-auto font-medium text-brand">{t('wallet.batch.refill', { n: num(refillMinutes) })}</span>
         )}
       </p>
       <span className="h-1.5 overflow-hidden rounded-full bg-fill">

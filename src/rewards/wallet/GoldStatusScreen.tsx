@@ -53,9 +53,9 @@ function WaysToGold() {
       <ListRow
         icon={<Trophy size={19} />}
         tone="gold"
-        title={t('sgold.way.league')}
-        hint={t('sgold.way.league.hint')}
-        onClick={() => navigate('/tournaments')}
+        title={t('sgold.way.ranking')}
+        hint={t('sgold.way.ranking.hint')}
+        onClick={() => navigate('/ranking')}
       />
     </ListGroup>
   )

@@ -3,7 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { storeTokens } from '#/core/net/tokens'
-import { HOUR } from '#/lib/time'
+import { HOUR, MINUTE } from '#/lib/time'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -50,6 +50,17 @@ test('without gems, the sheet doesn’t open', async () => {
   await swap().click()
   await expect.poll(() => currentAlert()?.id).toBe('swap-empty')
   await expect.element(page.getByRole('slider')).not.toBeInTheDocument()
+})
+
+test.each([
+  [{ used: 0, remaining: 25 }, 5, '20 cards left', 'of 25'],
+  [{ used: 25, remaining: 0 }, 25, '0 cards left', '20 min to the next cards'],
+])('the set of cards follows the server’s limit: %o', async (counted, used, left, more) => {
+  const quota = { limit: 25, extra: 0, resets_at: Date.now() + 20 * MINUTE - 1000, window_minutes: 30, unlimited: false, ...counted }
+  useWalletStore.setState({ quota, used })
+  await open()
+  await expect.element(page.getByText(left)).toBeVisible()
+  await expect.element(page.getByText(more)).toBeVisible()
 })
 
 test('with an account, the server makes the exchange once and records it', async () => {

@@ -8,7 +8,10 @@ test('placeholders are filled, a missing value leaves its placeholder, and a bui
   expect(translate('en', 'common.people')).toBe('{n} people')
   for (const n of ['1', '+1', '\u20681\u2069', '\u2066+1\u2069']) expect(translate('en', 'common.people', { n })).toBe(`${n} person`)
   for (const n of ['11', '1K', '−1', '\u206821\u2069']) expect(translate('en', 'common.people', { n })).toBe(`${n} people`)
-  expect(['۱', '۱۱'].map((n) => translate('fa', 'invite.sub.n', { n }))).toEqual(['۱ نفر با کد شما آمد', '۱۱ نفر با کد شما آمدند'])
+  expect(['۱', '۱۱'].map((n) => translate('fa', 'people.likes.lead', { n }))).toEqual([
+    '۱ نفر شما را لایک کرده است',
+    '۱۱ نفر شما را لایک کرده‌اند',
+  ])
   expect(translate('en', 'common.people', { n: '$&' })).toBe('$& people')
   expect([1, 2].map((n) => translate('en', 'wallet.unit.gem', { n }))).toEqual(['gem', 'gems'])
   expect(translate('fa', 'ludo.waitingTurn', { name: 'Omid S.' })).toBe('نوبت \u2068Omid S.\u2069')

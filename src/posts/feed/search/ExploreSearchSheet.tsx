@@ -23,6 +23,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { type City, cityById, searchCities } from '#/ui/text/cities'
 import { normalizeHashtag } from '#/ui/text/linkTokens'
 import { matchScore, searchTokens } from '#/ui/text/match'
+import { compactText } from '#/ui/text/normalize'
 import type { Post } from '../../post'
 import { dedupePosts } from '../composeFeed'
 import { SearchEmptyState } from './SearchEmptyState'
@@ -90,6 +91,18 @@ function beginningOf(start: SearchStart | null): { text: string; scope: SearchSc
   return slug ? { text: '', scope: { kind: 'tag', slug } } : { text: words, scope: null }
 }
 
+/** Cities with posts in the feed, then one that the query names in full: as long as the feed goes on, it may have posts from there. */
+function citiesToOffer(query: string, posts: readonly Post[], feedGoesOn: boolean): City[] {
+  const words = compactText(query)
+  const withPosts = new Set(posts.map(({ author }) => author.cityId))
+  const isNamed = ({ id, name }: City) => [id, name.fa, name.en].some((one) => compactText(one) === words)
+  const found = searchCities(query)
+  return [
+    ...found.filter(({ id }) => withPosts.has(id)),
+    ...(feedGoesOn ? found.filter((city) => !withPosts.has(city.id) && isNamed(city)) : []),
+  ]
+}
+
 function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, onOpenPerson, onOpenSettings }: SearchLayerProps) {
   const t = useT()
   const num = useNum()
@@ -126,9 +139,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
   const tags = city ? [] : search.tags
   const total = people.length + found.length + tags.length
-  // Offers only cities that may have posts. While the feed has more pages, that is true for all of them.
-  const mayHavePosts = ({ id }: City) => !!onReadOn || posts.some(({ author }) => author.cityId === id)
-  const cities = terms.length && !scope && !isTagQuery ? searchCities(query).filter(mayHavePosts).slice(0, FIRST.cities) : []
+  const cities = terms.length && !scope && !isTagQuery ? citiesToOffer(query, posts, !!onReadOn).slice(0, FIRST.cities) : []
 
   const count = (value: number) => `${num(value)}${value >= MANY ? '+' : ''}`
   const tabs = [

@@ -27,6 +27,8 @@ export const around = {
   'around.gift': { fa: 'هدیه', en: 'Gift' },
   'around.empty.title': { fa: 'کارت دیگری نیست', en: 'No more cards' },
   'around.empty.body': { fa: 'همهٔ کسانی را که بودند دیدید.', en: 'You’ve seen everyone there was to show.' },
+  'around.empty.nobody': { fa: 'فعلاً کارتی نیست', en: 'No cards right now' },
+  'around.empty.nobody.body': { fa: 'آدم‌های تازه را همین‌جا می‌بینید.', en: 'New people will show up here.' },
   'around.empty.action': { fa: 'نمایش از اول', en: 'Show from the start' },
   'around.empty.again': LOOK_AGAIN,
   'around.filters.title': { fa: 'کسی با این فیلترها پیدا نشد', en: 'Nobody matches these filters' },

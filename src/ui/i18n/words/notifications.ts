@@ -37,7 +37,7 @@ export const notifications = {
   'notifications.today': TODAY,
   'notifications.earlier': { fa: 'این هفته', en: 'This week' },
   'notifications.older': { fa: 'قدیمی‌تر', en: 'Older' },
-  'notifications.sum.views': { fa: '{n} بازدید', en: '{n} viewed you' },
+  'notifications.sum.views': { fa: '{n} بازدید امروز', en: '{n} viewed you today' },
   'notifications.sum.matches': { fa: '{n} آشنایی', en: '{n} matched' },
   'notifications.sum.turns': { fa: '{n} نوبت', en: '{n} to play' },
   'notifications.sum.messages': { fa: '{n} پیام', en: '{n} in chats' },

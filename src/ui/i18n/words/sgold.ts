@@ -12,8 +12,8 @@ export const sgold = {
   'sgold.ways': { fa: 'چطور طلایی شوید', en: 'How to get it' },
   'sgold.way.invite': { fa: 'دوستانتان را دعوت کنید', en: 'Invite friends' },
   'sgold.way.invite.hint': { fa: 'یکی از جایزه‌ها چند روز طلایی است', en: 'One of the rewards is days of Gold' },
-  'sgold.way.league': { fa: 'در لیگ هفتگی بالا بروید', en: 'Climb the weekly league' },
-  'sgold.way.league.hint': { fa: 'نفرات اول روزهای طلایی می‌برند', en: 'The leaders win days of Gold' },
+  'sgold.way.ranking': { fa: 'در رتبه‌بندی بالا بروید', en: 'Climb a leaderboard' },
+  'sgold.way.ranking.hint': { fa: 'هر هفته سه نفر اول روزهای طلایی می‌برند', en: 'Each week the top three win days of Gold' },
   'sgold.perks': { fa: 'با طلایی چه دارید', en: 'What you get' },
 
   'sgold.perk.viewers': { fa: 'بازدیدکنندگان پروفایل', en: 'Who viewed you' },
