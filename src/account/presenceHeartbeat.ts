@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
-import { whileForeground } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
+import { whileForeground } from '#/lib/whileForeground'
 import { PRIVACY } from './privacyStore'
 import { toldFirst } from './settingsSync'
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { foregroundTimeout, whileForeground } from './foreground'
+import { foregroundTimeout, whileForeground } from './whileForeground'
 
 const page = Object.assign(new EventTarget(), { hidden: false })
 function show(shown: boolean): void {

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { whileForeground } from './foreground'
+import { whileForeground } from './whileForeground'
 
 const EVERY_MS = 3600
 

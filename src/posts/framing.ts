@@ -1,5 +1,5 @@
 import { type CSSProperties, type RefObject, useEffect } from 'react'
-import { whileForeground } from '#/lib/foreground'
+import { whileForeground } from '#/lib/whileForeground'
 import type { FrameCrop, FrameTrim, Post } from './post'
 
 /** Width divided by height of the frame for photos, and for posts with several frames. */

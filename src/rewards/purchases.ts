@@ -1,7 +1,7 @@
 import { type ApiError, afterLostReply } from '#/core/net/apiClient'
+import { keepRetrying } from '#/core/net/retry'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { keepRetrying } from '#/core/net/whenBack'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'

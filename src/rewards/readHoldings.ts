@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { sharedRead } from '#/core/net/sharedRead'
-import { retryUntilAnswered } from '#/core/net/whenBack'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyHoldings } from './walletStore'

@@ -1,4 +1,4 @@
-import { foregroundTimeout } from '#/lib/foreground'
+import { foregroundTimeout } from '#/lib/whileForeground'
 import { nativePlugin } from './nativeShell'
 
 export type AdNetwork = 'adivery' | 'tapsell'

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type AccountNotice, activeSanction, openWarnings, type Sanction, useAccountStore } from './accountStore'
+import { openWarnings } from './accountNotices'
+import { type AccountNotice, activeSanction, type Sanction, useAccountStore } from './accountStore'
 import { noteServerTime } from './serverClock'
 
 const sanction = (id: number, fields: Partial<Sanction> = {}): Sanction => ({

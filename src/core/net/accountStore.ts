@@ -164,16 +164,3 @@ export function activeSanction(sanctions: readonly Sanction[], scope: string, no
 
 /** Computed inside the selector, which runs at every render, so that an expired sanction disappears. */
 export const useActiveSanction = (scope: string): Sanction | null => useAccountStore(({ sanctions }) => activeSanction(sanctions, scope))
-
-const fromModerators = ({ kind }: AccountNotice) => kind === 'warning' || kind === 'sanction'
-
-/** Unread notices, the oldest first. */
-export const openWarnings = (notices: readonly AccountNotice[]): AccountNotice[] =>
-  notices.filter((notice) => fromModerators(notice) && !notice.ackedAt && !notice.clearedAt).sort((a, b) => a.createdAt - b.createdAt)
-
-/** Newest first. */
-export const noticeHistory = (notices: readonly AccountNotice[]): AccountNotice[] =>
-  notices.filter(fromModerators).sort((a, b) => b.createdAt - a.createdAt)
-
-export const hasAccountNotes = (sanctions: readonly Sanction[], notices: readonly AccountNotice[]): boolean =>
-  sanctions.length > 0 || notices.some(fromModerators)

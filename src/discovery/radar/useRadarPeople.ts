@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { useHasSession } from '#/core/net/tokens'
-import { retryUntilAnswered } from '#/core/net/whenBack'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
 import { fieldsOf, idOf, readList } from '#/lib/readFields'
 import { type ApiUser, type Person, toPerson } from '#/people/person'

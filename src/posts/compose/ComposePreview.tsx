@@ -1,7 +1,7 @@
 import { MapPin, Volume2, VolumeX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { usePlayerClosed } from '#/core/media/videoFrames'
-import { whileForeground } from '#/lib/foreground'
+import { whileForeground } from '#/lib/whileForeground'
 import type { Person } from '#/people/person'
 import { useList, usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'

@@ -1,7 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { whileForeground } from '#/lib/foreground'
+import { whileForeground } from '#/lib/whileForeground'
 import { useT } from '#/ui/i18n/hooks'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
 import { cn } from '#/ui/kit/cn'

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { foregroundTimeout } from '#/lib/foreground'
+import { foregroundTimeout } from '#/lib/whileForeground'
 
 /** Minimum and maximum time in ms for the notice that a video is about to start. */
 export const PREROLL_MIN_MS = 1400

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
-import { activeSanctions, noticeHistory, useAccountStore } from '#/core/net/accountStore'
+import { noticeHistory } from '#/core/net/accountNotices'
+import { activeSanctions, useAccountStore } from '#/core/net/accountStore'
 import { useOnline } from '#/core/net/reachability'
 import { refreshMe } from '#/core/net/resync'
 import { useServerNow } from '#/core/net/useNow'

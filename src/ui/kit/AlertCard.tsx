@@ -3,7 +3,7 @@ import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 
 import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
-import { foregroundTimeout } from '#/lib/foreground'
+import { foregroundTimeout } from '#/lib/whileForeground'
 import { asWritten } from '#/ui/text/asWritten'
 import { AlertFace } from './AlertFace'
 import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'

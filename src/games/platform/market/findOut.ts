@@ -1,5 +1,5 @@
+import { retryUntilAnswered } from '#/core/net/retry'
 import { sharedRead } from '#/core/net/sharedRead'
-import { retryUntilAnswered } from '#/core/net/whenBack'
 import { syncWallet } from '#/rewards/walletStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { loadGameSets } from './gameSets'

@@ -1,4 +1,4 @@
-import { retryUntilAnswered } from '#/core/net/whenBack'
+import { retryUntilAnswered } from '#/core/net/retry'
 import type { ChatThread } from '#/messages/records'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'

@@ -1,0 +1,30 @@
+import { MINUTE } from '#/lib/time'
+import { currentSession } from './tokens'
+import { pauseUntilBack } from './whenBack'
+
+const FIRST_PAUSE_MS = 2000
+const LONGEST_PAUSE_MS = MINUTE
+async function isAnswered(ask: () => unknown): Promise<boolean> {
+  try {
+    return (await ask()) !== false
+  } catch (error) {
+    console.warn('[net]', error)
+    return false
+  }
+}
+
+/**
+ * Retries something that has just failed, with increasing pauses and whenever the network or the user returns, until it succeeds. Throwing
+ * or returning `false` counts as a failure. Stops when the user signs out. Returns whether it succeeded.
+ */
+export async function keepRetrying(ask: () => unknown): Promise<boolean> {
+  const visit = currentSession()
+  for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(LONGEST_PAUSE_MS, pause * 2)) {
+    await pauseUntilBack(pause)
+    if (visit !== currentSession()) return false
+    if (await isAnswered(ask)) return true
+  }
+}
+
+/** The same, with the first attempt now. */
+export const retryUntilAnswered = async (ask: () => unknown): Promise<boolean> => (await isAnswered(ask)) || keepRetrying(ask)

@@ -1,0 +1,36 @@
+import { isAway, onForeground } from './foreground'
+
+/**
+ * For what runs only in the foreground, such as a camera, a clip or a timer: `begin` starts it, now and after each return, and returns the
+ * function that ends it.
+ */
+export function whileForeground(begin: () => () => void): () => void {
+  let end: (() => void) | undefined
+  const follow = (isForeground: boolean) => {
+    end?.()
+    end = isForeground ? begin() : undefined
+  }
+  const stop = onForeground(follow)
+  follow(!isAway())
+  return () => {
+    stop()
+    end?.()
+  }
+}
+
+/** A timeout that stands still while the app is in the background. Returns a function that cancels it. */
+export function foregroundTimeout(run: () => unknown, ms: number): () => void {
+  let left = ms
+  const stop = whileForeground(() => {
+    const startedAt = performance.now()
+    const timer = setTimeout(() => {
+      stop()
+      run()
+    }, left)
+    return () => {
+      clearTimeout(timer)
+      left -= performance.now() - startedAt
+    }
+  })
+  return stop
+}
