@@ -4,14 +4,14 @@ import { addPlainStyles } from './plainStyles'
 const old = (css: string) => `@supports not (color:lab(0 0 0)){${css}}`
 
 test.each([
-  ['the rest stays', '@layer a{.a{color:red}}@import "a";', '@layer a{.a{color:red}}@import "a";'],
+  ['rules that need none stay as they are', '@layer a{.a{color:red}}@import "a";', '@layer a{.a{color:red}}@import "a";'],
   [
     'a transparent colour of the theme',
     ':root{--ink:#102030;--edge:var(--ink)}.a{color:color-mix(in srgb, var(--edge) 38%, transparent)}',
     `:root{--ink:#102030;--edge:var(--ink)}${old(':root{--ink--rgb:16 32 48;--edge--rgb:var(--ink--rgb,127 127 127)}')}.a{color:color-mix(in srgb, var(--edge) 38%, transparent)}${old('.a{color:rgb(var(--edge--rgb,127 127 127) / 38%)}')}`,
   ],
   [
-    'of two colours the stronger one, at any depth',
+    'the stronger of two mixed colours, even in nested mixes',
     '@media print{.a{background:linear-gradient(color-mix(in srgb, red 20%, color-mix(in srgb, blue, white 80%)), red);top:0}}',
     `@media print{.a{background:linear-gradient(color-mix(in srgb, red 20%, color-mix(in srgb, blue, white 80%)), red);top:0}${old('.a{background:linear-gradient(white, red)}')}}`,
   ],
@@ -21,12 +21,12 @@ test.each([
     `.a{height:calc(100dvh - 2lh);background:url("a;b.png")}${old('.a{height:calc(100vh - 3.2em)}')}`,
   ],
   [
-    'what Tailwind gives without transparency',
+    'a transparent colour for which Tailwind’s own fallback is opaque',
     '.a{color:var(--b)}@supports (color:color-mix(in lab, red, red)){.a{color:color-mix(in oklab, #fff 50%, transparent)}}',
     `.a{color:var(--b)}@supports (color:color-mix(in lab, red, red)){.a{color:color-mix(in oklab, #fff 50%, transparent)}}${old('.a{color:rgb(255 255 255 / 50%)}')}`,
   ],
   [
-    'a movement as a whole',
+    'a whole animation',
     '@keyframes a{0%{top:0}to{top:50dvh}}',
     `@keyframes a{0%{top:0}to{top:50dvh}}${old('@keyframes a{0%{top:0}to{top:50vh}}')}`,
   ],

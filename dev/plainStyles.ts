@@ -1,13 +1,13 @@
 import type { Plugin } from 'vite'
 
-/** True up to version 110: `lab` came in 111, together with `color-mix`, and after `dvh` (108) and `lh` (109). */
+/** Matches web views up to version 110. `lab` came in 111, together with `color-mix`; `dvh` (108) and `lh` (109) came earlier. */
 const IS_OLD = '@supports not (color:lab(0 0 0))'
-/** Tailwind wraps its own `color-mix` values in this, below a plain value without transparency. */
+/** Tailwind puts its own `color-mix` values into this rule, after a plain value without transparency. */
 const TAILWIND_GUARD = /^@supports\s*\(color:\s*color-mix\(/
 const GROUP = /^@(layer|media|supports|container|starting-style)\b/
 const NEWER = /color-mix\(|[\d.](dvh|dvw|lh)\b/
 
-/** Splits at a separator that stands outside of all brackets and quotes. */
+/** Splits at a separator, but not inside brackets or quotes. */
 function split(text: string, separator: string): string[] {
   const parts = ['']
   let depth = 0
@@ -23,17 +23,17 @@ function split(text: string, separator: string): string[] {
   return parts.map((part) => part.trim()).filter(Boolean)
 }
 
-/** The index behind the bracket that closes the one at `open`. */
+/** The index after the bracket that closes the one at `open`. */
 function closeOf(text: string, open: number): number {
   let at = open + 1
   for (let depth = 1; depth && at < text.length; at++) depth += /[({]/.test(text[at]!) ? 1 : /[)}]/.test(text[at]!) ? -1 : 0
   return at
 }
 
-/** `--kv-brand--rgb` holds the channels of `--kv-brand`, since old web views can't make a variable's colour transparent. */
+/** `--kv-brand--rgb` contains the red, green and blue of `--kv-brand`, because old web views can't make a variable's colour transparent. */
 const channelsName = (name: string) => `${name}--rgb`
 
-/** A colour's red, green and blue, as they stand in `rgb(… / 50%)`. */
+/** A colour's red, green and blue in the format of `rgb(… / 50%)`. */
 function channelsOf(colour: string): string | undefined {
   const hex = /^#([\da-f]{3,8})$/i.exec(colour)?.[1]
   if (hex) {
@@ -45,7 +45,10 @@ function channelsOf(colour: string): string | undefined {
   return { white: '255 255 255', black: '0 0 0' }[colour] ?? /^rgb\((.+?)\/[^/]*\)$/.exec(colour)?.[1]?.trim()
 }
 
-/** A mix with `transparent` keeps its colour and transparency. Of two colours the stronger one stays. */
+/**
+ * Replaces a `color-mix`. A mix with `transparent` keeps its colour and transparency. Of two colours, the one with the larger share is
+ * used.
+ */
 function plainMix(inside: string): string {
   const [, first = '', second = ''] = split(inside, ',')
   const [colour = '', share = '50%'] = split(first, ' ')
@@ -63,7 +66,7 @@ function plainValue(value: string): string {
   return plainValue(value.slice(0, at) + plainMix(value.slice(at + 'color-mix('.length, end - 1)) + value.slice(end))
 }
 
-/** The plain form of those declarations that need one, and the channels of the variables that `needed` names. */
+/** The plain forms of the declarations that need one, and the channels of the variables in `needed`. */
 function plainDeclarations(body: string, needed: ReadonlySet<string>): string {
   return split(body, ';')
     .flatMap((declaration) => {
@@ -79,7 +82,7 @@ function plainDeclarations(body: string, needed: ReadonlySet<string>): string {
 interface Piece {
   text: string
   head: string
-  /** What stands between the braces of a block. */
+  /** The content between a block's braces. */
   body?: string
 }
 function piecesOf(css: string): Piece[] {
@@ -96,7 +99,7 @@ function piecesOf(css: string): Piece[] {
   return pieces
 }
 
-/** Only the plain forms, each under the selector of its rule. */
+/** Only the plain forms, each in a rule with its original selector. */
 const onlyPlain = (css: string, needed: ReadonlySet<string>): string =>
   piecesOf(css)
     .map(({ head, body = '' }) => {
@@ -110,7 +113,7 @@ function withPlain(css: string, needed: ReadonlySet<string>): string {
     .map(({ text, head, body }) => {
       if (body === undefined || head.startsWith('@property') || head.startsWith('@font-face')) return text
       if (GROUP.test(head) && !TAILWIND_GUARD.test(head)) return `${head}{${withPlain(body, needed)}}`
-      // Movements can't hold a condition, so the whole one is given again.
+      // Keyframes can't contain a condition, so the whole animation is repeated.
       const plain = head.startsWith('@keyframes')
         ? NEWER.test(body) && `${head}{${body.replace(/\{([^{}]*)\}/g, (_, step) => `{${split(step, ';').map(plainValue).join(';')}}`)}}`
         : onlyPlain(TAILWIND_GUARD.test(head) ? body : text, needed)
@@ -119,11 +122,11 @@ function withPlain(css: string, needed: ReadonlySet<string>): string {
     .join('')
 }
 
-/** Adds a plain form behind each rule that web views before version 111 can't read. The newer ones skip it. */
+/** Adds a plain form after each rule that web views before version 111 can't read. Newer ones skip it. */
 export function addPlainStyles(sheets: readonly string[]): string[] {
   const all = sheets.join('\n')
   const needed = new Set([...all.matchAll(/color-mix\(in \w+,\s*var\((--[\w-]+)[^;{}]*?transparent/g)].map(([, name]) => name!))
-  // A variable may hold another one.
+  // A variable may refer to another one.
   for (const name of needed) for (const [, other] of all.matchAll(new RegExp(`[;{]${name}:\\s*var\\((--[\\w-]+)`, 'g'))) needed.add(other!)
   return sheets.map((css) => withPlain(css, needed))
 }

@@ -26,7 +26,10 @@ const SETTINGS: Record<string, Setting> = {
 
 const hashOf = (script: string) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`
 
-/** What the page may load and run: its own files, its inline scripts as they stand, and the services that it was built for. */
+/**
+ * The page's content security policy. It allows the page's own files, its unchanged inline scripts, and the services for which it was
+ * built.
+ */
 function policyOf(html: string, env: Record<string, string>): string {
   const inline = [...html.matchAll(/<script(?![^>]*\bsrc=)[^>]*>([\s\S]*?)<\/script>/g)].map(([, script]) => hashOf(script!))
   const socket = env.VITE_REALTIME_HOST ? [`wss://${env.VITE_REALTIME_HOST}`] : []

@@ -67,7 +67,7 @@ const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage
 const TIME = `the phone's clock may be wrong by a day: use serverNow (core/net/serverClock), or useNow (core/net/useNow) in a component,
   elapsedSince for the time since an event, and performance.now() for durations and order`
 
-/** Files that use the phone's own day: for dates on the screen, and for what pauses until the user's next day. */
+/** Files that may use the phone's own day: for dates on the screen, and for pauses that last until the user's next day. */
 const PHONE_DAY = [
   ...['core/net/dayKey.ts', 'core/net/useNow.ts', 'ui/text/', 'ui/rules/birthday.ts', 'messages/thread/', 'posts/promoteTexts.ts'],
   ...['profile/me/BirthdayCard.tsx', 'rewards/ads/'],

@@ -5,7 +5,7 @@ import { phone } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
 test.each([
-  ['nothing stored: the page’s own language, for good', null, 'en', 'light', 'en'],
+  ['nothing stored: the page’s own language is used and stored', null, 'en', 'light', 'en'],
   ['another language', '{"state":{"locale":"xx","theme":"dark"},"version":2}', 'en', 'dark', 'en'],
   ['Persian, dark', '{"state":{"locale":"fa","theme":"dark"},"version":2}', 'fa', 'dark', 'fa'],
   ['the system’s theme', '{"state":{"locale":"fa","theme":"system"},"version":2}', 'fa', 'dark', 'fa'],
@@ -58,9 +58,9 @@ test('the app starts without storage', async () => {
 })
 
 test.each([
-  ['anything is told', /\/v1\//, 1],
+  ['any response has arrived', /\/v1\//, 1],
   // A file that doesn't load is requested three times.
-  ['the code that asks for it is there', /\/assets\/sessionSync-/, 3],
+  ['the code for the requests has loaded', /\/assets\/sessionSync-/, 3],
 ])('if the network fails before %s, the app catches up when it returns', async (_, missing, times) => {
   let lost = 0
   const app = await openApp({
@@ -118,14 +118,14 @@ const inAll = (entry: unknown) => stores(Object.fromEntries(KEPT.map((name) => [
 test.each<[string, (page: Page) => Promise<unknown>]>([
   ['the server is down', answers(503)],
   [
-    'something on the way answers with a page',
+    'a network filter responds with a web page',
     (page) => page.route('**/v1/**', (route) => route.fulfill({ body: '<html>Pay first</html>' })),
   ],
   ['there is no network', (page) => page.route('**/v1/**', (route) => route.abort())],
   ['the storage is full', fillsStorage],
-  ['what is kept comes from a newer version', inAll({ state: { gold: 'for ever', photos: 7, items: {} }, version: 99 })],
-  ['what is kept comes from an older version', inAll({ state: { coins: null, photos: null }, version: 0 })],
-  ['what is kept is damaged', inAll('{"state":')],
+  ['the stored data comes from a newer version', inAll({ state: { gold: 'for ever', photos: 7, items: {} }, version: 99 })],
+  ['the stored data comes from an older version', inAll({ state: { coins: null, photos: null }, version: 0 })],
+  ['the stored data is damaged', inAll('{"state":')],
 ])('the app starts although %s', async (_, spoil) => {
   const app = await openApp({
     before: async (page) => {
@@ -142,8 +142,8 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
 
 test.each([
   ['home', 'the page of a tab', /home/],
-  ['tabs', 'the other tabs and what lies over them', /tabs/],
-  ['kit', 'all but the frame', /kit/],
+  ['tabs', 'the other tabs and what covers them', /tabs/],
+  ['kit', 'everything except the frame', /kit/],
   ['texts', 'every text', /\/en-/],
 ])('without the file of %s (%s), the frame shows an error, and continues when the file loads', async (_, __, name) => {
   const lost = (route: Route) => route.abort()

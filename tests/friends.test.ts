@@ -6,7 +6,7 @@ import { chatBetween, say } from '../dev/server/routes/chats'
 import { invite } from '../dev/server/routes/invites'
 import { asGuest, openApp } from './app'
 
-test('an invitation that is accepted in Play closes the open table, and its conversation leads to the match', {
+test('accepting an invitation in Play closes the user’s open table, and the conversation leads to the match', {
   timeout: 10 * MINUTE,
 }, async () => {
   const { page, standIn, origin, errors } = await openApp({ before: asGuest })
@@ -25,7 +25,7 @@ test('an invitation that is accepted in Play closes the open table, and its conv
   const [match] = matchesWith(standIn, me)
   const isAtMatch = () => expect.poll(() => new URL(page.url()).searchParams.get('match'), { timeout: MINUTE }).toBe(String(match!.id))
   await isAtMatch()
-  // Nobody sits down there to play against somebody who is elsewhere.
+  // Otherwise another player could sit down there while the user is elsewhere.
   await expect.poll(() => roomById(standIn, table.id).state, { timeout: MINUTE }).toBe('closed')
 
   await page.goto(`${origin}/messages/${chat.id}`)

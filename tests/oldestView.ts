@@ -2,12 +2,12 @@ import { createRequire } from 'node:module'
 import type { CompatData, Identifier } from '@mdn/browser-compat-data'
 import type { Page } from 'playwright-core'
 
-/** As the README and the boot page say. */
+/** The same version as in the README and on the boot page. */
 const OLDEST = 105
 
 export const { javascript, api, css }: CompatData = createRequire(import.meta.url)('@mdn/browser-compat-data')
 
-/** The version of Android's web view that has it first: infinite for what none has. */
+/** The first version of Android's web view that supports something. Infinite if none does. */
 export function since({ __compat }: Identifier): number {
   const plain = [__compat?.support.webview_android ?? []]
     .flat()
@@ -25,7 +25,7 @@ export const FUNCTIONS = Object.entries({ ...api, ...javascript.builtins }).flat
     .map(([name, member]) => [owner, name.replace(/_static$/, ''), since(member)] as const),
 )
 
-/** Takes away what the oldest web view lacks, before the page runs anything. */
+/** Removes what the oldest web view lacks, before the page runs any script. */
 export const likeOldest = (page: Page) =>
   page.addInitScript(
     (missing) => {
@@ -33,7 +33,7 @@ export const likeOldest = (page: Page) =>
       for (const [owner, name] of missing)
         for (const place of [owners[owner], owners[owner]?.prototype])
           if (place && Object.hasOwn(place, name)) Reflect.deleteProperty(place, name)
-      // All lists of numbers share these.
+      // All typed arrays share these.
       for (const name of ['toSorted', 'toReversed', 'with']) Reflect.deleteProperty(Object.getPrototypeOf(Int8Array.prototype), name)
     },
     FUNCTIONS.filter(([, , version]) => isNewer(version)),

@@ -89,7 +89,7 @@ async function playAgain(game: string): Promise<void> {
   for (const page of pages) await again(page).waitFor({ timeout: 2 * MINUTE })
   await playOn(first.page)
   await second.page.getByText('wants another game').waitFor()
-  // A table for more than two is open to everybody after a while.
+  // After a while, a table for more than two players is open to everyone.
   if (seatsFor(game) === 2) expect(roomsOf(standIn).filter(({ state, private: isPrivate }) => state === 'open' && !isPrivate)).toEqual([])
   await playOn(second.page)
   await together(standIn, two, next)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { sheetsHaveGone, unresting } from './app'
 import { eachScreen, openAsSara } from './sara'
 
-/** Runs in the page: how a screen reader says each number that stands beside the picture of a currency. */
+/** Runs in the page. Returns what a screen reader says for each number next to the picture of a currency. */
 function spokenSums(): string[] {
   function spoken(node: Node): string {
     if (!(node instanceof Element)) return node.nodeValue ?? ''
@@ -19,7 +19,7 @@ function spokenSums(): string[] {
   })
 }
 
-/** Sheets with prices, and what opens them. */
+/** Sheets with prices: the path of their screen, and the button that opens them. */
 const SHEETS: readonly (readonly [path: string, opener: string])[] = [
   ['/u/PERSON', 'Gift'],
   ['/settings/profile', 'Username'],

@@ -24,7 +24,7 @@ const WORDS = {
 
 test.each([
   ['fa', 'with a network'],
-  ['en', 'without one, until the end'],
+  ['en', 'without a network until the end'],
 ] as const)('a new guest completes their profile (%s, %s)', async (lang, network) => {
   const words = WORDS[lang]
   const { page, context, standIn, errors } = await openApp({ lang, size: { width: 360, height: 640 } })

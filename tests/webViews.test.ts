@@ -12,15 +12,15 @@ const built = (ending: string) =>
     .filter((file) => file.endsWith(ending))
     .map((file) => [file, readFileSync(join(BUILT, file), 'utf8')] as const)
 
-/** `index.html` adds these to the page, and workers don't have them. */
+/** `index.html` adds these functions to the page, but workers don't have them. */
 const FILLED_IN = ['toSorted', 'toReversed', 'toSpliced', 'with', 'URL.canParse']
-/** Libraries call these only where they exist. */
+/** Libraries call these only if they exist. */
 const ASKED_FOR = ['startViewTransition', 'skipTransition', 'transferToFixedLength']
 
 test('the app and its libraries call no function that the oldest web view lacks', () => {
   const scripts = built('.js')
   const all = scripts.map(([, code]) => code).join('\n')
-  // A method that the code defines itself is most likely that one.
+  // If the code defines a method with the same name, a call most likely means that one.
   const own = new Set(
     [...all.matchAll(/(?:[{,;}\s]([a-z]\w*)(?:\([^()]*\)\s*\{|:))|\.([a-z]\w*)=[^=]/g)].map(([, method, set]) => method ?? set),
   )
@@ -39,9 +39,9 @@ test('the app and its libraries call no function that the oldest web view lacks'
   expect([...new Set(newer)]).toEqual([])
 })
 
-/** Without them a page only looks plainer, or has the same under another name. */
+/** Without these, a page only looks plainer, or the same feature exists under another name. */
 const DISPENSABLE = /^(text-wrap|field-sizing|mask|background-clip|overscroll-behavior)/
-/** `dev/plainStyles.ts` adds a plain form. */
+/** `dev/plainStyles.ts` adds a plain form of these. */
 const MADE_PLAIN = ['color-mix', 'lab']
 
 test('the styles need nothing that the oldest web view lacks', () => {
@@ -63,7 +63,7 @@ test('the styles need nothing that the oldest web view lacks', () => {
   expect([...new Set(newer)]).toEqual([])
 })
 
-test('every tab opens in the oldest web view, and a link leads to what it names', async () => {
+test('every tab opens in the oldest web view, and a link opens its target', async () => {
   const { page, go, errors } = await openAsSara({ before: likeOldest })
   for (const [path, shows] of [
     ['/game', 'Popular games'],
@@ -82,7 +82,7 @@ test('every tab opens in the oldest web view, and a link leads to what it names'
 test.each([
   ['en', /^Kivora doesn't run on this version of Android System WebView/],
   ['fa', /^کیورا با این نسخه از Android System WebView اجرا نمی‌شود/],
-] as const)('an older web view shows what to update, in %s, and the app does not start', async (lang, message) => {
+] as const)('on an older web view, the page says what to update, in %s, and the app doesn’t start', async (lang, message) => {
   const { page, errors } = await openApp({
     lang,
     before: (opened) =>

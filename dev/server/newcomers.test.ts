@@ -73,7 +73,7 @@ test('answering marks messages as read, visibly unless receipts are off; nothing
   const [sara, reza] = [enter('Sara'), enter('Reza')]
   const { data: chat } = await sara.ask(`POST /conversations/with/${reza.user.id}`)
   const say = ({ ask }: Phone, text: string) => ask(`POST /conversations/${chat.id}/messages`, { kind: 'text', text, client_id: text })
-  /** How often a user was told that the other one has read. Their own phones hear of their own reading, too. */
+  /** Number of events that told a user that the other one has read the conversation. Events about the user's own reading don't count. */
   const read = ({ user }: Phone) =>
     tell.mock.calls.filter(
       ([to, event, data]) => to.id === user.id && event === 'conversation.read' && (data as { user_id: number }).user_id !== user.id,
@@ -154,7 +154,7 @@ test('the wallet lists the price of a spin and the gems that it wins separately'
   expect(amounts).toEqual([payout.amount, -spinGemCost(1, TABLES), expect.any(Number)])
 })
 
-test('friends who have settled in bring every reward of the ladder that has an amount', async () => {
+test('invited friends who reach the level earn every reward of the ladder that has an amount', async () => {
   const sara = enter('Sara')
   await sara.ask('GET /me/referral')
   const before = { ...holdingsOf(sara.user) }

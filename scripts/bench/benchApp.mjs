@@ -53,7 +53,7 @@ class Line {
   }
 }
 
-/** What the build for measurements has besides: a screen with nothing on it, and a way to open any screen as a tap does. */
+/** Additions to the measured build: an empty screen, and a way to open any screen as a tap does. */
 const ADDED = {
   '/core/shell/routes.tsx': `screens.push(screen({ path: '/empty', often: true, load: async () => () => null }))`,
   '/notifications/navigateTo.ts':

@@ -1,11 +1,11 @@
-// How long the screens that people use most take to open over the tabs on a cheap phone, the first and the second time, also as a ratio to
-// an empty screen in the same run. Run by `npm run bench`; names after the command choose some.
+// Measures how long the most used screens take to open over the tabs on a cheap phone, for the first and the second time, also as a ratio
+// to an empty screen in the same run. Run by `npm run bench`; names after the command select some of them.
 import { closeBrowser, closeSheets, openPhone, openTown } from './benchApp.mjs'
 import { doing } from './doing.mjs'
 
 const SLOWER = 4
 const RUNS = Number(process.env.RUNS ?? 5)
-/** All that an opening causes is counted for this long, in ms. */
+/** Everything that happens within this time after opening a screen is counted, in ms. */
 const COUNTED_MS = 1500
 
 const town = await openTown({ years: 1 })
@@ -14,7 +14,7 @@ const bag = (name) => [...world.bag(name, () => new Map()).values()]
 const friend = [...world.users.values()].find(({ name }) => name === 'Friend 1')
 const chat = bag('chats').find(({ members, messages }) => messages.length > 100 && members.includes(friend.id))
 
-/** Where each lies, the tab from which it is opened, and what is there as soon as there is something to read. */
+/** By name: the tab from which the screen opens, its path, and an element that exists as soon as there is something to read. */
 const SCREENS = {
   empty: ['/me', '/empty', '.stack-slot'],
   conversation: ['/messages', `/messages/${chat.id}`, '.msg'],

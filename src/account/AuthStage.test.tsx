@@ -59,9 +59,9 @@ test('with reduced motion, the scene is still and changes no captions', async ()
 
 test.each([
   ['to the left', -60, 10, 1],
-  ['to the right, around the end', 60, 10, 2],
+  ['to the right, from the first slide to the last', 60, 10, 2],
   ['too short', -30, 0, 0],
-  ['rather down than across', -60, 90, 0],
+  ['that is more vertical than horizontal', -60, 90, 0],
 ])('a swipe %s', async (_, x, y, index) => {
   // The captions don't advance by themselves meanwhile.
   slides.setState({ driven: true })

@@ -3,10 +3,10 @@ import { isBlockedText } from '#/ui/rules/checkWords'
 
 const CHECKED = ['name', 'bio'] as const
 
-/** Which texts of a profile break the rules. They are never sent. */
+/** The fields of a profile whose texts break the rules. These texts are never sent. */
 export const blockedTexts = (profile: Pick<Profile, 'name' | 'bio'>) => CHECKED.filter((field) => isBlockedText(profile[field], field))
 
-/** Puts the texts that the server has in place of blocked ones, so that the own profile shows what others see. */
+/** Replaces blocked texts with the server's, so that the user's own profile shows what others see. */
 export function dropBlockedTexts(): void {
   const profile = useProfileStore.getState()
   const { fields } = profile.synced

@@ -109,7 +109,7 @@ test('a refused field is reported, delays no other field, and is cleared by rest
   expect(app.status().rejected).toEqual({})
 })
 
-test('texts that break the rules are never sent, and are gone after a restart', async () => {
+test('texts that break the rules are never sent, and after a restart the server’s texts replace them', async () => {
   const first = await start()
   await first.take(await first.ask())
   first.startProfileSync()
@@ -260,7 +260,7 @@ test.each([
 test.each([
   ['comes late', undefined, false],
   ['is lost', 'after', false],
-  ['is lost, and the app with it', 'after', true],
+  ['is lost and the app restarts', 'after', true],
 ] as const)('a photo that is removed during its upload is deleted, even if the response %s', async (_, drop, restarts) => {
   let app = await start()
   await app.take(await app.ask())

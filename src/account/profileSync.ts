@@ -254,7 +254,7 @@ let watching = false
 
 /** Sends unsent changes of the last run, and every change from now on. */
 export function startProfileSync(): void {
-  // The app may have been closed while someone was typing one.
+  // The app may have been closed while the user was typing a blocked text.
   if (!watching) dropBlockedTexts()
   push(0)
   if (watching) return

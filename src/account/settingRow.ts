@@ -23,7 +23,7 @@ export const entriesOf =
 interface Synced<Value> {
   /** Path in the server's settings, such as `privacy.hidden`. */
   server: string
-  /** Converts a value to the server's wording, where that differs. */
+  /** Converts a value to the server's format, if that is different. */
   says?: (value: Value) => unknown
 }
 
@@ -42,7 +42,7 @@ export type SettingRows<Values> = { [Field in keyof Values]: SettingRow<Values[F
 /** A setting whose store is built from its rows by `settingsFrom`. */
 type StoredSetting<Value> = SettingRow<Value> & {
   usual: Value
-  /** Hands the value to the engine that acts on it, at every change and at every start. */
+  /** Passes the value to the engine that uses it, at every change and at every start. */
   apply?: (value: Value) => void
 }
 type ValueOf<Row> = Row extends { usual: infer Value } ? Value : never
@@ -71,7 +71,7 @@ export function settingsFrom<Rows extends object>(
   return Object.fromEntries(fields)
 }
 
-/** Hands all stored values to their engines. */
+/** Passes all stored values to their engines. */
 export function applySettings<Rows extends object>(rows: Rows, values: SettingsOf<Rows>): void {
   for (const [field, { apply }] of Object.entries(rows as Record<string, StoredSetting<unknown>>)) apply?.(values[field as keyof Rows])
 }

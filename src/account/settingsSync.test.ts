@@ -224,9 +224,9 @@ test('two simultaneous requests to save share one save', async () => {
 })
 
 test.each([
-  ['an empty switch', { hidden: null }],
-  ['an empty group', null],
-  ['a choice that this version doesn’t know', { messageFrom: 'friends' }],
+  ['a setting without a value', { hidden: null }],
+  ['a missing group of settings', null],
+  ['a value that this version doesn’t know', { messageFrom: 'friends' }],
 ])('%s changes no privacy setting, here or on the server', async (_, privacy) => {
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy: mine } = await start()
   startSettingsSync()

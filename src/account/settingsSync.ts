@@ -223,7 +223,7 @@ export function startSettingsSync(): void {
   if (watching) return
   watching = true
   for (const { subscribe } of parts) subscribe(onChange)
-  // Whoever hides something and leaves the app at once is hidden.
+  // A user who hides something and leaves the app at once should be hidden already.
   whenAway(() => timer && flushSettingsSave())
   onChange()
 }
@@ -302,8 +302,8 @@ export async function flushSettingsSave(): Promise<void> {
 }
 
 /**
- * Sends a changed setting before a call that it covers: `await toldFirst(PRIVACY.invisible)`. Without an answer it throws, because the server
- * would still go by the old value.
+ * Sends a changed setting before a request that depends on it: `await toldFirst(PRIVACY.invisible)`. Throws if there was no response,
+ * because the server would still use the old value.
  */
 export async function toldFirst({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
   if (!place || !(place in unsent())) return

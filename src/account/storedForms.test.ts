@@ -37,7 +37,12 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
     { state: { photo: 'data:image/jpeg,x', name: 'Sara' }, version: 3 },
     { photos: ['data:image/jpeg,x'], name: 'Sara' },
   ],
-  ['kv.profile', 'a drawn stand-in', { state: { photo: 'data:image/svg+xml,x', photos: ['/a.jpg'] }, version: 3 }, { photos: ['/a.jpg'] }],
+  [
+    'kv.profile',
+    'a drawn placeholder instead of a photo',
+    { state: { photo: 'data:image/svg+xml,x', photos: ['/a.jpg'] }, version: 3 },
+    { photos: ['/a.jpg'] },
+  ],
   ['kv.profile', 'this version', { state: { name: 'Sara', done: true }, version: 4 }, { name: 'Sara', done: true, step: 'intro' }],
   ['kv.privacy', 'no version', { state: { showAge: false } }, { showAge: false, messageFrom: 'all' }],
   [
@@ -55,7 +60,7 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
   ['kv.progress', 'version 1', { state: { xp: 900, seenLevel: 3 }, version: 1 }, { xp: 0, seenLevel: 3 }],
   [
     'kv.ledger',
-    'a currency that is gone',
+    'a currency that no longer exists',
     { state: { entries: [gem, { ...gem, currency: 'star' }], source: 'server' }, version: 1 },
     { entries: [gem], source: 'device' },
   ],

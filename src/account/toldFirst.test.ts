@@ -6,7 +6,7 @@ vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
 const server = standInForTests()
 
 type Run = () => unknown
-/** What covers a call, how the user changes it, and what makes the app send that call. */
+/** By setting: the request that depends on it, how the user changes the setting, and how the app is made to send the request. */
 const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: () => Promise<Run> }> = {
   invisible: {
     call: '/views',
@@ -50,7 +50,7 @@ const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: ()
 }
 
 test.each(Object.entries(COVERED))(
-  '%s: the server hears of the setting before the call that it covers',
+  '%s: the server receives the setting before the request that depends on it',
   async (_, { call, hide, send }) => {
     vi.resetModules()
     await server.signIn()
@@ -58,7 +58,7 @@ test.each(Object.entries(COVERED))(
     const [choose, act] = [await hide(), await send()]
     applyServerSettings({ privacy: { invisible: false, lastSeen: 'everyone', readReceipts: true } })
     startSettingsSync()
-    // Its first answer is lost: until there is one, the call has to wait.
+    // Saving the setting fails at first, so the request has to wait.
     server.standIn.trouble({ on: 'PATCH /me/settings', status: 503 })
     choose()
     act()
@@ -71,7 +71,7 @@ test.each(Object.entries(COVERED))(
   },
 )
 
-test('people who were looked at invisibly never hear of it', async () => {
+test('people whose profiles the user viewed while invisible are never told', async () => {
   vi.resetModules()
   await server.signIn()
   const { usePrivacyStore } = await import('./privacyStore')

@@ -153,7 +153,7 @@ test.each([
   ['the tournaments', () => <TournamentsScreen />, 'GET /leagues'],
   ['the challenges', () => <ChallengesScreen />, 'GET /games/challenges'],
   ['a ranking', () => <RankingScreen />, 'GET /rankings/:game'],
-  ['the past of a ranking', () => <RankHistoryList game="quiz" meant={null} />, 'GET /rankings/awards'],
+  ['the history of a ranking', () => <RankHistoryList game="quiz" meant={null} />, 'GET /rankings/awards'],
 ])('%s that was left open is refreshed when the user returns', async (_, screen, on) => {
   await script('hold', { on })
   await render(<MemoryRouter>{screen()}</MemoryRouter>)

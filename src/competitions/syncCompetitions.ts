@@ -9,7 +9,7 @@ const syncShownRankings = () =>
     return syncRanking(game, period)
   })
 
-/** Brings cups, leagues and rankings up to date. False: not all has come. */
+/** Reloads cups, leagues and rankings. Returns false if some of them couldn't be loaded. */
 export async function syncCompetitions(): Promise<boolean> {
   const taken = await Promise.all([syncCups(), syncLeagues(), ...syncShownRankings()])
   return taken.every(Boolean)

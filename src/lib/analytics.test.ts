@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { codeWord, setAnalyticsSink, trackEvent } from './analytics'
 
-test('only coded values compile as what the analytics company gets', () => {
+test('the analytics company gets only coded values, because others don’t compile', () => {
   const sink = vi.fn()
   setAnalyticsSink(sink)
   const typed: string = 'what somebody has typed'

@@ -1,8 +1,8 @@
 type Properties = Record<string, unknown>
-/** A plain `string` may be a name, an address or what somebody typed. It doesn't compile: known words do, and a `codeWord`. */
+/** A plain `string` may be a name, an address or a text that the user typed, so it doesn't compile. Known words and a `codeWord` do. */
 type Coded<Parameters> = { [Name in keyof Parameters]: string extends Parameters[Name] ? never : Parameters[Name] }
 type CodeWord = string & { readonly isCode: true }
-/** For a word from a catalogue of the app or its server, which says nothing about anybody. */
+/** For words from a catalogue of the app or its server, which say nothing about any person. */
 export const codeWord = (word: string) => word as CodeWord
 type Sink = (name: string, properties: Properties) => void
 
@@ -42,7 +42,9 @@ function keyOf(name: string, parameters: Properties): string {
   }
 }
 
-/** Reports a product event to the analytics company, which gets only coded values. Never throws; an exact repeat within a second is dropped. */
+/**
+ * Reports a product event to the analytics company, which gets only coded values. Never throws. An exact repeat within a second is dropped.
+ */
 export const trackEvent = <const Parameters extends Properties>(name: string, parameters?: Coded<Parameters>): void =>
   report(name, parameters)
 

@@ -17,7 +17,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('what runs only in the foreground ends with each departure and with its caller', () => {
+test('work that runs only in the foreground ends when the app goes to the background, and when the caller stops it', () => {
   const log: string[] = []
   const begin = () => {
     log.push('begin')
@@ -35,7 +35,7 @@ test('what runs only in the foreground ends with each departure and with its cal
   expect(log).toEqual(['begin', 'end', 'begin', 'end'])
 })
 
-test('a timeout stands still in the background, runs once, and can be cancelled there', () => {
+test('a timeout pauses in the background, runs once, and can be cancelled there', () => {
   const run = vi.fn()
   foregroundTimeout(run, 1000)
   vi.advanceTimersByTime(600)

@@ -13,5 +13,5 @@ export function onForeground(run: (isForeground: boolean) => unknown): () => voi
 /** Calls `run` each time the app goes to the background. The system may end the app next, so unsaved work is saved here. */
 export const whenAway = (run: () => unknown): (() => void) => onForeground((isForeground) => !isForeground && run())
 
-/** Calls `run` each time the app returns from the background. `whenBack` (core/net) also hears of the network's return. */
+/** Calls `run` each time the app returns from the background. `whenBack` (core/net) also runs when the network returns. */
 export const whenReturned = (run: () => unknown): (() => void) => onForeground((isForeground) => isForeground && run())

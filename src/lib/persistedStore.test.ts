@@ -37,10 +37,10 @@ test.each([
   ['no entry', undefined, 1, []],
   ['not JSON', '{', 1, []],
   ['no state', '{"version":2}', 1, []],
-  ['a field of another kind', '{"state":{"coins":5,"names":7},"version":2}', 5, []],
-  ['a number that was none', '{"state":{"coins":null,"names":["a"]},"version":2}', 1, ['a']],
-  ['an item that is none', '{"state":{"names":["a",null,7],"last":[]},"version":2}', 1, ['a']],
-  ['an older version', '{"state":{"money":9},"version":1}', 9, []],
+  ['a field of the wrong type gets its default', '{"state":{"coins":5,"names":7},"version":2}', 5, []],
+  ['a number that was stored as null gets its default', '{"state":{"coins":null,"names":["a"]},"version":2}', 1, ['a']],
+  ['list items of the wrong type are dropped', '{"state":{"names":["a",null,7],"last":[]},"version":2}', 1, ['a']],
+  ['an older version is migrated', '{"state":{"money":9},"version":1}', 9, []],
   ['as written', '{"state":{"coins":3,"names":["a"]},"version":2}', 3, ['a']],
 ])('%s', (_, entry, coins, names) => {
   if (entry) entries.set('kv.box', entry)
@@ -54,7 +54,7 @@ test.each([
   ['a reader', { read: fault }, 1],
   ['a shape', { read: shaped({ coins: fault }) }, 1],
   ['a migration', { version: 3, migrate: fault }, 1],
-  ['what runs once it is read', { onRead: fault }, 5],
+  ['the callback after reading', { onRead: fault }, 5],
 ])('an error in %s is reported, and the store starts all the same', (_, options, coins) => {
   const apart: (() => void)[] = []
   vi.stubGlobal('queueMicrotask', (run: () => void) => apart.push(run))

@@ -16,7 +16,7 @@ test.each<[how: string, heard: Place[], from: Place]>([
     [100, 0],
   ],
   [
-    'late, of a slow way and the throw at its end',
+    'late, with a slow start and a fast end',
     [
       [300, 60],
       [600, 100],
@@ -27,7 +27,7 @@ test.each<[how: string, heard: Place[], from: Place]>([
     [608, 90],
   ],
   [
-    'late, of a quick way and the rest at its end',
+    'late, with a fast start and a pause at the end',
     [
       [130, 90],
       [160, 100],

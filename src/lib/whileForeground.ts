@@ -1,8 +1,8 @@
 import { isAway, onForeground } from './foreground'
 
 /**
- * For what runs only in the foreground, such as a camera, a clip or a timer: `begin` starts it, now and after each return, and returns the
- * function that ends it.
+ * Runs something only in the foreground, such as a camera, a video or a timer. `begin` starts it now and after each return, and returns the
+ * function that stops it.
  */
 export function whileForeground(begin: () => () => void): () => void {
   let end: (() => void) | undefined
@@ -18,7 +18,7 @@ export function whileForeground(begin: () => () => void): () => void {
   }
 }
 
-/** A timeout that stands still while the app is in the background. Returns a function that cancels it. */
+/** A timeout that pauses while the app is in the background. Returns a function that cancels it. */
 export function foregroundTimeout(run: () => unknown, ms: number): () => void {
   let left = ms
   const stop = whileForeground(() => {

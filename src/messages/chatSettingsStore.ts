@@ -6,19 +6,19 @@ import { orNull, shaped, text } from '#/lib/shapes'
 import { CHAT_PATTERNS, CHAT_SKINS } from './thread/chatSkins'
 
 const VOICE_RATES = [1, 1.5, 2] as const
-/** Any other rate is followed by the first. */
+/** After the last rate, and after an unknown one, the first follows. */
 export const nextVoiceRate = (rate: number): number => VOICE_RATES[(VOICE_RATES as readonly number[]).indexOf(rate) + 1] ?? 1
 
 export const CHAT_SETTINGS = {
-  /** Colours of all conversations without their own; null: the app's. */
+  /** The colours of all conversations that don't have their own. Null: the app's colours. */
   skin: setting<string | null>({ usual: null, server: 'chat.skin', choices: [null, ...CHAT_SKINS.map(({ id }) => id)], search: [] }),
-  /** Backdrop, likewise. */
+  /** The same for the backdrop. */
   pattern: setting<string | null>({ usual: null, server: 'chat.pattern', choices: [null, ...CHAT_PATTERNS], search: [] }),
   enterSends: setting<boolean>({ usual: false, server: 'chat.enterSends', search: [] }),
   /** Plays a conversation's next voice note when one ends. */
   autoPlayVoice: setting<boolean>({ usual: true, server: 'chat.autoPlayVoice', search: [] }),
   voiceRate: setting<number>({ usual: 1, server: 'chat.voiceRate', choices: VOICE_RATES, search: [] }),
-  /** Works both ways: without it, the user sees nobody else's either. */
+  /** Works in both directions: without it, the user doesn't see the read receipts of others either. */
   readReceipts: setting<boolean>({ usual: true, server: 'privacy.readReceipts', search: [] }),
 }
 

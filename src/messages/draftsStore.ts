@@ -18,7 +18,7 @@ interface Drafts {
   lent: readonly LentWords[]
   /** Photos that couldn't be checked. They wait in their conversation for another try, as long as the app is running. */
   unchecked: Record<number, readonly ChatPhoto[] | undefined>
-  /** Voice notes that wait to be heard and sent, by conversation, as long as the app runs. */
+  /** Voice notes that the user can still listen to before sending, by conversation. Kept as long as the app is running. */
   takes: Record<number, MicTake | undefined>
 }
 

@@ -334,7 +334,7 @@ export function previewFromWire({ last, their_read_up_to: readUpTo }: ApiConvers
   }
 }
 
-/** A message as answers quote it. Nothing is left of a deleted one. */
+/** A message as replies quote it. Nothing is quoted from a deleted one. */
 export const quoteOf = ({ id, mine, text, kind, deleted }: ChatMessage): ReplyRef =>
   deleted ? { id, mine, text: bilingual(''), kind: 'text' } : { id, mine, text, kind: kind ?? 'text' }
 

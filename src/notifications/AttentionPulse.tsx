@@ -6,7 +6,10 @@ import { useAttentionMark } from './attentionMark'
 /** How long a badge pulses for a new reason. */
 const PING_MS = 3400
 
-/** Draws nothing: it tells the tab bar, and remembers which reasons have pinged. `active`: the badge is on screen. */
+/**
+ * Renders nothing. It updates the badge on the tab bar, and remembers for which reasons the badge has already been animated. `active`: the
+ * badge is on screen.
+ */
 export function AttentionPulse({ active }: { active: boolean }) {
   const { act, sig } = useAttention()
   useEffect(watchPermissions, [])

@@ -53,7 +53,10 @@ function remove({ ids }: FoldedEntry): void {
   void deleteNotifications(ids)
 }
 
-/** Items that came while the phone was locked stay new. With none of these, older ones that were never loaded count as seen, too. */
+/**
+ * Items that arrived while the phone was locked stay new. If there are none of these, older items that were never loaded also count as
+ * seen.
+ */
 function seeShown(shown: ReadonlySet<string>): void {
   const { feed, unread } = useNotificationsStore.getState()
   // If the list never loaded, the user has seen nothing.
@@ -64,7 +67,7 @@ function seeShown(shown: ReadonlySet<string>): void {
   else if (seen.length) seeNotifications(seen)
 }
 
-/** What has happened around the person, the newest first. What was shown counts as seen when they leave. */
+/** The user's notifications, newest first. Those that were on screen count as seen when the user leaves. */
 export function NotificationsScreen() {
   const t = useT()
   const navigate = useNavigate()

@@ -64,24 +64,27 @@ async function loadFirst(filter: string | null): Promise<void> {
 
 type ReadAgain = Record<StaleList, (item: NotificationItem) => Promise<unknown>>
 let readAgain: ReadAgain | null = null
-/** For the shell, which knows the features that keep these lists. */
+/** Called by the shell, which knows the features that keep these lists. */
 export const provideStaleLists = (lists: ReadAgain): void => {
   readAgain = lists
 }
 
-/** `type` is the server's word: an item that lacks what its sentence needs has changed something all the same. */
+/**
+ * Reloads the lists that an item has made stale. `type` is the server's type, because an item that lacks data for its text has changed
+ * something all the same.
+ */
 function readStale(item: NotificationItem, type: unknown = item.type): void {
   for (const list of (isKnownType(type) && notificationSpec(type).stale) || [])
     readAgain?.[list](item).catch((error: unknown) => console.warn('[notifications]', list, error))
 }
 const pays = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
 
-/** Notifications that came in a gap of the connection. */
+/** Handles notifications that were sent while the connection was interrupted. */
 function noteMissed(items: readonly NotificationItem[]): void {
   const known = new Set(store().feed.map(({ id }) => id))
   const missed = items.filter((item) => isNew(item) && !known.has(item.id))
   if (missed.some(({ type }) => pays(type))) readHoldings()
-  // The start reads every list anyway.
+  // At the start, every list is loaded anyway.
   if (store().unread !== null) for (const item of missed) readStale(item)
 }
 

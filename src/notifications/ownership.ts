@@ -44,13 +44,13 @@ export const clearOwnedDelivered = (entered: string): Promise<void> =>
 const clearTray = () => clearDelivered(() => true)
 onUserLeft(clearTray)
 onSignOut(clearTray)
-// Also when another phone has ended the session, perhaps while the app was closed.
+// Also if another phone has ended the session, perhaps while the app was closed.
 if (!hasSession()) void clearTray()
 useTokenStore.subscribe(({ has }, before) => {
   if (before.has && !has) void clearTray()
 })
 
-/** Takes single notifications away again. */
+/** Removes single notifications from the phone's tray. */
 export const clearDeliveredItems = (ids: readonly string[]): Promise<void> =>
   clearDelivered(({ id, data }) => ids.includes(textOf(data?.id) ?? id ?? ''))
 

@@ -58,7 +58,7 @@ export function presentNotification(item: NotificationItem): void {
   }
 }
 
-/** For items whose message was deleted: nobody is told of them any more. */
+/** Cancels the notices about deleted messages, whether they are shown or still waiting. */
 export function callOffNotices(ids: readonly string[]): void {
   for (const id of ids) {
     untold().calledOff.add(id)
@@ -77,7 +77,7 @@ const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && 
  * Whether it says that a match can begin. A user who is playing was taken there, or is told by a sheet. Afterwards the game may be over.
  */
 const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || type === 'game.ready'
-/** A match that has begun opens by itself, or a sheet asks whether the person comes. */
+/** Whether the user learns about it without a notice: a match that has begun opens by itself, or a sheet asks whether to join. */
 const isToldElsewhere = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
 useSheetQueue.subscribe((now, before) => {
   if (isPlaying(now) && !isPlaying(before)) untold().items = untold().items.filter((item) => !isOfTable(item))

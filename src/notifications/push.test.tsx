@@ -187,7 +187,7 @@ test('an event that arrives by socket and by push counts once', async () => {
   expect([feed.filter(({ id }) => id === '51').length, unread]).toEqual([1, 1])
 })
 
-test('without pushes the event itself is told, once, unless its channel is off', async () => {
+test('without pushes, an event from the socket shows the notice, once, unless its channel is switched off', async () => {
   startRealtime()
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))

@@ -29,7 +29,10 @@ function isRead(item: NotificationItem): boolean {
   return type === 'message.new' && thread?.unread === 0 && isThere(thread, at)
 }
 
-/** Whether the message of a notice was deleted. A notice names only its conversation, so its message is found by its time and its words. */
+/**
+ * Whether the message of a notification was deleted. A notification names only the conversation, so the message is found by its time and
+ * text.
+ */
 function isDeleted({ type, params, at }: NotificationItem): boolean {
   const thread = type === 'message.new' && useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
   if (!thread) return false
@@ -40,7 +43,7 @@ function isDeleted({ type, params, at }: NotificationItem): boolean {
   return near.length ? !isLeft && near.some(({ deleted }) => deleted) : !!thread.last?.deleted && isNear(thread.last)
 }
 
-/** Nobody reads a deleted message among their notifications, in a notice or in the phone's tray. */
+/** Removes deleted messages from the notifications, from the notice on the screen and from the phone's tray. */
 function removeDeleted(): void {
   const ids = useNotificationsStore.getState().feed.flatMap((item) => (isDeleted(item) ? item.id : []))
   if (!ids.length) return

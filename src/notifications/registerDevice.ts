@@ -41,7 +41,7 @@ useTokenStore.subscribe(({ has }, before) => {
   if (before.has && !has) forgetToken().catch(() => {})
 })
 
-/** Whether the server sends this person's pushes to this phone. */
+/** Whether the server sends the current user's pushes to this phone. */
 export const isReachedByPushes = (): boolean => pushToken !== null && readText(SENT_KEY) === markNow()
 
 const markNow = () => `${useSessionStore.getState().userId ?? 'guest'}:${pushToken}`

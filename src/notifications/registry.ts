@@ -80,7 +80,7 @@ interface Told {
   words: (name: string) => string
 }
 
-/** Lists that a notification can make stale. `core/shell/staleLists.ts` says how each is read again. */
+/** Lists that a notification can make stale. `core/shell/staleLists.ts` defines how to reload each one. */
 export type StaleList =
   'awards' | 'comments' | 'cups' | 'followers' | 'friends' | 'games' | 'gifts' | 'invites' | 'leagues' | 'likes' | 'missions' | 'wheel'
 
@@ -110,7 +110,7 @@ interface Kind extends Delivery {
   ownSheet?: true
   /** The server has credited something, so the balances and the level are loaded again. */
   pays?: true
-  /** The lists that it changes: they are read again when it comes. */
+  /** The lists that it changes. They are reloaded when it arrives. */
   stale?: readonly StaleList[]
   /** Users usually respond with a message, so a tap opens the conversation with the person. */
   hello?: true
@@ -940,7 +940,7 @@ export const NOTIF_GROUP_KEYS = byType(({ many }) => many)
 
 export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
 
-/** What analytics may hear of a tapped notification. */
+/** What analytics may learn about a tapped notification. */
 export const tappedWords = ({ type, action }: { type?: unknown; action?: unknown }) => ({
   type: isKnownType(type) ? type : undefined,
   action: ACTIONS.find((known) => known === action) ?? ('open' as const),

@@ -197,7 +197,7 @@ test('a notification counts as seen if the user has read its message, or has its
   expect(unread()).toBe(3)
 })
 
-test('a deleted message is gone from the list, from its notice and from the count', async () => {
+test('a deleted message disappears from the list, from its notice and from the count', async () => {
   const at = Date.now()
   const message = (id: string, deleted?: true) => ({ id, mine: false, at: at - 100, text: { fa: id, en: id }, deleted })
   const thread = (deleted?: true) =>

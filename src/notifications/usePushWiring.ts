@@ -89,7 +89,7 @@ export function replayPendingNotificationActions(): void {
 }
 
 type Way = 'push' | 'socket'
-/** The way on which each notification came first, by its id: by the other one it is no news. */
+/** How each notification arrived first, by its id. If it arrives the other way too, it is ignored. */
 const ways = perUserMemory(() => new Map<string, Way>())
 
 function present(item: NotificationItem, way: Way): void {
@@ -98,7 +98,10 @@ function present(item: NotificationItem, way: Way): void {
   if (first === way) presentNotification(item)
 }
 
-/** Presents what no push brings, such as when the user hasn't allowed notifications. A channel that is switched off stays silent. */
+/**
+ * Shows notifications for which there is no push, for example because the user hasn't allowed them. Channels that are switched off stay
+ * silent.
+ */
 const listenToSocket = (): (() => void) =>
   onRealtimeEvent((_, { name, notification }) => {
     if (name !== 'notification.new' || isReachedByPushes()) return

@@ -107,7 +107,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   const change = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
     set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
 
-  /** Lists that have changed since their running read was asked for. */
+  /** Lists that have changed since their pending request was sent. */
   const again = new Set<PeopleListKind>()
 
   async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {

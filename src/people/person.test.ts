@@ -26,20 +26,24 @@ test('a record with nothing but an id becomes a person that can be shown', () =>
 })
 
 test.each([
-  ['blanks for a name', { name: '   ' }, { name: both('sara') }],
-  ['a name with blanks around it', { name: ' سارا ' }, { name: both('سارا') }],
+  ['a name of only spaces', { name: '   ' }, { name: both('sara') }],
+  ['a name with spaces around it', { name: ' سارا ' }, { name: both('سارا') }],
   ['another gender', { gender: 'o' }, { gender: 'm' }],
   ['photos', { photos: [{ url: '/a.webp' }, { url: '/b.webp' }], avatar: '/c.webp' }, { photos: ['/a.webp', '/b.webp'] }],
-  ['an avatar only', { photos: [], avatar: '/c.webp' }, { photos: ['/c.webp'] }],
-  ['a checked photo and nothing more', { flags: { photo_verified: true } }, { photoVerified: true, seal: undefined }],
+  ['an avatar, but no photos', { photos: [], avatar: '/c.webp' }, { photos: ['/c.webp'] }],
+  ['a verified photo, but no seal', { flags: { photo_verified: true } }, { photoVerified: true, seal: undefined }],
   ['two reasons for a seal', { flags: { staff: true, official: true } }, { seal: 'account' }],
-  ['a city that the server numbers', { city: { id: 3, name: { fa: 'اصفهان', en: 'Isfahan' } } }, { cityId: 'isfahan' }],
-  ['a city that nobody knows', { city: { id: 9, name: both('?') } }, { cityId: undefined }],
+  ['a city with the server’s own id', { city: { id: 3, name: { fa: 'اصفهان', en: 'Isfahan' } } }, { cityId: 'isfahan' }],
+  ['an unknown city', { city: { id: 9, name: both('?') } }, { cityId: undefined }],
   ['a place', { place: { lng: 51, lat: 35, m: 700, src: 'device' } }, { at: [51, 35], placeM: 700 }],
-  ['half a place', { place: { lng: 51 } as ApiUser['place'] }, { at: null }],
+  ['an incomplete place', { place: { lng: 51 } as ApiUser['place'] }, { at: null }],
   ['some counters', { counts: { followers: 4, likes: 2 } }, { counts: { followers: 4, following: 0, posts: 0, likes: 2 } }],
-  ['an interest that came later', { interests: ['books', 'skydiving'] }, { interests: [{ fa: 'کتاب', en: 'Books' }, both('skydiving')] }],
-  ['a clock that is behind', { last_seen_at: Date.now() + 90_000 }, { lastSeenMin: 0 }],
+  [
+    'an interest that is newer than the app',
+    { interests: ['books', 'skydiving'] },
+    { interests: [{ fa: 'کتاب', en: 'Books' }, both('skydiving')] },
+  ],
+  ['a phone whose clock is behind', { last_seen_at: Date.now() + 90_000 }, { lastSeenMin: 0 }],
 ] satisfies [string, Partial<ApiUser>, object][])('%s', (_, sent, drawn) => {
   expect(person(sent)).toMatchObject(drawn)
 })

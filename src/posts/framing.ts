@@ -18,7 +18,7 @@ export function playFrom(video: HTMLVideoElement, at: number): void {
   video.currentTime = at
 }
 
-/** Plays a video while `playing`. The system pauses it in the background, and it goes on after the return. */
+/** Plays a video while `playing`. It pauses in the background, and continues on return. */
 export function usePlaying(video: RefObject<HTMLVideoElement | null>, playing: boolean): void {
   useEffect(() => {
     const element = video.current

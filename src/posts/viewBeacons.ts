@@ -14,7 +14,7 @@ const profileViews = createBeacon<number>({
   idOf: (id) => id,
   send: (ids) => toldFirst(PRIVACY.invisible).then(() => post('/views', ids)),
 })
-// A view made while invisible would be told with the user's name if it went out later.
+// If a view made while invisible were sent later, it would include the user's name.
 usePrivacyStore.subscribe(({ invisible }, before) => {
   if (before.invisible && !invisible) profileViews.drop()
 })

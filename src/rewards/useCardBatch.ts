@@ -5,16 +5,16 @@ import { cardRefillAt, cardsLeft } from './cardsLeft'
 import { BATCH_CARDS, useWalletStore } from './walletStore'
 
 interface CardBatch {
-  /** Nothing is counted. */
+  /** The cards are unlimited. */
   isFree: boolean
   left: number
-  /** With the cards that videos and packs have added. */
+  /** Including cards from videos and packs. */
   size: number
-  /** Until the next set, once this one is used up. */
+  /** Time until the next batch, once this one is used up. */
   refillMinutes: number | null
 }
 
-/** The current set of discovery cards, by the server's own limit. */
+/** The current batch of discovery cards, with the server's limit. */
 export function useCardBatch(): CardBatch {
   const wallet = useWalletStore()
   const { unlimited, gold, quota, extra, roll } = wallet

@@ -98,7 +98,7 @@ export function flyToWallet(source: Element | null | undefined, currency: Curren
   setTimeout(() => layer.remove(), FLY_MS + STAGGER_MS * COUNT + 400)
 }
 
-/** Flies what a list gives of coins and gems, from their pictures in `box`, and tells screen readers of them. */
+/** Lets the coins and gems of a reward fly to the wallet from their pictures in `box`, and announces them to screen readers. */
 export function flyRewards(box: Element | null, rewards: readonly Reward[], lite = false): void {
   const given = (['coin', 'gem'] as const).filter((currency) => rewards.some(({ kind, amount = 0 }) => kind === currency && amount > 0))
   const locale = getLocale()

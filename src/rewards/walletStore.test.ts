@@ -49,10 +49,10 @@ test('a quota with ended windows advances by whole windows', async () => {
 const pack = { diamonds: 100, coins: 0 }
 test.each([
   ['granted', {}, { diamonds: 45, extra: 10, grantSeq: 1 }],
-  ['refused as too poor', { status: 422, body: { error: 'insufficient' } }, { diamonds: 135, extra: 0, grantSeq: 0 }],
-  ['done, but its answer was lost', { drop: 'after' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
-  ['not done, and no answer came', { drop: 'before' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
-  ['answered by a filter’s page', { status: 403, body: '<html>' }, { diamonds: 45, extra: 10, grantSeq: 1 }],
+  ['refused for lack of gems', { status: 422, body: { error: 'insufficient' } }, { diamonds: 135, extra: 0, grantSeq: 0 }],
+  ['granted, although the response is lost', { drop: 'after' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
+  ['lost on the way to the server and sent again', { drop: 'before' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
+  ['blocked by the web page of a network filter and sent again', { status: 403, body: '<html>' }, { diamonds: 45, extra: 10, grantSeq: 1 }],
 ])('a pack of cards whose purchase is %s', async (_, trouble, outcome) => {
   const wallet = await open({ state: pack, version: 10 })
   if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /around/extra', ...trouble })

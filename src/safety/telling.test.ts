@@ -67,7 +67,7 @@ test('a block made offline survives a restart and a reload of the server’s lis
 })
 
 test.each([
-  ['while the end of a block waits', true],
+  ['while an unblock request is pending', true],
   ['before the block', false],
 ])('a mute that was chosen %s is active on the server in the end', async (_, waits) => {
   const { blockUser, unblockUser, muteUser, waiting } = await openBlocks()

@@ -219,7 +219,7 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
     if (user === null) return []
     const place = isDrawn ? 0 : places.indexOf(seat) + 1
     const paid = rules.pays?.(match.board, seat)
-    // For the level, a lost game counts as much as a won one.
+    // A lost game earns as much XP as a won one.
     const finished = place > 0 && !left
     if (isDrawn) return { user_id: user, place, coins: DRAW_COINS, xp: XP_AWARDS.game, ...paid }
     return { user_id: user, place, coins: finished ? (PRIZES[place - 1] ?? 0) : 0, xp: finished ? XP_AWARDS.game : 0, ...paid }

@@ -57,7 +57,10 @@ function ownArrival(world: World, user: User) {
   return { state: mine.paid ? 'qualified' : 'pending', code: mine.code, progress }
 }
 
-/** The ladder's rewards as payments, with the factor for their amounts: a star's hours are paid in minutes. Chests and badges aren't paid here. */
+/**
+ * How the rewards of the invitation ladder are paid: the kind, and the factor for the amount, because boosts are listed in hours and paid
+ * in minutes. Chests and badges aren't paid here.
+ */
 const RUNGS: Partial<Record<InviteReward, [kind: Reward['kind'], each: number]>> = {
   diamond: ['gem', 1],
   coin: ['coin', 1],

@@ -17,12 +17,12 @@ interface Invite {
   at: number
   /** Accepted or declined. It still counts for the interval until the next invitation. */
   answered?: boolean
-  /** The table to which it has led. */
+  /** The table that was opened when the invitation was accepted. */
   room?: number
 }
 
 const REST_MS = 60 * 60_000
-/** Two who accept each other's invitations within so long mean one match. */
+/** If two users accept each other's invitations within this time, they get one match. */
 const AT_ONCE_MS = 10_000
 const OPEN_MS = 12 * REST_MS
 
@@ -54,7 +54,10 @@ function begunBetween(here: Here, { from, to }: Invite): { room: Room; match: Ma
   return Date.now() - match.startedAt < AT_ONCE_MS ? { room, match } : null
 }
 
-/** Both sit down at a table of their own, and the match begins. One that has begun this way a moment ago is the same. */
+/**
+ * Seats both users at a new private table, which starts their match. If the other one's invitation has started a match a moment ago,
+ * returns that match.
+ */
 export function acceptInvite(here: Here, invitation: Invite): { room: Room; match: Match } {
   const [from, to] = [here.world.users.get(invitation.from)!, here.world.users.get(invitation.to)!]
   const begun = begunBetween(here, invitation)

@@ -74,7 +74,7 @@ function write(world: World, user: User, kind: string): void {
   for (const purse of Object.values(PURSES)) note(world, book, kind, purse, holdings[purse] - book.known[purse])
 }
 
-/** Makes a user a star, or extends the time that is left. */
+/** Starts a user's boost, or extends the running one. */
 function shine({ me }: User, minutes: number): void {
   const now = Date.now()
   const until = Number(me.boost_until ?? 0)

@@ -136,7 +136,7 @@ function table() {
 const isUpgradable = ({ payout, upgraded, at }: Spin) =>
   (payout as { kind?: string }).kind === 'coin' && !upgraded && Date.now() - at < UPGRADE_WITHIN
 
-/** Takes the price of a spin, and says how it was paid. */
+/** Charges for a spin, and returns how it was paid. */
 function charge({ world, user, body }: Call<{ level: number; source: string }>): Spin['kind'] {
   const wheel = wheelOf(world, user)
   const { level } = body

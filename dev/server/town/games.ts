@@ -101,7 +101,7 @@ export const games: Habits = {
       const one = pick(neighbours.filter(({ ways }) => ways))
       if (one && random() < 0.7) react(moment, one, id, pick(['good', 'grin', 'angry', 'love', 'cool']))
     },
-    /** Who has played with a visitor comes to the table of the next game. */
+    /** When a visitor calls the players of the last match to a new table, a resident among them joins it. */
     'games.called'(moment, { match: id, code }: { match: number; code: string }) {
       const { world } = moment
       const room = roomsOf(moment).find((one) => one.code === code)
@@ -109,7 +109,7 @@ export const games: Habits = {
       const next = rivals.find((one) => one.ways?.plays && !room?.players.includes(one.id))
       if (room?.state === 'open' && next) sitDown(moment, room, next)
     },
-    /** Somebody sits down with a visitor, one after the other. */
+    /** Residents join a visitor's table one by one. */
     'rooms.opened'(moment, { room: id }: { room: number }) {
       const { world, people, pick } = moment
       // The host may have left since.

@@ -31,7 +31,7 @@ export function NameStep() {
     const timer = setTimeout(() => (focusBio ? bioField : nameField).current?.focus(), FOCUS_AFTER_MS)
     return () => clearTimeout(timer)
   }, [focusBio])
-  // Leaving the step drops a text that can't be sent.
+  // When the user leaves the step, texts that break the rules are dropped, because they can't be sent.
   useEffect(() => dropBlockedTexts, [])
 
   return (

@@ -85,7 +85,7 @@ test('a refused age is explained beside the pickers, and the user can’t contin
   await expect.element(button('Skip')).toBeEnabled()
 })
 
-test('a name that breaks the rules is no way on, and skipping the question drops it', async () => {
+test('the user can’t continue with a name that breaks the rules, and skipping the question drops the name', async () => {
   await open()
   await page.getByRole('textbox', { name: 'Name' }).fill('Sara 09121234567')
   await expect.element(page.getByText('Everyone sees this name')).toBeVisible()

@@ -8,7 +8,7 @@ const SHORTEST = 6
 interface RecoveryCodeFieldProps {
   value: string
   onChange: (value: string) => void
-  /** Gets the code as the server knows it. */
+  /** Receives the code in the server's format. */
   onSend: (code: string) => void
   /** Label of the button that uses the code. */
   action: string

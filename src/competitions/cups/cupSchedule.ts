@@ -55,7 +55,7 @@ export function eveningCup(now: number, game = 'quiz'): Cup {
     : cupFromShape(game, 'evening', now, begun, begun + 5 * HOUR)
 }
 
-/** Six o'clock in the evening of the next Thursday, never of today. A week begins on a Saturday. */
+/** The next Thursday at 18:00 on the server. On a Thursday, it is the one a week later. Weeks begin on Saturday. */
 export const nextThursday = (now: number): number => serverWeekStart(now + 2 * DAY) + 5 * DAY + 18 * HOUR
 
 /** Starts on the evening of the next Thursday. */

@@ -206,8 +206,8 @@ describe('for signed-out users, the phone generates the cups', () => {
   })
 
   test.each([
-    ['an honest prize is paid', [], 'paid', 120],
-    ['three fast games are looked at first', ['fast', 'fast', 'away', 'fast'], 'held', 0],
+    ['a prize without suspicious matches is paid', [], 'paid', 120],
+    ['a prize with three suspiciously fast matches is held back for a check', ['fast', 'fast', 'away', 'fast'], 'held', 0],
   ] as const)('%s, once', (_, flags, state, gems) => {
     at('2026-03-14T20:00')
     const cup = cupFromShape('quiz', 'evening', Date.now(), Date.now() - 12 * HOUR, Date.now() - 7 * HOUR)

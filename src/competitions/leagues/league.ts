@@ -13,7 +13,7 @@ export interface LeagueRow {
   points: number
   played: number
   joinedAt: number
-  /** The server's days on which they played, as `YYYY-MM-DD`. */
+  /** The server's days on which the user played, as `YYYY-MM-DD`. */
   days: string[]
 }
 

@@ -11,7 +11,9 @@ export const leagueKey = (game: string): LeagueKey => gameOf(game)?.league ?? 'm
 export const leagueSeason = (game: string, at: number): Season => seasonOf(game === 'quiz' ? 'quiz' : 'monch2', at)
 
 const HALF_DAY_MS = 43_200_000
-/** The id of the server's season that began at a time, even if the server begins its weeks some hours earlier. */
+/**
+ * The id of the season that began at this time on the server. Half a day is added, because the server's weeks may begin some hours earlier.
+ */
 export const leagueSeasonAt = (game: string, at: number): string => leagueSeason(game, at + HALF_DAY_MS).id
 
 export const leagueDayKey = serverIsoDay

@@ -12,7 +12,7 @@ interface HistorySummaryProps {
   tally: PeriodTally
   /** Number of periods in the list. */
   total: number
-  /** Who wins something. */
+  /** A sentence that says who wins prizes. */
   rule: string
 }
 

@@ -7,7 +7,7 @@ import { periodEnd } from './periods'
 
 interface PeriodCountdownProps {
   period: RankPeriod
-  /** When the server ends the period. */
+  /** The end of the period according to the server. */
   endsAt?: number | null
 }
 

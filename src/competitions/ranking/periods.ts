@@ -55,11 +55,11 @@ export type EndingPeriod = Exclude<RankPeriod, 'all'>
 export const periodStart = (period: EndingPeriod, time: number): number =>
   period === 'month' ? jalaliMonthStart(jalaliMonthOf(time)) : rankWeekStart(time)
 
-/** The start of the period so many before this one. */
+/** The start of the period that is `back` periods before the current one. */
 export const pastPeriodTime = (period: EndingPeriod, now: number, back: number): number =>
   period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(now), -back)) : rankWeekStart(now) - 7 * DAY * back
 
-/** What the server calls a past period: a week goes by the date on which it began. */
+/** The server's name for a past period. A week is named after the date on which it began. */
 export const serverPeriodKey = (period: EndingPeriod, start: number): string =>
   period === 'month' ? periodKey(period, start) : `w:${serverIsoDay(start)}`
 

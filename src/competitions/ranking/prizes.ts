@@ -35,7 +35,7 @@ export function usePrizeTable(game: string, period: RankPeriod): PrizeTable {
 export const bandFor = ({ bands }: Pick<PrizeTable, 'bands'>, rank: number): RankPrizeBand | undefined =>
   bands.find(({ from, to }) => from <= rank && rank <= to)
 
-/** Who wins something: the first ranks, and where there is a prize for all others, what they do for it. */
+/** A sentence that says who wins prizes: the first ranks, and, if there is a prize for everyone else, what they have to do for it. */
 export function prizeRule({ paidTo, tail }: PrizeTable, t: Translate, num: (value: number) => string): string {
   if (!paidTo) return ''
   const first = t('rank.hist.dry.sub', { n: num(paidTo) })

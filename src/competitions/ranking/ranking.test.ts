@@ -78,10 +78,22 @@ describe('the user’s own place', () => {
 
   test.each([
     ['no games', { rank: null, wins: 0, played: 0 }, { rank: 5, next: { wins: 5, rank: 4 } }],
-    ['three wins behind somebody', { rank: 2, wins: 6, played: 9 }, { rank: 2, next: { wins: 4, rank: 1 } }],
-    ['behind one with as many wins', { rank: 3, wins: 6, played: 9 }, { rank: 3, next: { wins: 1, rank: 2 } }],
-    ['in the lead', { rank: 1, wins: 9, played: 9 }, { rank: 1, next: null }],
-    ['far below the rows that were sent', { rank: 812, wins: 1, played: 9 }, { rank: 812, next: { wins: 4, rank: 4 } }],
+    [
+      'a user who is three wins behind needs four to pass the next player',
+      { rank: 2, wins: 6, played: 9 },
+      { rank: 2, next: { wins: 4, rank: 1 } },
+    ],
+    [
+      'a user with as many wins as the next player needs one to pass them',
+      { rank: 3, wins: 6, played: 9 },
+      { rank: 3, next: { wins: 1, rank: 2 } },
+    ],
+    ['the leader has nobody to pass', { rank: 1, wins: 9, played: 9 }, { rank: 1, next: null }],
+    [
+      'a user far below the rows from the server has to pass the last of them',
+      { rank: 812, wins: 1, played: 9 },
+      { rank: 812, next: { wins: 4, rank: 4 } },
+    ],
   ])('%s', (_, me, expected) => expect(place({ me })).toMatchObject(expected))
 
   test('without the server, this phone’s matches of this week and game count', () => {
@@ -141,7 +153,7 @@ test('a rank below the last band wins nothing', () => {
 test.each([
   [{ minPlayed: 0, coins: 0 }, 'The main prizes go to the top 10.'],
   [{ minPlayed: 5, coins: 200 }, 'The main prizes go to the top 10. Everyone else gets 200 coins for 5 games or more.'],
-])('the rule of the prizes names everyone who wins something: %o', (tail, rule) => {
+])('the sentence about prizes names everyone who wins one: %o', (tail, rule) => {
   const table = prizeTable([{ from: 1, to: 10, diamonds: 0, goldDays: 0, coins: 800 }], 0, tail)
   expect(prizeRule(table, (key, values) => translate('en', key, values)!, String)).toBe(rule)
 })

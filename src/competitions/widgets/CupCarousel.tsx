@@ -30,7 +30,7 @@ export function CupCarousel({ cups, now, onOpen, onPlay }: CupCarouselProps) {
   return (
     <div>
       <Scroller
-        // It begins anew with another first cup: the browser would follow the last one to its new place in the list.
+        // Starts again when another cup comes first. Otherwise the browser would follow the previous one to its new place in the list.
         key={first}
         role="region"
         aria-label={t('tour.cups')}

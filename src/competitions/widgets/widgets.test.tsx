@@ -30,9 +30,9 @@ beforeEach(() => useCupStore.setState({ entries: {} }))
 test.each([
   ['is open', 11, null, /^(شرکت در جام|Enter)/, 'open'],
   ['has been entered', 11, 1, /۱ دست مانده|1 left/, 'play'],
-  ['has been entered and played to the end', 11, 2, /^(جدول|Standings)$/, 'open'],
-  ['is still to come', 9, null, /هنوز شروع نشده|Not open yet/, 'open'],
-  ['is being judged', 16, null, /^(جدول|Standings)$/, 'open'],
+  ['has been entered, with all matches played', 11, 2, /^(جدول|Standings)$/, 'open'],
+  ['hasn’t begun', 9, null, /هنوز شروع نشده|Not open yet/, 'open'],
+  ['has ended, but has no results yet', 16, null, /^(جدول|Standings)$/, 'open'],
   ['is over', 18, null, /^(جدول|Standings)$/, null],
 ] as const)('the button of a cup that %s', async (_, hour, played, name, deed) => {
   if (played !== null) enter(played)
@@ -63,7 +63,7 @@ test.each([
   expect(container.querySelectorAll('[aria-current="step"]')).toHaveLength(1)
 })
 
-test('the next cup comes first in view when the one before has ended', async () => {
+test('when a cup has ended, the carousel shows the next one', async () => {
   const cups = ['a', 'b', 'c'].map((id) => ({ ...cup, id }))
   const draw = (shown: readonly Cup[]) => (
     <div style={{ width: 300 }}>
@@ -72,7 +72,7 @@ test('the next cup comes first in view when the one before has ended', async () 
   )
   const { rerender } = await render(draw(cups))
   const [first, ...others] = cups
-  // Its place in the list is the last one now.
+  // The cup that has ended is now last in the list.
   await rerender(draw([...others, first!]))
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
   expect(page.getByRole('region').first().element().scrollLeft).toBe(0)

@@ -25,7 +25,7 @@ test('each network gets its own name of the placement', async () => {
   ])
 })
 
-test('a video that a phone call interrupts still counts when it ends', async () => {
+test('a video that was interrupted by a phone call still counts when it ends', async () => {
   vi.useFakeTimers()
   const page = Object.assign(new EventTarget(), { hidden: false })
   const shell = startOnPhone({ AdiveryAds: { play: { answer: { completed: true }, delay: 180_000 } } })

@@ -26,7 +26,10 @@ const adPlugin = (network: AdNetwork) => nativePlugin<AdPlugin>(NETWORKS[network
 
 const placement = (network: AdNetwork, id: string, rewarded: boolean) => ({ [NETWORKS[network].placementKey]: id, rewarded })
 
-/** The answer, or null when it fails or doesn't come in time, which stands still during a call. The plugin's own work goes on. */
+/**
+ * Returns the plugin's result, or null if it fails or takes too long. The timeout pauses while the app is in the background, for example
+ * during a phone call. It doesn't stop the plugin.
+ */
 async function answerWithin<T>(ms: number, answer: Promise<T>): Promise<T | null> {
   let cancel = () => {}
   const late = new Promise<null>((resolve) => {

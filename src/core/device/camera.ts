@@ -2,14 +2,14 @@ import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
 import { checkPermission } from './permissions'
 
-/** Whether the camera was refused on this phone and not granted since. */
+/** Whether the camera was refused on this phone and hasn't been granted since. */
 export const useCameraRefusal = create<{ refused: boolean }>()(
   persisted((): { refused: boolean } => ({ refused: false }), { name: 'kv.camera', whose: 'phone' }),
 )
 
 /**
- * Android takes the second refusal as final. So a screen that opens the camera by itself asks this first, and doesn't open it unless the
- * answer is null.
+ * Android treats a second refusal as final. Screens that open the camera by themselves call this first, and open it only if the result is
+ * null.
  */
 export async function refusedCamera(): Promise<'denied' | 'blocked' | null> {
   if (!useCameraRefusal.getState().refused) return null
@@ -18,7 +18,7 @@ export async function refusedCamera(): Promise<'denied' | 'blocked' | null> {
   return state === 'blocked' ? 'blocked' : 'denied'
 }
 
-/** Fails as `getUserMedia` does. */
+/** Throws the same errors as `getUserMedia`. */
 export async function openCamera(video: MediaTrackConstraints): Promise<MediaStream> {
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: false, video })

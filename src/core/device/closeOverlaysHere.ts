@@ -1,6 +1,6 @@
 import { overlaysHere } from './backStack'
 
-/** Closes everything that lies open on the current screen, for a match that begins there. What is busy may stay open. */
+/** Closes everything that is open on the current screen, because a match begins there. Overlays that are busy may stay open. */
 export function closeOverlaysHere(): void {
   for (const { close } of overlaysHere().toReversed()) close()
 }

@@ -68,7 +68,7 @@ export function warmHaptics(): void {
   hapticsPlugin()
 }
 
-/** Touch feedback of a named kind, while the app is in the foreground. Never throws. */
+/** Plays haptic feedback, but only while the app is in the foreground. Never throws. */
 export function haptic(kind: HapticKind = 'light'): void {
   if (!enabled || isAway()) return
   const [touch, pattern] = KINDS[kind]

@@ -38,9 +38,9 @@ function writeClosed(): void {
 if (typeof document !== 'undefined') writeClosed()
 
 /**
- * Keeps `--kv-kb`, `--kv-vh`, `--kv-shrunk` and `data-kb` of the page in step with the soft keyboard. Gives the function that ends it.
- * Some phones make the page smaller for the keyboard, others lay the keyboard over the page. Either way `--kv-vh` less `--kv-kb` is
- * what can be seen, and `--kv-vh` plus `--kv-shrunk` the height without a keyboard.
+ * Keeps `--kv-kb`, `--kv-vh`, `--kv-shrunk` and `data-kb` in step with the on-screen keyboard. Returns a function that ends this. Some
+ * phones shrink the page for the keyboard, others cover it. In both cases, `--kv-vh` minus `--kv-kb` is the visible height, and `--kv-vh`
+ * plus `--kv-shrunk` is the height without a keyboard.
  */
 function followKeyboard(): () => void {
   const page = document.documentElement

@@ -63,7 +63,7 @@ test('nothing replaces a notice, and of several visits only the latest is announ
 test.each([
   ['a match', () => setDoing('play'), false],
   ['a camera', () => setDoing('make'), false],
-  ['a game over the page', () => setDoingOver('play'), false],
+  ['a game that covers the page', () => setDoingOver('play'), false],
   ['a conversation', () => setDoing('talk'), true],
 ])('when %s begins, a notice that is showing stays: %s', (_, begin, stays) => {
   pushAlert({ id: 'copied', title: 'Copied' })

@@ -8,14 +8,14 @@ function show(shown: boolean): void {
 }
 afterEach(() => show(true))
 
-/** A microphone that hears silence. */
+/** Connects a silent microphone. */
 function plugIn(): MediaStreamTrack {
   const { stream } = new AudioContext().createMediaStreamDestination()
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
   return stream.getTracks()[0]!
 }
 
-test('the microphone closes when the app goes to the background, and the recording waits to be heard', async () => {
+test('when the app goes to the background, the microphone closes, and the recording is kept for the preview', async () => {
   const track = plugIn()
   const onDone = vi.fn()
   let lasted = 0
@@ -39,7 +39,7 @@ test('the microphone closes when the app goes to the background, and the recordi
   expect(phases).toEqual(['asking', 'locked', 'idle'])
 })
 
-test('a microphone that opens only after the user has left records nothing', async () => {
+test('a microphone that opens only after the user has left the app records nothing', async () => {
   const track = plugIn()
   const phases: MicPhase[] = []
   const recorder = createMicRecorder(

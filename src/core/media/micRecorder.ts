@@ -51,7 +51,10 @@ const release = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop()
 }
 
-/** Records one take at a time from the microphone, until the app goes to the background. `options` gives those that hold now. */
+/**
+ * Records from the microphone, one take at a time. Recording ends when the app goes to the background. `options` returns the current
+ * options.
+ */
 export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (phase: MicPhase) => void) {
   let phase: MicPhase = 'idle'
   let end: End | null = null

@@ -13,12 +13,12 @@ const sanction = (id: number, fields: Partial<Sanction> = {}): Sanction => ({
 })
 
 test.each<[string, Sanction[], number | undefined]>([
-  ['of every scope', [sanction(1, { scope: 'all' })], 1],
-  ['of another scope', [sanction(1, { scope: 'game' })], undefined],
-  ['in the future', [sanction(1, { startsAt: 101 })], undefined],
-  ['over just now', [sanction(1, { endsAt: 100 })], undefined],
+  ['for all scopes', [sanction(1, { scope: 'all' })], 1],
+  ['for another scope', [sanction(1, { scope: 'game' })], undefined],
+  ['not started yet', [sanction(1, { startsAt: 101 })], undefined],
+  ['just ended', [sanction(1, { endsAt: 100 })], undefined],
   ['lifted', [sanction(1, { revokedAt: 50 })], undefined],
-  ['the later end', [sanction(1, { endsAt: 200 }), sanction(2, { endsAt: 300 }), sanction(3, { endsAt: 300 })], 2],
+  ['the one that ends last', [sanction(1, { endsAt: 200 }), sanction(2, { endsAt: 300 }), sanction(3, { endsAt: 300 })], 2],
   ['the open-ended one', [sanction(1), sanction(2, { endsAt: 900 })], 1],
 ])('the active sanction: %s', (_, sanctions, id) => expect(activeSanction(sanctions, 'post', 100)?.id).toBe(id))
 

@@ -46,7 +46,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     else arm(WAIT_MS)
   }
 
-  /** Forgets what waits, as if it had never been looked at. */
+  /** Discards the waiting items, as if the user had never seen them. */
   function drop(): void {
     for (const item of waiting) known.delete(idOf(item))
     waiting = []

@@ -1,6 +1,6 @@
 import { serverNow } from './serverClock'
 
-/** The phone's own day as year-month-day, without leading zeros. What counts by days takes `serverDayKey` instead. */
+/** The phone's own day as year-month-day, without leading zeros. Everything that is counted by days uses `serverDayKey` instead. */
 export function dayKey(time = serverNow()): string {
   const day = new Date(time)
   return `${day.getFullYear()}-${day.getMonth() + 1}-${day.getDate()}`

@@ -153,9 +153,9 @@ test('another user’s persisted data is removed even if its store isn’t loade
 })
 
 test.each([
-  ['takes the guest’s account along to a new address', 'new', false, { route: '/post/5', passed: [pass], name: 'Sara', account: 'same' }],
-  ['brings what is the guest’s into a new account', 'other', true, { route: '/post/5', passed: [], name: 'Sara', account: 'another' }],
-  ['finds an account that existed as it was', 'old', false, { route: null, passed: [], name: '', account: 'another' }],
+  ['with a new address keeps their account', 'new', false, { route: '/post/5', passed: [pass], name: 'Sara', account: 'same' }],
+  ['and gets a new account keeps their profile', 'other', true, { route: '/post/5', passed: [], name: 'Sara', account: 'another' }],
+  ['to an existing account finds it unchanged', 'old', false, { route: null, passed: [], name: '', account: 'another' }],
 ])('a guest who signs in %s', async (_, address, isOdd, expected) => {
   const { signInGuest, requestOtp, verifyOtp, passes, pending, settings, profile, session } = await start()
   server.standIn.world.addUser({ email: 'old@example.com' })
@@ -180,7 +180,7 @@ test.each([
 })
 
 test.each([
-  ['then gets a guest’s account', false],
+  ['then gets a guest account', false],
   ['then signs up', true],
 ])('a guest who started offline and %s keeps their name, but not their reactions to samples', async (_, signsUp) => {
   const { signInGuest, requestOtp, verifyOtp, passes, profile, session } = await start()

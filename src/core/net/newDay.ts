@@ -3,7 +3,7 @@ import { onClockSet, serverMsUntil, serverNow } from './serverClock'
 import { serverDayStart } from './serverDay'
 import { whenBack } from './whenBack'
 
-/** The day is compared so often. The server's midnight is one of these moments. */
+/** Interval in ms between checks for a new day. The server's midnight always falls on one of them. */
 const QUARTER_MS = HOUR / 4
 /** After this time, a server that still reports the old day is asked again. */
 const LATE_MS = 5 * MINUTE
@@ -12,7 +12,7 @@ const AFTER_MS = 2 * SECOND + Math.random() * 8 * SECOND
 
 const listeners = new Set<() => void>()
 let today = serverDayStart()
-/** When the server's day ends, by its own word. */
+/** When the server's day ends, as reported by the server. */
 let serverDayEnds: number | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -43,9 +43,9 @@ function watch(): void {
 }
 
 /**
- * Runs when another day of the server's has begun: soon after its midnight while the app is open, and otherwise as the person
- * returns. What the server counts by days and weeks needs none, since the session sync reads all of it anew then; what only shows the date
- * takes `useToday`. Gives what ends it.
+ * Calls `run` when a new day has begun on the server: soon after its midnight if the app is open, otherwise when the user returns. Data
+ * that the server counts by days or weeks doesn't need this, because the session sync reloads it then. Components that only show the date
+ * use `useToday`. Returns a function that removes the listener.
  */
 export function onNewDay(run: () => void): () => void {
   watch()

@@ -12,8 +12,8 @@ async function start(id?: number) {
 }
 
 test.each([
-  ['the next code brings them', false],
-  ['so does one after a restart', true],
+  ['the next attempt returns the same codes', false],
+  ['an attempt after a restart returns new codes', true],
 ])('the response with the recovery codes is lost: %s', async (_, restarts) => {
   const { user, setupTotp, ...first } = await start()
   await setupTotp()

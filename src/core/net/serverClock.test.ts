@@ -13,27 +13,27 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['taken, with half the trip', [[60_000, 200]], 60_100],
-  ['too small a difference', [[1200, 0]], 0],
-  ['a trip of over eight seconds', [[60_000, 8001]], 0],
+  ['the server’s time is used, plus half of the round trip', [[60_000, 200]], 60_100],
+  ['a small difference is ignored', [[1200, 0]], 0],
+  ['a response that took over eight seconds is ignored', [[60_000, 8001]], 0],
   [
-    'a slow reply that fits a corrected clock doesn’t shift it',
+    'a slow response that fits a corrected clock doesn’t shift it',
     [
       [60_000, 100],
       [54_000, 7000],
     ],
     60_050,
   ],
-  ['a slow reply doesn’t shift a clock that is right', [[-6500, 7000]], 0],
+  ['a slow response doesn’t shift a clock that is right', [[-6500, 7000]], 0],
   [
-    'a reply that contradicts the correction replaces it, however slow',
+    'a response that contradicts the correction replaces it, however slow it is',
     [
       [60_000, 10],
       [3_600_000, 500],
     ],
     3_600_250,
   ],
-])('sample: %s', (_, samples, offset) => {
+])('clock correction: %s', (_, samples, offset) => {
   for (const [ahead, trip] of samples) clock.noteServerTime(NOW + ahead!, trip!)
   expect(clock.serverNow()).toBe(NOW + offset)
 })
@@ -46,12 +46,12 @@ test('a phone whose clock was set back takes the next sample, however slow', () 
   expect(clock.serverNow()).toBe(NOW)
 })
 
-test('no time is left until a moment that has passed, or that there isn’t', () => {
+test('the remaining time is 0 for a moment that has passed, and for a missing one', () => {
   clock.noteServerTime(NOW + 20_000, 0)
   expect([NOW + 20_005, 5, null].map(clock.serverMsUntil)).toEqual([5, 0, 0])
 })
 
-test('a missing time is reported once, and then a deadline corrects the clock', async () => {
+test('a missing server time is reported once, and a deadline corrects the clock instead', async () => {
   const crash = await import('#/lib/crash')
   const report = vi.spyOn(crash, 'captureError').mockReturnValue()
   clock.noteServerTime(Number.NaN, 10)

@@ -10,15 +10,15 @@ const KEY = phoneText('kv.clock')
 /** How far the server's clock is ahead of the phone's. Kept, so that a start without network is right too. */
 let offset = Number(readText(KEY)) || 0
 let keptOffset = offset
-/** A reply of this run has told its `Date`. */
+/** Whether a response in this run had a readable `Date`. */
 let hasDate = false
-/** The `Date` of one was missing. */
+/** Whether a missing `Date` has been reported. */
 let isMissed = false
 const listeners = new Set<() => void>()
 
 /**
- * Takes a reply's `Date`, which the server wrote in whole seconds at some moment of the round trip. The correction stays until a reply
- * contradicts it, so a slow reply shifts no clock that is right.
+ * Corrects the clock by the `Date` of a response, which the server wrote in whole seconds at some moment of the round trip. A correction
+ * stays until a response contradicts it, so that a slow response doesn't shift a clock that is right.
  */
 export function noteServerTime(serverTime: number, roundTrip: number): void {
   if (Number.isNaN(serverTime)) reportMissing()
@@ -29,15 +29,15 @@ export function noteServerTime(serverTime: number, roundTrip: number): void {
   correctBy(ahead + roundTrip / 2)
 }
 
-/** Without it, a wrong clock of the phone stays wrong. One report a run is enough. */
+/** Without a `Date`, a wrong clock on the phone stays wrong. One report per run is enough. */
 function reportMissing(): void {
   if (!isMissed) captureError(new Error('api: a reply has no readable Date (see Access-Control-Expose-Headers)'))
   isMissed = true
 }
 
 /**
- * Where no reply has told its `Date`, the end of something that has just begun and lasts `length` ms tells the time, if less exactly. It
- * corrects a clock that is wrong by more than that.
+ * A less exact correction for when no response had a `Date`: something has just begun, lasts `length` ms and ends at `end`. Errors that are
+ * smaller than `length` aren't corrected.
  */
 export function noteDeadline(end: number, length: number): void {
   const left = end - serverNow()

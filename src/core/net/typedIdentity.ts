@@ -1,8 +1,9 @@
 import { foldDigits } from '#/ui/text/foldDigits'
 
 /**
- * Removes from a typed address, name or code what Persian keyboards and copied texts add: Persian digits, invisible marks, spaces around it
- * and a full stop at the end. It is for the moment when the text is used: a field that changes while a word is composed writes it twice.
+ * Cleans a typed address, name or code: converts Persian digits, and removes invisible characters, surrounding spaces and a full stop at
+ * the end, which Persian keyboards and copied texts add. Call it when the text is used, not while the user is typing: if a field changes
+ * while the keyboard is composing a word, the word is entered twice.
  */
 export const plainTyped = (text: string): string =>
   foldDigits(text)

@@ -40,12 +40,12 @@ async function follow(...asked: Asked) {
 }
 
 test.each([
-  ['with the whole seconds', SECOND, undefined, [300, 1000, 2000, 3000]],
-  ['with the seconds that are left, and for the last time at the end', SECOND, START + 2500, [300, 500, 1500, 2500]],
-  ['once, when it is over', MINUTE, START + 1700, [300, 1700]],
-  ['not while nothing runs', false, undefined, [300]],
-  ['not for what has no end yet', SECOND, null, [300]],
-  ['not for what is over', SECOND, START, [300]],
+  ['at every full second', SECOND, undefined, [300, 1000, 2000, 3000]],
+  ['whenever a full number of seconds is left, and for the last time at the end', SECOND, START + 2500, [300, 500, 1500, 2500]],
+  ['only at the end, if that comes before the first interval', MINUTE, START + 1700, [300, 1700]],
+  ['only once while it is switched off', false, undefined, [300]],
+  ['only once while the end is unknown', SECOND, null, [300]],
+  ['only once after the end', SECOND, START, [300]],
 ] as const)('it renders %s', async (_, every, until, seen) => {
   const hook = await follow(every, until)
   await hook.pass(3000)

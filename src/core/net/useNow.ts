@@ -50,8 +50,11 @@ export function useSecondsUntil(end: number | null | undefined): number {
   return end ? Math.max(0, Math.ceil((end - now) / SECOND)) : 0
 }
 
-/** The start of the server's day: for all that counts by days. */
+/** The start of the server's day, for everything that is counted by days. */
 export const useServerDay = (): number => serverDayStart(useNow(HOUR / 2))
 
-/** The phone's midnight with which today began, for dates on the screen. In every time zone a day begins at a quarter of an hour. */
+/**
+ * The start of today on the phone, for dates on the screen. Checking every quarter of an hour is exact, because midnight falls on one in
+ * every time zone.
+ */
 export const useToday = (): number => new Date(useNow(HOUR / 4)).setHours(0, 0, 0, 0)

@@ -34,9 +34,9 @@ function tryAgain(): void {
   broken.clear()
 }
 
-/** When the user last asked for code that didn't arrive. */
+/** When the user last retried code that had failed to load. */
 let askedAt = Number.NEGATIVE_INFINITY
-/** Web views before version 156 remember a file that failed to load for as long as the page lives: then only a new start helps. */
+/** Web views before version 156 remember a file that failed to load until the page is reloaded, so only a restart helps. */
 const needsNewStart = (error: unknown) =>
   performance.now() - askedAt < 10 * SECOND && navigator.onLine && /dynamically imported/.test(String(error))
 

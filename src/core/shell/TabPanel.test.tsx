@@ -59,7 +59,7 @@ const dialog = (name: string) => page.getByRole('dialog', { name })
 
 test.each([
   { what: 'sheets', piece: <AskingSheet />, names: ['Sure?', 'List'] },
-  { what: 'a dialog outside of its page', piece: <Viewer />, names: ['Photos'] },
+  { what: 'a dialog that is rendered outside of its page', piece: <Viewer />, names: ['Photos'] },
 ])('$what: what is open on a tab is inert behind another tab, and returns unchanged', async ({ piece, names }) => {
   const { rerender } = await render(<Tabs front="me">{piece}</Tabs>)
   await expect.element(dialog(names[0]!)).toBeVisible()

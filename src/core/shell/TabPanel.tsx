@@ -6,7 +6,10 @@ import { PartBoundary } from './PartBoundary'
 
 interface TabPanelProps {
   visible: boolean
-  /** It shows, or did before a screen came to lie over the tabs: it keeps its styles under that, and is there at once afterwards. */
+  /**
+   * The tab is visible, or was before a screen covered the tabs. It then keeps its styles, so that it appears at once when the screen
+   * closes.
+   */
   shown?: boolean
   /** A screen covers the tabs. */
   covered: boolean

@@ -37,7 +37,7 @@ export function TabShell() {
   const front = tabs.find(({ path }) => path === pathname)?.path
   const [shown, setShown] = useState(front)
   if (front && front !== shown) setShown(front)
-  // By the address too, so that a new screen and the tabs under it are styled in one pass.
+  // Also derived from the address, so that the styles of a new screen and of the tabs below it are calculated in one pass.
   const isOverlaid = useShellCovered()
   const covered = isOverlaid || !front
   const shell = useRef<HTMLDivElement>(null)
@@ -89,8 +89,8 @@ export function TabShell() {
 }
 
 /**
- * Takes the tabs out of the page's work while something covers them, as soon as that has been painted. A transition that has run out by then
- * has ended, and the others are cancelled: one that is hidden in its middle never ends, and asks for every frame.
+ * Stops rendering the tabs while something covers them, as soon as the cover has been painted. Transitions that are still running are
+ * cancelled: a transition that is hidden midway never ends, and requests every frame.
  */
 function useRest(shell: RefObject<HTMLElement | null>, covered: boolean): void {
   useLayoutEffect(() => {

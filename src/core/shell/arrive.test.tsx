@@ -14,9 +14,9 @@ function Page({ isInFront, children }: { isInFront: boolean; children?: ReactNod
   )
 }
 
-/** A page that comes to the front with placeholders. Gives what shows something else on it. */
+/** Brings a page with placeholders to the front. Returns a function that replaces its content. */
 async function open(placeholders: ReactNode) {
-  // The page with which the app starts leaves the focus alone, so this one was behind another before.
+  // The page on which the app starts doesn't take the focus, so this one is first hidden behind another.
   const { rerender } = await render(<Page isInFront />, { wrapper: MemoryRouter })
   await rerender(<Page isInFront={false} />)
   const show = (content: ReactNode) => rerender(<Page isInFront>{content}</Page>)
@@ -38,17 +38,17 @@ const heading = [
 ]
 
 test.each([
-  { what: 'replaces what had the focus', placeholders: <p>{back}</p>, first: 'Back', content: heading },
-  { what: 'comes beside what had the focus', placeholders: [back], first: 'Back', content: [back, ...heading] },
-  { what: 'brings a new heading', placeholders: <h1 key="wait">Loading</h1>, first: 'Loading', content: heading },
-])('content that $what takes the focus to its heading', async ({ placeholders, first, content }) => {
+  { what: 'replaces the focused element', placeholders: <p>{back}</p>, first: 'Back', content: heading },
+  { what: 'appears next to the focused element', placeholders: [back], first: 'Back', content: [back, ...heading] },
+  { what: 'replaces the heading', placeholders: <h1 key="wait">Loading</h1>, first: 'Loading', content: heading },
+])('content that $what moves the focus to its heading', async ({ placeholders, first, content }) => {
   const show = await open(placeholders)
   await expect.poll(focused).toBe(first)
   await show(content)
   await expect.poll(focused).toBe('Sara')
 })
 
-test('content that arrives leaves the focus of somebody who has gone elsewhere', async () => {
+test('content that arrives doesn’t take the focus from a field that the user has chosen', async () => {
   const search = <input key="search" aria-label="Search" />
   const show = await open([back, search])
   await expect.poll(focused).toBe('Back')

@@ -20,7 +20,8 @@ export function useArrival(page: RefObject<Element | null>, isInFront = true): v
     last.current = key
     let end: (() => void) | undefined
     let gone = false
-    // To move the focus, the browser lays the page out: it is painted first. The start doesn't wait for this code either.
+    // Waits for the first paint, because moving the focus makes the browser calculate the layout. This also keeps the code out of the app's
+    // start.
     const callOff = onceDrawn(() => {
       patiently(loadArrival).then(({ arriveAt }) => {
         if (!gone) end = arriveAt(page.current!, { isBack, isStart })

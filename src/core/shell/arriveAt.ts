@@ -7,7 +7,10 @@ export interface Arrival {
   isStart: boolean
 }
 
-/** Without a heading, the first button says at least something. Tells whether there was one. */
+/**
+ * Focuses the page's heading. If there is none, focuses the first button, so that screen readers say at least something. Returns whether
+ * there was a heading.
+ */
 function tellPage(page: Element): boolean {
   if (focusHeading(page)) return true
   page.querySelector('button')?.focus({ preventScroll: true })
@@ -15,9 +18,9 @@ function tellPage(page: Element): boolean {
 }
 
 /**
- * A page has come to the front. The focus goes to its heading, and a screen reader tells where one is; whoever comes back is where they
- * were. Who is already at something there, or has just pressed a tab, isn't interrupted, and nobody is asked at the start. False: the
- * heading has still to come.
+ * Sets the focus on a page that has come to the front: on its heading, so that screen readers announce the page, or, if the user returns to
+ * it, on the element that had the focus before. Nothing changes if the user is already using something there or has just pressed a tab, or
+ * when the app starts. Returns false if the heading is still missing.
  */
 function arrive(page: Element, { isBack, isStart }: Arrival): boolean {
   const now = document.activeElement
@@ -33,8 +36,8 @@ function arrive(page: Element, { isBack, isStart }: Arrival): boolean {
 }
 
 /**
- * Content that takes the place of its placeholders takes the focus away with them, and may bring the page's first heading: the page is told
- * again then, until somebody goes elsewhere. Gives what ends it.
+ * Content that replaces placeholders removes the focused element, and may contain the page's first heading. In both cases the page is
+ * announced again, until the user moves the focus. Returns a function that ends this.
  */
 function followContent(page: Element, isTold: boolean): () => void {
   let at = document.activeElement
@@ -49,7 +52,7 @@ function followContent(page: Element, isTold: boolean): () => void {
   return () => changes.disconnect()
 }
 
-/** Leads the focus to a page, and to its content when that has come. Gives what ends it. */
+/** Moves the focus to a page, and to its content when that arrives. Returns a function that ends this. */
 export function arriveAt(page: Element, how: Arrival): () => void {
   const isTold = arrive(page, how)
   return how.isStart ? () => {} : followContent(page, isTold)

@@ -38,9 +38,9 @@ async function onServer() {
 }
 
 test.each([
-  ['goes on with the guest’s account', false],
-  ['gives another one', true],
-])('a guest becomes a member with all their data, where the server %s', async (_, isOdd) => {
+  ['keeps the guest’s account', false],
+  ['creates another account', true],
+])('a guest becomes a member with all their data: the server %s', async (_, isOdd) => {
   await script('odd', { on: isOdd })
   // At first the server can't be reached, so there is no account.
   await script('trouble', { on: 'POST /auth/guest', status: 503, times: 1000 })

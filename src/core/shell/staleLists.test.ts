@@ -43,13 +43,13 @@ beforeEach(async () => {
 
 const counts = () => useCountsStore.getState().counts
 
-test('likes count as they come, also two at once', async () => {
+test('new likes are counted when they arrive, even two at the same time', async () => {
   giveLike(server.standIn, other, me)
   giveLike(server.standIn, server.standIn.world.addUser({ name: 'Sara' }), me)
   await vi.waitFor(() => expect(counts()?.likes).toBe(2))
 })
 
-test('whoever is followed back is a friend', async () => {
+test('a follower becomes a friend when the user follows them back', async () => {
   follow(server.standIn.world, other, me)
   notify(server.standIn, me, 'people.follow', { actor: actorOf(other) })
   await vi.waitFor(() => expect(useFollowStore.getState().followers).toEqual([other.id]))
@@ -57,7 +57,7 @@ test('whoever is followed back is a friend', async () => {
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
 })
 
-test('an answer appears among the comments that are open', async () => {
+test('a new reply appears in comments that are open', async () => {
   const post = publishPost(server.standIn.world, other, { media: [], caption: '' })
   const comment = commentOn(server.standIn, post, me, 'Where is that?')
   await useCommentsStore.getState().open({ id: post.id, top: [], comments: 1 })

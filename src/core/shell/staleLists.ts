@@ -6,7 +6,7 @@ import type { PeopleListKind } from '#/people/peopleListsStore'
 const readPeople = (kind: PeopleListKind) => async () =>
   (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().load(kind, true)
 
-/** How each list is read again that a notification has made stale. */
+/** How to reload each list that a notification can make stale. */
 const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
   awards: async () => (await import('#/competitions/competitionApi')).syncAwards(),
   comments: async (item) => {
@@ -29,5 +29,5 @@ const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
   wheel: async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
 }
 
-/** From now on the lists follow the notifications that come while the app is open. */
+/** Reloads the lists when notifications arrive while the app is open. */
 export const followNotifications = (): void => provideStaleLists(LISTS)

@@ -14,7 +14,7 @@ const from = new DOMRect(20, 20, 60, 60)
 const nothing = () => {}
 
 test.each<[string, ReactNode]>([
-  ['one’s own photos', <MyPhotoViewer key="own" from={from} onClose={nothing} onCard={nothing} onEdit={nothing} />],
+  ['the user’s own photos', <MyPhotoViewer key="own" from={from} onClose={nothing} onCard={nothing} onEdit={nothing} />],
   ['a photo in a conversation', <PhotoViewer key="sent" photo={{ src: PHOTO, w: 1, h: 1, from }} onClose={nothing} />],
 ])('sheets that open over every page also cover %s', async (_, viewer) => {
   useProfileStore.setState({ photos: [PHOTO] })

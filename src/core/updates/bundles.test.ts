@@ -133,7 +133,7 @@ test('a faulty bundle is blocked even if the storage is full', async () => {
 
 test.each([
   ['of another bundle', '2.1.0+4', 1, 1],
-  ['of three minutes ago', '2.1.0+5', 3 * MINUTE, 2],
+  ['from three minutes ago', '2.1.0+5', 3 * MINUTE, 2],
 ])('earlier starts %s do not count', async (_, id, ago, left) => {
   stored.set('kv.ota.boots', JSON.stringify({ id, at: [Date.now() - ago, Date.now() - 1] }))
   const app = await start('dies')
@@ -173,22 +173,22 @@ test.each([
 
 const altered = { ...onDevice, checksum: 'cd'.repeat(32) }
 test.each<[string, Plugins[string], { deleted: string[]; pending: string | null }]>([
-  ['downloaded and whole', { download: { answer: onDevice } }, { deleted: [], pending: 'b7' }],
+  ['downloaded intact', { download: { answer: onDevice } }, { deleted: [], pending: 'b7' }],
   [
-    'downloaded and told to be whole',
+    'downloaded intact, with its checksum in capital letters',
     { download: { answer: { ...onDevice, checksum: SHA.toUpperCase() } } },
     { deleted: [], pending: 'b7' },
   ],
-  ['downloaded and altered', { download: { answer: altered } }, { deleted: ['b7'], pending: null }],
-  ['refused by the shell, which compares it with what was offered', { download: { error: 'checksum' } }, { deleted: [], pending: null }],
-  ['on the device already', { list: { answer: { bundles: [onDevice] } }, download: { error: 'no need' } }, { deleted: [], pending: 'b7' }],
+  ['altered during the download', { download: { answer: altered } }, { deleted: ['b7'], pending: null }],
+  ['refused by the shell because of its checksum', { download: { error: 'checksum' } }, { deleted: [], pending: null }],
+  ['already on the device', { list: { answer: { bundles: [onDevice] } }, download: { error: 'no need' } }, { deleted: [], pending: 'b7' }],
   [
-    'on the device, altered, and downloaded again',
+    'already on the device, but altered, and downloaded again',
     { list: { answer: { bundles: [altered] } }, download: { answer: { ...onDevice, id: 'b8' } } },
     { deleted: ['b7'], pending: 'b8' },
   ],
   [
-    'on the device after a failure',
+    'already on the device, but marked as failed, and downloaded again',
     { list: { answer: { bundles: [{ ...onDevice, status: 'error' }] } }, download: { answer: { ...onDevice, id: 'b8' } } },
     { deleted: ['b7'], pending: 'b8' },
   ],
@@ -211,10 +211,16 @@ test('a failed download is retried with the next payload, a staged bundle isn’
 })
 
 test.each([
-  ['downloaded one: the built-in one can take its place', DOWNLOADED, '2.1.0+5', {}, true],
-  ['built-in one, with nothing else', BUILT_IN, '2.1.0+2', {}, false],
-  ['built-in one, while its replacement does not arrive', BUILT_IN, '2.1.0+2', { bundle: offered }, false],
-  ['built-in one, with its replacement ready', { ...BUILT_IN, download: { answer: onDevice } }, '2.1.0+2', { bundle: offered }, true],
+  ['downloaded one: the built-in one replaces it', DOWNLOADED, '2.1.0+5', {}, true],
+  ['built-in one: it stays if there is no other', BUILT_IN, '2.1.0+2', {}, false],
+  ['built-in one: it stays if its replacement can’t be downloaded', BUILT_IN, '2.1.0+2', { bundle: offered }, false],
+  [
+    'built-in one: its downloaded replacement takes over',
+    { ...BUILT_IN, download: { answer: onDevice } },
+    '2.1.0+2',
+    { bundle: offered },
+    true,
+  ],
 ])('the server withdraws the running bundle, the %s', async (_, updater, id, more, leaves) => {
   const app = await launch({ download: { error: 'no network' }, ...updater })
   await app.guardBundleBoot()

@@ -131,7 +131,7 @@ const strokes: Stroke[] = [
 
 test.each([
   ['', false],
-  [', on a busy phone too', true],
+  [', even on a busy phone', true],
 ])('distance, direction and speed of a swipe determine the decision%s', async (_, atOnce) => {
   await open()
   for (const [what, points, liftAt, decided] of strokes) {

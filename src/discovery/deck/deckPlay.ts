@@ -122,7 +122,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     decide(card: PersonCard, decision: Decision): boolean {
       if (swap !== undefined) return false
       const { person } = card
-      // Whoever decides quickly has looked at the card all the same.
+      // The profile also counts as viewed if the user decides quickly.
       queueProfileView(person.id)
       turn(decide(pile, card, decision), NEXT_MS, null)
       const { action, takeAction } = usePendingActionStore.getState()

@@ -10,7 +10,7 @@ const read = () => import('./discoveryStore')
 
 test.each([
   ['a city', { mode: 'city', cityId: 'shiraz' }, { mode: 'city', cityId: 'shiraz' }],
-  ['a position, which is forgotten', { mode: 'nearby', at: [51.4, 35.7] }, { mode: 'country' }],
+  ['the user’s position, which isn’t stored', { mode: 'nearby', at: [51.4, 35.7] }, { mode: 'country' }],
 ] as const)('after a restart: %s', async (_, scope, after) => {
   const { useDiscoveryStore } = await read()
   useDiscoveryStore.getState().setScope(scope)

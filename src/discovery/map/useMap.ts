@@ -43,7 +43,10 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
  */
 const RELEASE_AFTER_MS = 1500
 
-/** Turns true only when it stays so for a while, and false when the page is in front again: behind another tab nobody needs the map. */
+/**
+ * Turns true when `now` has been true for a while. Turns false only when the page is in front again, because nobody needs the map behind
+ * another tab.
+ */
 function useLasting(now: boolean): boolean {
   const isInFront = use(InFront)
   const [lasting, setLasting] = useState(now)

@@ -14,12 +14,12 @@ const idsOf = (pins: RadarPin[], zoom = ZOOM, selected: number | null = null) =>
   clusterPins(pins, zoom, selected).map(({ people }) => people.map(({ id }) => id))
 
 test.each([
-  ['close up nobody is taken together', [pin(1), pin(2)], 12.5, null, []],
-  ['one cell is one cluster', [pin(1), pin(2, 10)], 8, null, [[1, 2]]],
-  ['markers that would overlap join', [pin(1), pin(2, 50, 20)], 8, null, [[1, 2]]],
-  ['markers side by side stay apart', [pin(1), pin(2, 70, 20)], 8, null, [[1], [2]]],
-  ['the largest group comes first and takes others in', [pin(1), pin(2, 60), pin(3, 61), pin(4, 62)], 8, null, [[2, 3, 4, 1]]],
-  ['who is selected stands alone', [pin(1), pin(2), pin(3)], 8, 2, [[1, 3]]],
+  ['at a high zoom level, there are no groups', [pin(1), pin(2)], 12.5, null, []],
+  ['markers in the same cell form a group', [pin(1), pin(2, 10)], 8, null, [[1, 2]]],
+  ['markers that would overlap form a group', [pin(1), pin(2, 50, 20)], 8, null, [[1, 2]]],
+  ['markers that fit next to each other stay separate', [pin(1), pin(2, 70, 20)], 8, null, [[1], [2]]],
+  ['the largest group comes first and absorbs its neighbours', [pin(1), pin(2, 60), pin(3, 61), pin(4, 62)], 8, null, [[2, 3, 4, 1]]],
+  ['the selected person is never grouped', [pin(1), pin(2), pin(3)], 8, 2, [[1, 3]]],
 ])('%s', (_, pins, zoom, selected, groups) => {
   expect(idsOf(pins, zoom, selected)).toEqual(groups)
 })

@@ -7,7 +7,7 @@ import { BALL, type Spot, worldPositions } from './world'
 test.each([
   ['along x', 1, 0, 1, 26_000, 0],
   ['exactly at the limit', 3, 4, 1, 15_600, 20_800],
-  ['one beyond it, where a tie shortens x', 1, 1, 1, 18_384, 18_385],
+  ['rounded beyond the limit, so that x is shortened', 1, 1, 1, 18_384, 18_385],
   ['the same, backwards', -1, -1, 1, -18_384, -18_385],
   ['half a pull', 1, 0, 0.5, 8577, 0],
   ['more than a full pull', 0, 9, 1.5, 0, 26_000],

@@ -69,15 +69,15 @@ describe('the board', () => {
 
 test.each<[what: string, pawns: Partial<Record<number, number[]>>, dice: number | null, movable: number[]]>([
   ['no die', { 0: [3] }, null, []],
-  ['the yard opens for a six only', { 0: [3] }, 5, [0]],
-  ['a six opens the yard', { 0: [3] }, 6, [0, 1, 2, 3]],
-  ['a foreign block on the start keeps the yard shut', { 0: [3], 1: [39, 39] }, 6, [0]],
-  ['one foreign pawn on the start does not', { 0: [3], 1: [39] }, 6, [0, 1, 2, 3]],
-  ['home takes the exact count', { 0: [52, 51, 56, 50] }, 5, [1, 3]],
-  ['short of a block', { 0: [10], 1: [-1, -1, 51, 51], 2: [38, 38] }, 1, [0]],
-  ['onto a block', { 0: [10], 2: [38, 38] }, 2, []],
-  ['past a block', { 0: [10], 2: [38, 38] }, 3, []],
-  ['own blocks stop nobody of the seat', { 0: [10, 12, 12] }, 2, [0, 1, 2]],
+  ['without a six, no pawn leaves the yard', { 0: [3] }, 5, [0]],
+  ['with a six, pawns can leave the yard', { 0: [3] }, 6, [0, 1, 2, 3]],
+  ['an opponent’s block on the start field keeps pawns in the yard', { 0: [3], 1: [39, 39] }, 6, [0]],
+  ['a single opposing pawn on the start field doesn’t keep pawns in the yard', { 0: [3], 1: [39] }, 6, [0, 1, 2, 3]],
+  ['a pawn needs the exact number to reach home', { 0: [52, 51, 56, 50] }, 5, [1, 3]],
+  ['a pawn can stop before a block', { 0: [10], 1: [-1, -1, 51, 51], 2: [38, 38] }, 1, [0]],
+  ['a pawn can’t move onto a block', { 0: [10], 2: [38, 38] }, 2, []],
+  ['a pawn can’t pass a block', { 0: [10], 2: [38, 38] }, 3, []],
+  ['a player’s own blocks don’t stop their pawns', { 0: [10, 12, 12] }, 2, [0, 1, 2]],
   ['a home lane is never blocked', { 0: [48], 1: [38, 38] }, 4, [0]],
 ])('%s', (_, pawns, dice, movable) => {
   expect(movablePawns(game(pawns, { dice }))).toEqual(movable)
@@ -102,16 +102,26 @@ describe('rolls', () => {
 
 describe('moves', () => {
   test.each<[what: string, state: LudoState, events: string, turn: number, pawn?: number]>([
-    ['a plain move passes the turn', game({ 0: [10] }, { dice: 2 }), 'move turn', 1],
-    ['a six rolls again', game({ 0: [10] }, { dice: 6, sixStreak: 1 }), 'move', 0],
-    ['a capture rolls again', game({ 0: [10], 1: [51, 50], 2: [38] }, { dice: 2 }), 'move capture', 0],
-    ['nobody is taken on a safe square', game({ 0: [6], 1: [47] }, { dice: 2 }), 'move turn', 1],
-    ['a pawn home rolls again', game({ 0: [54] }, { dice: 2 }), 'move home', 0],
-    ['the last pawn home does not', game({ 0: [56, 56, 50, 56] }, { dice: 6 }), 'move home finished turn', 1],
-    ['finished seats are skipped', game({ 0: [10] }, { dice: 2, ranking: [1, 2] }), 'move turn', 3],
-    ['the third to finish ends it', game({ 0: [56, 56, 50, 56] }, { dice: 6, ranking: [1, 2] }), 'move home finished over', 0],
-    ['the first of two to finish ends it', game({ 0: [56, 56, 50, 56] }, { dice: 6, seats: [0, 2] }), 'move home finished over', 0],
-    ['a pawn that may not move changes nothing', game({ 0: [10] }, { dice: 2 }), '', 0, 1],
+    ['an ordinary move ends the turn', game({ 0: [10] }, { dice: 2 }), 'move turn', 1],
+    ['a six earns another roll', game({ 0: [10] }, { dice: 6, sixStreak: 1 }), 'move', 0],
+    ['a capture earns another roll', game({ 0: [10], 1: [51, 50], 2: [38] }, { dice: 2 }), 'move capture', 0],
+    ['a pawn on a safe square can’t be captured', game({ 0: [6], 1: [47] }, { dice: 2 }), 'move turn', 1],
+    ['a pawn that reaches home earns another roll', game({ 0: [54] }, { dice: 2 }), 'move home', 0],
+    ['a player’s last pawn that reaches home earns no roll', game({ 0: [56, 56, 50, 56] }, { dice: 6 }), 'move home finished turn', 1],
+    ['players who have finished are skipped', game({ 0: [10] }, { dice: 2, ranking: [1, 2] }), 'move turn', 3],
+    [
+      'with four players, the game ends when the third one finishes',
+      game({ 0: [56, 56, 50, 56] }, { dice: 6, ranking: [1, 2] }),
+      'move home finished over',
+      0,
+    ],
+    [
+      'with two players, the game ends when the first one finishes',
+      game({ 0: [56, 56, 50, 56] }, { dice: 6, seats: [0, 2] }),
+      'move home finished over',
+      0,
+    ],
+    ['an illegal move changes nothing', game({ 0: [10] }, { dice: 2 }), '', 0, 1],
   ])('%s', (_, state, events, turn, pawn = movablePawns(state)[0]!) => {
     const result = moveLudoPawn(state, pawn)
     expect(kinds(result.events)).toBe(events)

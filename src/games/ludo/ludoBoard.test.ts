@@ -62,10 +62,10 @@ test('only a single leader in captures is marked, and only a single last player 
 })
 
 test.each<[what: string, ranking: number[], gaveUp: number[], paid: number[], places: number[]]>([
-  ['everybody has played to the end', [2, 0, 1], [], [2, 0, 1], [2, 0, 1, 3]],
-  ['all others have given up, and got something for it', [], [3, 0, 2], [0, 1], [1, 3, 0, 2]],
-  ['the house has gone on for two, and one of them came home first', [0, 1, 3], [3, 0], [1, 2], [1, 2, 0, 3]],
-  ['who was home first has left before the others were', [2, 0, 1], [2], [2, 0, 1], [2, 0, 1, 3]],
+  ['nobody gave up', [2, 0, 1], [], [2, 0, 1], [2, 0, 1, 3]],
+  ['all others gave up, although one of them got a reward', [], [3, 0, 2], [0, 1], [1, 3, 0, 2]],
+  ['the built-in opponent continued for two players, and finished first for one of them', [0, 1, 3], [3, 0], [1, 2], [1, 2, 0, 3]],
+  ['the first player to finish left before the others had finished', [2, 0, 1], [2], [2, 0, 1], [2, 0, 1, 3]],
 ])('places at a table of four: %s', (_, ranking, gaveUp, paid, places) => {
   const seats = [3, 0, 1, 2]
   const state = game({}, { seats, ranking })

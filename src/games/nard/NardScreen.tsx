@@ -39,7 +39,7 @@ const URGENT_SECONDS = 5
 interface NardScreenProps {
   view: NardView
   act: NardActions
-  /** Of a match with somebody. */
+  /** Only for a match against another player. */
   id?: number
 }
 

@@ -67,12 +67,12 @@ describe('evaluation of positions', () => {
   })
 
   test.each<[what: string, board: NardBoard, side: NardSide, chance: number, index: number]>([
-    ['one shooter 3 behind', nardBoardOf({ 10: 1, 7: -2 }), 0, 11 / 36, 10],
+    ['one direct shot, 3 away', nardBoardOf({ 10: 1, 7: -2 }), 0, 11 / 36, 10],
     ['two direct', nardBoardOf({ 10: 1, 7: -2, 5: -2 }), 0, 16 / 36, 10],
-    ['one direct, two indirect', nardBoardOf({ 13: 1, 10: -1, 6: -2, 1: -3 }), 0, 17 / 36, 13],
-    ['the bar, 4 away', nardBoardOf({ 3: 1 }, [0, 1]), 0, 11 / 36, 3],
-    ['the bar, seen by side 1', nardBoardOf({ 20: -1 }, [1, 0]), 1, 11 / 36, 3],
-    ['none in reach', nardBoardOf({ 13: 1, 0: -1 }), 0, 0, 13],
+    ['one direct shot and two indirect ones', nardBoardOf({ 13: 1, 10: -1, 6: -2, 1: -3 }), 0, 17 / 36, 13],
+    ['an opposing checker on the bar, 4 away', nardBoardOf({ 3: 1 }, [0, 1]), 0, 11 / 36, 3],
+    ['the same for side 1', nardBoardOf({ 20: -1 }, [1, 0]), 1, 11 / 36, 3],
+    ['no opposing checker in reach', nardBoardOf({ 13: 1, 0: -1 }), 0, 0, 13],
   ])('exposure of a single checker: %s', (_, board, side, chance, index) => {
     expect(blotExposure(board, side)).toBeCloseTo(chance * ((24 - index) * 0.9 + 4))
   })

@@ -54,8 +54,8 @@ describe('the end of a game', () => {
   test.each<[what: string, stands: Record<number, number>, bar: NardPair, cube: number, points: number]>([
     ['single', { ...last, 20: -14 }, [0, 0], 2, 2],
     ['gammon', { ...last, 20: -15 }, [0, 0], 1, 2],
-    ['backgammon from the home board', { ...last, 20: -14, 5: -1 }, [0, 0], 2, 6],
-    ['backgammon from the bar', { ...last, 20: -14 }, [0, 1], 1, 3],
+    ['backgammon, because the loser has a checker in the winner’s home board', { ...last, 20: -14, 5: -1 }, [0, 0], 2, 6],
+    ['backgammon, because the loser has a checker on the bar', { ...last, 20: -14 }, [0, 1], 1, 3],
   ])('%s', (_, stands, bar, value, points) => {
     const state = at([0, 0], 7, { board: nardBoardOf(stands, bar), phase: 'move', dice: [6, 5], cube: { value, owner: 0 } })
     const ended = nardCommit(state, [step(0, -1, 6)])
@@ -82,13 +82,13 @@ describe('the end of a game', () => {
 
 describe('the cube', () => {
   test.each<[what: string, state: NardState, side: NardSide, may: boolean]>([
-    ['in the middle', at([0, 0]), 0, true],
-    ['not out of turn', at([0, 0]), 1, false],
-    ['not in a single game', at([0, 0], 1), 0, false],
-    ["not the opponent's", at([0, 0], 5, { cube: { value: 2, owner: 1 } }), 0, false],
-    ['2 more points would not do', at([2, 0], 5, { cube: { value: 2, owner: 0 } }), 0, true],
-    ['2 more points would win', at([3, 0], 5, { cube: { value: 2, owner: 0 } }), 0, false],
-    ['64 is the last value', at([0, 0], 99, { cube: { value: 64, owner: 0 } }), 0, false],
+    ['in the middle, it belongs to both players', at([0, 0]), 0, true],
+    ['a player can’t double during the opponent’s turn', at([0, 0]), 1, false],
+    ['there is no doubling in a single game', at([0, 0], 1), 0, false],
+    ['a player can’t double if the opponent owns the cube', at([0, 0], 5, { cube: { value: 2, owner: 1 } }), 0, false],
+    ['a player can double if the current value wouldn’t win the match', at([2, 0], 5, { cube: { value: 2, owner: 0 } }), 0, true],
+    ['a player can’t double if the current value would win the match', at([3, 0], 5, { cube: { value: 2, owner: 0 } }), 0, false],
+    ['64 is the highest value', at([0, 0], 99, { cube: { value: 64, owner: 0 } }), 0, false],
   ])('%s', (_, state, side, may) => expect(canDouble(state, side)).toBe(may))
 
   test('after an accepted double the doubler rolls; after a refused one it wins the previous value of the cube', () => {

@@ -21,15 +21,15 @@ test('the start position', () => {
 
 describe('one die', () => {
   test.each<[what: string, board: NardBoard, side: NardSide, die: number, steps: string]>([
-    ['a shut entry holds all', nardBoardOf({ 21: -2, 10: 1 }, [1, 0]), 0, 3, ''],
-    ['the bar comes first', nardBoardOf({ 21: -1, 10: 1 }, [1, 0]), 0, 3, '24>21'],
+    ['nothing can move while a checker on the bar can’t enter', nardBoardOf({ 21: -2, 10: 1 }, [1, 0]), 0, 3, ''],
+    ['a checker on the bar has to enter first', nardBoardOf({ 21: -1, 10: 1 }, [1, 0]), 0, 3, '24>21'],
     ['side 1 enters at the other end', nardBoardOf({ 2: 1, 10: -1 }, [0, 1]), 1, 3, '24>2'],
-    ['from the rear forwards', nardBoardOf({ 20: 1, 12: 2, 9: -2, 7: 1 }), 0, 3, '20>17 7>4'],
-    ['nobody goes off before all are home', nardBoardOf({ 6: 1, 2: 1 }), 0, 3, '6>3'],
-    ['a high die takes the rearmost off', nardBoardOf({ 0: 2, 1: 2, 2: 2 }), 0, 6, '2>-1'],
-    ['and no other', nardBoardOf({ 1: 1, 3: 1 }), 0, 5, '3>-1'],
-    ['the exact die takes off or moves', nardBoardOf({ 1: 1, 3: 1 }), 0, 2, '3>1 1>-1'],
-    ['side 1 goes off too', nardBoardOf({ 22: -1, 20: -1 }), 1, 2, '20>22 22>-1'],
+    ['the rearmost checkers are listed first', nardBoardOf({ 20: 1, 12: 2, 9: -2, 7: 1 }), 0, 3, '20>17 7>4'],
+    ['no checker is borne off before all are home', nardBoardOf({ 6: 1, 2: 1 }), 0, 3, '6>3'],
+    ['a die that is too high bears off a checker from the rearmost point', nardBoardOf({ 0: 2, 1: 2, 2: 2 }), 0, 6, '2>-1'],
+    ['a die that is too high bears off no other checker', nardBoardOf({ 1: 1, 3: 1 }), 0, 5, '3>-1'],
+    ['an exact die bears off a checker, or moves another one', nardBoardOf({ 1: 1, 3: 1 }), 0, 2, '3>1 1>-1'],
+    ['side 1 bears off at the other end', nardBoardOf({ 22: -1, 20: -1 }), 1, 2, '20>22 22>-1'],
   ])('%s', (_, board, side, die, steps) => expect(ways(nardMovesForDie(board, side, die))).toBe(steps))
 
   test('a hit sends the checker to the bar', () => {
@@ -42,10 +42,10 @@ describe('one die', () => {
 
 describe('the dice that have to be played', () => {
   test.each<[what: string, board: NardBoard, dice: number[], total: number, forced: number | null, first: string]>([
-    ['the bar before all else, twice', nardBoardOf({ 10: 3 }, [2, 0]), [3, 3], 4, null, '24>21'],
-    ['either die, but not both: the higher', nardBoardOf({ 14: 1, 3: -2 }), [6, 5], 1, 6, '14>8'],
-    ['only the lower can be played', nardBoardOf({ 14: 1, 8: -2, 3: -2 }), [6, 5], 1, 5, '14>9'],
-    ['a step that would waste the other die is not offered', nardBoardOf({ 12: 1, 8: 1, 6: -2, 2: -2 }), [6, 5], 2, null, '12>7'],
+    ['a double first brings in both checkers from the bar', nardBoardOf({ 10: 3 }, [2, 0]), [3, 3], 4, null, '24>21'],
+    ['if either die can be played, but not both, it has to be the higher one', nardBoardOf({ 14: 1, 3: -2 }), [6, 5], 1, 6, '14>8'],
+    ['if only the lower die can be played, it has to be', nardBoardOf({ 14: 1, 8: -2, 3: -2 }), [6, 5], 1, 5, '14>9'],
+    ['a step that would waste the other die isn’t offered', nardBoardOf({ 12: 1, 8: 1, 6: -2, 2: -2 }), [6, 5], 2, null, '12>7'],
     ['nothing', nardBoardOf({ 14: 1, 8: -2, 9: -2 }), [6, 5], 0, null, ''],
   ])('%s', (_, board, dice, total, forced, first) => {
     const rule = nardMoveRule(board, 0, dice)

@@ -56,10 +56,10 @@ describe('what a tap does', () => {
   const lone = nardBoardOf({ 12: 1 })
   const steps = [...nardMovesForDie(lone, 0, 3), ...nardMovesForDie(lone, 0, 5)]
   test.each<[what: string, selected: number | null, place: number | 'tray', meant: object]>([
-    ['two ways: it is chosen first', null, 12, { do: 'select', from: 12 }],
-    ['then its target', 12, 7, { do: 'step', step: { to: 7, die: 5 } }],
+    ['selects a checker that has two possible moves', null, 12, { do: 'select', from: 12 }],
+    ['moves the selected checker to a possible target', 12, 7, { do: 'step', step: { to: 7, die: 5 } }],
     ['another place', 12, 4, { do: 'clear' }],
-    ['a tray that it can’t reach', 12, 'tray', { do: 'clear' }],
+    ['clears the selection if the checker can’t reach the tray', 12, 'tray', { do: 'clear' }],
   ])('%s', (_, selected, place, meant) => expect(readNardTap(steps, selected, place)).toMatchObject(meant))
 
   test('if there is only one possible move, one tap is enough', () => {

@@ -22,9 +22,9 @@ export const sayPhraseId = (text: string): string => text.slice(SIGN.length)
 
 const TABLE = 'table:'
 
-/** Calls the others of a match that is over to a private table. Travels like a phrase, and is shown to nobody as one. */
+/** A message that calls the other players of an ended match to a private table. It is sent like a phrase, but never shown as one. */
 export const toTableCall = (code: string): string => toSayPhrase(TABLE + code)
-/** The table's code; null for any other reaction. */
+/** Returns the code of the table, or null for any other reaction. */
 export const tableCallCode = (text: string): string | null =>
   isSayPhrase(text) && sayPhraseId(text).startsWith(TABLE) ? sayPhraseId(text).slice(TABLE.length) : null
 

@@ -13,9 +13,9 @@ const answered = (choice: number, lag: number, next?: object) =>
 
 test.each([
   ['new', NOW + 15_000, 15_000],
-  ['the same as before, in the middle of its time', NOW + 4000, 4000],
-  ['the same as before, when its time was up', NOW - 2000, 1000],
-  ['without a time', 0, 15_000],
+  ['the same as before, with time left', NOW + 4000, 4000],
+  ['the same as before, after its time was up', NOW - 2000, 1000],
+  ['without an end time', 0, 15_000],
 ])('a question from the server is open and its clock runs: %s', (_, ends_at, left) => {
   vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
   const before = { ...match, mine: match.mine.with(0, { choice: -1, ms: 15_000 }), revealing: true }
@@ -29,9 +29,9 @@ test.each([null, {}, '<html>', { round: 0 }])('%j isn’t a valid response to an
 
 test.each([
   ['at once', 2, 0, 650],
-  ['after a while', 2, 200, 450],
+  ['after a short delay', 2, 200, 450],
   ['late', 2, 1100, 325],
-  ['late, to a wrong one', 0, 400, 750],
+  ['late and the answer was wrong', 0, 400, 750],
 ])('if the response arrives %s, the next question is still visible for as long as its time counts', (_, choice, lag, hold) => {
   expect(revealTime(answered(choice, lag, sent(1)))).toBe(hold)
   // If the next question still has to be requested, its clock starts only then.

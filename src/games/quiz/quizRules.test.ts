@@ -5,8 +5,8 @@ import { isRightChoice, type Outcome, quizOutcome, rollWeek, tallyRun, weekWinsO
 const run = (right: number, assisted = 0) => ({ correct: right, assisted, ms: 0 })
 
 test.each<[string, Outcome, ReturnType<typeof run>, ReturnType<typeof run>]>([
-  ['help counts half', 'lose', run(4, 1), run(4)],
-  ['nobody wins by speed', 'draw', { ...run(3), ms: 9 }, run(3)],
+  ['a right answer with help counts half', 'lose', run(4, 1), run(4)],
+  ['speed doesn’t decide the match', 'draw', { ...run(3), ms: 9 }, run(3)],
   ['more right answers win', 'win', run(3, 1), run(2)],
 ])('%s', (_, outcome, mine, theirs) => expect(quizOutcome(mine, theirs)).toBe(outcome))
 

@@ -44,7 +44,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   let enteredAt: number | null = null
   let misses = 0
   let state: SearchState = { until: startedAt + 2 * SECOND, calling: false, parked: false }
-  /** The user's own table. Its number is known once it has been made. */
+  /** The user's own table. Its id is missing until the table has been created. */
   let table: { id?: number } | null = null
   let over = false
 

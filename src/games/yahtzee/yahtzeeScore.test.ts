@@ -36,11 +36,11 @@ test('without dice there is no preview', () => expect(scorePreview({}, null, 'ch
 describe('filling a box', () => {
   const sixes = [6, 6, 6, 6, 6]
   test.each<[what: string, card: YahtzeeCard, box: YahtzeeBox, points: number, bonus: number]>([
-    ['the first yahtzee', {}, 'yahtzee', 50, 0],
-    ['a yahtzee elsewhere, its box open', {}, 'house', 0, 0],
-    ['a further one', { yahtzee: 50 }, 'sixes', 30, 100],
-    ['a further one for a nought', { ...filled(LOWER_BOXES), yahtzee: 50, sixes: 6 }, 'ones', 0, 100],
-    ['after a scratched one', { yahtzee: 0, sixes: 6 }, 'large', 40, 0],
+    ['the first yahtzee earns no bonus', {}, 'yahtzee', 50, 0],
+    ['a yahtzee in another box earns no bonus while the yahtzee box is open', {}, 'house', 0, 0],
+    ['another yahtzee earns a bonus', { yahtzee: 50 }, 'sixes', 30, 100],
+    ['another yahtzee earns a bonus even in a box where it scores 0', { ...filled(LOWER_BOXES), yahtzee: 50, sixes: 6 }, 'ones', 0, 100],
+    ['a yahtzee earns no bonus if the yahtzee box was scratched', { yahtzee: 0, sixes: 6 }, 'large', 40, 0],
   ])('%s', (_, card, box, points, bonus) => {
     expect(applyScore(card, 1, box, sixes)).toEqual({ card: { ...card, [box]: points }, yb: bonus ? 2 : 1, points, bonus })
   })

@@ -74,8 +74,8 @@ test('the opponent’s progress is visible, but their boxes only for rounds that
 test.each([
   ['a win', {}, 0, 200, 150, { outcome: 'win', coins: 40, xp: 60 }],
   ['a draw with a yahtzee', { yahtzee: 50 }, 0, 150, 150, { outcome: 'draw', coins: 35, xp: 30 }],
-  ['a loss with two', { yahtzee: 50 }, 1, 150, 151, { outcome: 'lose', coins: 45, xp: 15 }],
-  ['a loss with a scratched one', filled(LOWER_BOXES), 0, 10, 20, { outcome: 'lose', coins: 5, xp: 15 }],
+  ['a loss with two yahtzees', { yahtzee: 50 }, 1, 150, 151, { outcome: 'lose', coins: 45, xp: 15 }],
+  ['a loss with a scratched yahtzee box', filled(LOWER_BOXES), 0, 10, 20, { outcome: 'lose', coins: 5, xp: 15 }],
 ])('%s earns the correct number of coins', (_, card, yb, mine, theirs, prize) => {
   const player = newYahtzeePlayer(null)
   expect(duelPrize({ ...player, card, yb, total: mine }, { ...player, total: theirs })).toEqual(prize)

@@ -5,7 +5,7 @@ const round = (pts: number, bonus = 0) => ({ r: 0, box: 'chance' as const, pts, 
 
 test.each([
   [
-    'close all along',
+    'a game without a decisive round has no turning point',
     [
       [20, 11],
       [5, 9],
@@ -13,7 +13,7 @@ test.each([
     null,
   ],
   [
-    'the first of two that are alike',
+    'of two equally decisive rounds, the first one is the turning point',
     [
       [20, 18],
       [0, 25],
@@ -22,14 +22,14 @@ test.each([
     1,
   ],
   [
-    'a bonus counts',
+    'a bonus counts as part of its round',
     [
       [20, 0],
       [30, 30, 100],
     ],
     1,
   ],
-  ['not where one never came', [[50, null], [10, 20]], 1],
+  ['a round that one player never reached isn’t a turning point', [[50, null], [10, 20]], 1],
   // biome-ignore format: a game a line
 ] as const)('%s', (_, game, at) => {
   const story = game.map(([mine, theirs, bonus], r) => ({

@@ -39,7 +39,7 @@ test('a record is sent without secrets, and with the events that led to the erro
   expect(JSON.stringify(record)).not.toMatch(/s3cr3t|sara@|0912|abcdefgh/)
 })
 
-test('a record and what led to it carry the time of the given clock', async () => {
+test('a crash record and its breadcrumbs contain the time of the given clock', async () => {
   const { addBreadcrumb, captureError, installCrashReporter } = await fresh()
   installCrashReporter(() => 5)
   addBreadcrumb('life', 'online')

@@ -134,7 +134,7 @@ function onError(event: ErrorEvent | Event): void {
   const { error, message } = event as ErrorEvent
   if (error instanceof Error) recordCrash('error', error.name || 'Error', error.message, error.stack)
   else if (event.target instanceof Element) addBreadcrumb('net', `asset failed ${event.target.tagName.toLowerCase() || '?'}`)
-  // No failure: the browser measures the rest in the next frame.
+  // Not an error: the browser measures the rest in the next frame.
   else if (!message?.startsWith('ResizeObserver loop')) recordCrash('error', 'Error', message || 'unknown error')
 }
 
@@ -149,7 +149,7 @@ function onRejection({ reason }: PromiseRejectionEvent): void {
 
 let installed = false
 
-/** Goes in before anything else runs, so that every later failure is recorded. `clock` gives the time of records. */
+/** Installed before anything else runs, so that every later error is recorded. `clock` returns the time for the records. */
 export function installCrashReporter(clock = Date.now): void {
   if (installed) return
   installed = true

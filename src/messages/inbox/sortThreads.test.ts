@@ -44,7 +44,7 @@ test('unread conversations come first, and quiet, new, archived and requested on
   expect(ids(inbox.requests)).toEqual([8])
 })
 
-test('an archived conversation with news stands among the others, and so does a match that was opened this week', () => {
+test('the main list includes archived conversations with unread messages, and new matches that the user opened this week', () => {
   const threads = [
     thread(1, 2),
     thread(2, 1, { archived: true, unread: 1 }),

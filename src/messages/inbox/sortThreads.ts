@@ -24,13 +24,13 @@ function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INF
   if (thread.request) return 'requests'
   if (thread.archived && !isWaiting(thread)) return 'archived'
   const last = shownLast(thread)
-  // Somebody who was about to write finds it among the others.
+  // If the user has opened it recently, perhaps to write a message, it stays in the main list.
   if (!last) return now - openedAt > QUIET_MS ? 'fresh' : 'main'
   if (thread.support || thread.official) return 'main'
   return now - last.at > QUIET_MS ? 'quiet' : 'main'
 }
 
-/** Lays every conversation where one looks for it. `opened`: when those were opened in which nothing has been said. */
+/** Sorts the conversations into the parts of the inbox. `opened`: when the user opened those that have no messages yet. */
 export function sortThreads(threads: readonly ChatThread[], now: number, opened: SeenMatches['opened'] = {}): Inbox {
   const lastAt = (thread: ChatThread) => shownLast(thread)?.at ?? opened[thread.id] ?? 0
   const byTime = (a: ChatThread, b: ChatThread) => lastAt(b) - lastAt(a)

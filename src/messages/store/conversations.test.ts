@@ -145,7 +145,7 @@ test('a list requested earlier doesn’t undo what the user has read, muted, arc
   expect(server.standIn.calls.filter(({ path }) => path === `/conversations/${read.id}/read`)).toHaveLength(1)
 })
 
-test.each(['before the call comes through', 'while the call is on its way'])(
+test.each(['before the deletion reaches the server', 'while the deletion is on its way'])(
   'a message sent %s isn’t deleted with the conversation',
   async (when) => {
     const { sendQueuedWrites } = await import('#/core/net/writeQueue')

@@ -82,7 +82,7 @@ async function hearMatch(params: unknown): Promise<void> {
   if (id === null) catchUp()
 }
 
-/** The person has read a conversation, perhaps on another phone. */
+/** The user has read a conversation, perhaps on another phone. */
 function hearOwnReading(id: number, upTo: number): void {
   noteReadElsewhere(id, upTo)
   const { threads, read } = useMessages.getState()

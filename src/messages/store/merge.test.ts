@@ -27,9 +27,9 @@ const ids = ({ messages }: ChatThread) => messages.map(({ id }) => id)
 const local = line('sys-1', { at: 2.5, kind: 'system' })
 const waiting = line('me-1', { mine: true, state: 'failed' })
 test.each<[string, ChatThread, number[], string | null, string[], string | null | undefined]>([
-  ['the first page', thread([]), [4, 5], 'c', ['4', '5'], 'c'],
+  ['the first page of a conversation is taken as it is', thread([]), [4, 5], 'c', ['4', '5'], 'c'],
   [
-    'pages that meet',
+    'a page that overlaps with known messages is joined to them',
     thread(
       [1, 2, 3, 4].map((id) => line(id)),
       { older: 'a' },
@@ -40,11 +40,18 @@ test.each<[string, ChatThread, number[], string | null, string[], string | null 
     'a',
   ],
   ['a gap', thread([line(1), line(2), local]), [4, 5], 'c', ['sys-1', '4', '5'], 'c'],
-  ['a gap before a message that came live', thread([line(1), line(5)], { wholeUpTo: 1 }), [4, 5], 'c', ['4', '5'], 'c'],
-  ['the whole history, without what was removed', thread([1, 2, 3].map((id) => line(id))), [1, 3], null, ['1', '3'], null],
-  ['own lines between and after', thread([line(2), local, line(3), waiting]), [2, 3, 4], 'c', ['2', 'sys-1', '3', '4', 'me-1'], 'c'],
-  ['a message newer than the page', thread([line(3), line(6)]), [3, 4], 'c', ['3', '4', '6'], 'c'],
-  ['a conversation that was emptied', thread([line(3)]), [], null, [], null],
+  ['a gap before a message that arrived live', thread([line(1), line(5)], { wholeUpTo: 1 }), [4, 5], 'c', ['4', '5'], 'c'],
+  ['messages that are missing in the whole history are removed', thread([1, 2, 3].map((id) => line(id))), [1, 3], null, ['1', '3'], null],
+  [
+    'local messages keep their place, and unsent ones come last',
+    thread([line(2), local, line(3), waiting]),
+    [2, 3, 4],
+    'c',
+    ['2', 'sys-1', '3', '4', 'me-1'],
+    'c',
+  ],
+  ['a message that is newer than the page stays', thread([line(3), line(6)]), [3, 4], 'c', ['3', '4', '6'], 'c'],
+  ['a conversation that was emptied on the server is emptied here', thread([line(3)]), [], null, [], null],
 ])('%s', (_, before, page, older, after, goesOn) => {
   const lay = (over: ChatThread) => mergePage(over, { messages: page.map((id) => line(id)), older }, context)
   const merged = lay(before)
@@ -87,13 +94,13 @@ test('the server’s list decides which conversations exist and their order, and
 
 const last = { id: '9', mine: false, at: 9, text: 'nine' }
 test.each<[string, Partial<ChatThread>, string | undefined]>([
-  ['nothing at all', {}, undefined],
-  ['only what the list tells', { last }, 'nine'],
-  ['the list knows a newer one', { last, messages: [line(8)] }, 'nine'],
-  ['the phone knows a newer one', { last, messages: [line(10)] }, '10'],
-  ['something waits to be sent', { last, messages: [line(8), waiting] }, 'me-1'],
-  ['the newest is deleted', { messages: [line(8), line(9, { deleted: true })] }, '8'],
-  ['they have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
+  ['none without any messages', {}, undefined],
+  ['the one from the list if no messages are loaded', { last }, 'nine'],
+  ['the one from the list if it is newer', { last, messages: [line(8)] }, 'nine'],
+  ['the one on the phone if it is newer', { last, messages: [line(10)] }, '10'],
+  ['an unsent one', { last, messages: [line(8), waiting] }, 'me-1'],
+  ['the previous one if the newest is deleted', { messages: [line(8), line(9, { deleted: true })] }, '8'],
+  ['none if the two people have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
 ])('last message in the inbox: %s', (_, fields, words) => {
   expect(lastOf(thread([], fields), true)?.text.fa).toBe(words)
 })
@@ -101,7 +108,7 @@ test.each<[string, Partial<ChatThread>, string | undefined]>([
 test.each([
   ['unread', 3, 2],
   ['read before', 1, 1],
-])('a message that is deleted %s', (_, unread, left) => {
+])('the unread count after deleting a message that was %s', (_, unread, left) => {
   const before = thread([line(1), line(2, { deleted: true }), line(3), line(4, { mine: true }), line(5)], { unread })
   const after = replaceMessage(before, line(1, { deleted: true, text: text('') }))
   expect(after.unread).toBe(left)
@@ -115,7 +122,7 @@ test('the inbox doesn’t quote deleted messages', () => {
   expect(after.pinnedId).toBeUndefined()
 })
 
-test('answers quote a message as it is now, and nothing of a deleted one', () => {
+test('replies quote the current text of a message, and nothing from a deleted one', () => {
   const photo = line(1, { kind: 'photo', text: text('the sea') })
   const quote = { id: '1', mine: false, text: text('the sea'), kind: 'photo' as const }
   const before = thread([photo, line(2, { replyTo: quote })])

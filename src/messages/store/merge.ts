@@ -122,7 +122,9 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
   return { ...thread, messages: rest, wholeUpTo, unread: thread.unread + (isCounted ? 0 : 1) }
 }
 
-/** Takes messages that were deleted before the user read them out of the unread count. `isCounted`: the count still includes them. */
+/**
+ * Subtracts messages that were deleted before the user read them from the unread count. `isCounted`: the count still includes this message.
+ */
 export function countDeleted(thread: ChatThread, isCounted: (message: ChatMessage) => boolean): ChatThread {
   const { messages, unread } = thread
   let [left, gone] = [unread, 0]

@@ -107,7 +107,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       if (isWithdrawn(id, named)) return
       if (named.clientId) arrive([named])
       else if (named.mine) recognise(id, named)
-      // News brings a conversation back from the archive, at the server too.
+      // A new message brings a conversation back from the archive. The server does the same.
       const back = named.mine ? {} : { archived: false }
       change(id, (thread) => putMessage(thread.archived ? { ...thread, ...back } : thread, named, isWhole(id)))
     },

@@ -359,7 +359,7 @@ test('with a clock that is a day ahead, the daily cap doesn’t end early, and i
   const resets_at = Date.now() + 3_600_000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
   noteServerTime(Date.now() - 86_400_000, 0)
-  // The stand-in runs on the same clock, and its replies tell the right time.
+  // The stand-in server uses the same wrong clock, so its responses are given the right time.
   const told = vi.spyOn(Date.prototype, 'toUTCString').mockReturnValue(new Date(Date.now() - 86_400_000).toUTCString())
   onTestFinished(() => told.mockRestore())
   server.standIn.trouble({ on: POST, status: 503 })
@@ -534,7 +534,7 @@ test('a withdrawn message stays withdrawn, even if the server stored it, the res
   expect(shown().map(([, text]) => text)).toEqual(['hello'])
 })
 
-test('nothing is posted after another phone has ended the session, and the next sign-in sends what waits', async () => {
+test('nothing is posted after another phone has ended the session, and waiting messages are sent after the next sign-in', async () => {
   server.standIn.trouble({ on: POST, status: 503, times: 9999 })
   write('unsent')
   await until(() => expect(posts().length).toBeGreaterThan(0))
@@ -599,7 +599,7 @@ test('the last tap decides the reaction', async () => {
   await until(() => expect(mine()).toBeUndefined())
 })
 
-test('what was read on another phone is read here, and a message brings its conversation back from the archive', async () => {
+test('a conversation that was read on another phone is read here too, and a new message brings it back from the archive', async () => {
   const thread = () => app.useMessages.getState().threads.find(({ id }) => id === chat.id)
   expect(thread()?.unread).toBe(1)
   markRead(server.standIn, chat, me)

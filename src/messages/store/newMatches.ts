@@ -8,7 +8,7 @@ import { lastOf } from './merge'
 export interface SeenMatches {
   /** Null until this phone has loaded its first list. The matches in that list are old, perhaps from another phone. */
   ids: readonly number[] | null
-  /** When the person opened such a conversation for the first time, by its id. */
+  /** When the user first opened each of these conversations, by its id. */
   opened: Readonly<Record<number, number | undefined>>
 }
 

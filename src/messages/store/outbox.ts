@@ -111,7 +111,7 @@ async function run(threadId: number): Promise<void> {
   const queue = queueOf(threadId)
   clearTimeout(queue.timer)
   queue.timer = undefined
-  // Another phone has ended the session. What waits goes out after the next sign-in.
+  // Another phone has ended the session. Waiting messages are sent after the next sign-in.
   if (!signedInAs()) return showGoing(threadId, false)
   showGoing(threadId, isGoing(threadId) || nextOf(threadId) !== undefined)
   await lettersRestored()

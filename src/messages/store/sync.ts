@@ -425,10 +425,10 @@ function prefetchChanged(delay = 1200): void {
   }, delay)
 }
 
-/** After so long, people may have another name or photo, or have left. */
+/** After this time, people may have changed their name or photo, or deleted their account. */
 const STALE_MS = MINUTE
 const isListStale = () => own().listedAt > 0 && performance.now() - own().listedAt > STALE_MS
-/** For a screen that shows the conversations: reads them again unless that happened lately. */
+/** For screens that show the conversations: reloads them, unless that happened recently. */
 export const renewThreads = (): void => {
   if (isListStale()) catchUp()
 }

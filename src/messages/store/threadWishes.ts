@@ -100,7 +100,7 @@ const own = perUserMemory(() => ({ upTo: new Map<number, number>(), timers: new 
 /** How far the user has read here, whether or not the server knows it yet. */
 export const readHere = (id: number): number => own().upTo.get(id) ?? marks.waiting().find(({ data }) => data.id === id)?.data.upTo ?? 0
 
-/** Another phone of the same person has told the server. */
+/** Another phone of the same user has already told the server. */
 export function noteReadElsewhere(id: number, upTo: number): void {
   own().upTo.set(id, Math.max(upTo, readHere(id)))
 }

@@ -52,7 +52,7 @@ export function CapBar({ left }: { left: number }) {
             // The server keeps its own count, so it is requested again once the server knows of the video.
             if (!(await play(grant)) || !(await flushAdEvents())) return
             await refreshThreads()
-            // The day's videos were watched on another phone.
+            // The day's videos were already watched on another phone.
             if (capLeft(useMessages.getState(), false) <= 0) toastSpent(t)
           }}
         >

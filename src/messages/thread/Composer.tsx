@@ -315,7 +315,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   )
 }
 
-/** The quote of a message that may have been edited or deleted since it was chosen. */
+/** The current quote of a message, which may have been edited or deleted since the user chose it. */
 function useQuoteNow(id: number, chosen: ReplyRef | null): ReplyRef | null {
   const thread = useThread(id)
   const message = chosen && thread?.messages.find((one) => one.id === chosen.id || one.clientId === chosen.id)

@@ -93,7 +93,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const isEditing = useStore(view, ({ editing }) => editing !== null)
 
   const page = useNewestPage(thread)
-  // Read at once, but not while a quiz or the first-run steps cover the conversation.
+  // Marks the messages as read at once, but not while a quiz or the first steps cover the conversation.
   useShown(screen, thread.unread > 0 ? id : null, () => useMessages.getState().read(id), 0)
   useEffect(() => watchThread(id), [id])
   useEffect(() => tellTyping(id, view), [id, view])

@@ -43,7 +43,7 @@ const Side = ({ face, won = false, children }: SideProps) => (
 interface GameInviteCardProps {
   message: ChatMessage
   game: ChatGame
-  /** The newest one: an invitation that still waits for its answer, or a match that may run. */
+  /** This is the newest card: an unanswered invitation, or a match that may still be running. */
   open: boolean
 }
 
@@ -58,7 +58,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const isAccepted = open && game.state === 'accepted'
   const match = useGamesHub((hub) => (open ? runningMatch(game, person, hub) : undefined))
   const waits = open && game.state === 'invite'
-  // Whoever comes back from the match finds the way to it, unless it is over.
+  // When the user comes back from the match, checks whether it is still running, so that the card can lead there again.
   useEffect(() => {
     if (isAccepted && isInFront) void refreshGamesHub()
   }, [isAccepted, isInFront])

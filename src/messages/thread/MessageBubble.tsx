@@ -36,7 +36,7 @@ interface MessageBubbleProps {
   last: boolean
   /** It is the newest message. */
   fresh: boolean
-  /** The newest invitation, or the answer to it. */
+  /** The message is the newest invitation or the answer to it. */
   openGame: boolean
   /** The message comes from support. */
   service: boolean

@@ -8,7 +8,7 @@ const server = standInForTests()
 
 test.each([
   ['that the catalogue doesn’t list leads to its match', 'nard', /^\/nard\?match=\d+$/],
-  ['that is newer than the app leads to what is said of it', 'curling', /^\/games\/curling$/],
+  ['that is newer than the app leads to the page about the game', 'curling', /^\/games\/curling$/],
 ])('an accepted invitation to a game %s', async (_, game, place) => {
   const me = await server.signIn()
   const reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })

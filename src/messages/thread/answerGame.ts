@@ -23,7 +23,7 @@ interface GameAnswer {
   onQuiz: () => void
 }
 
-/** The match to which an accepted invitation has led, as long as it runs. */
+/** The match that an accepted invitation has started, as long as it is running. */
 export const runningMatch = ({ game, state }: ChatGame, { id }: Pick<Person, 'id'>, { active } = gamesState()): string | undefined =>
   state === 'accepted' ? active?.find((match) => match.opponent.id === id && match.game === gameIdOf(game))?.id : undefined
 

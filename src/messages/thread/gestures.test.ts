@@ -11,8 +11,8 @@ const midnight = new Date(2026, 5, 2).getTime()
 test.each([
   ['fourteen minutes apart', noon, noon + 14 * 60_000, true, true],
   ['fifteen minutes apart', noon, noon + 15 * 60_000, true, false],
-  ['of two people', noon, noon + 1000, false, false],
-  ['on two days', midnight - 1000, midnight + 1000, true, false],
+  ['from different people', noon, noon + 1000, false, false],
+  ['on different days', midnight - 1000, midnight + 1000, true, false],
 ])('whether two messages %s form one run', (_, one, next, mine, together) => {
   expect(isSameRun({ mine: true, at: one }, { mine, at: next })).toBe(together)
 })

@@ -39,7 +39,7 @@ function faceAt(x: number, y: number): HTMLElement | null {
 
 interface Pressed {
   message: ChatMessage
-  /** The newest invitation, or the answer to it: a tap accepts it, or opens its match. */
+  /** The message is the newest invitation or the answer to it. A tap accepts the invitation or opens its match. */
   openGame: boolean
   tools: ThreadTools
   onLove: () => void

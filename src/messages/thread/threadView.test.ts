@@ -123,9 +123,9 @@ test('if the user leaves while a photo is checked, later text stays, and the pho
 })
 
 test.each([
-  ['the first one first', [0, 1, 2]],
-  ['the last one first', [2, 1, 0]],
-  ['the middle one first', [1, 0, 2]],
+  ['the first photo is refused first', [0, 1, 2]],
+  ['the last photo is refused first', [2, 1, 0]],
+  ['the middle photo is refused first', [1, 0, 2]],
 ])('refused photos return their texts in the order in which they were written: %s', async (_, order) => {
   const { id, view } = await converse('hello')
   const stop = views.followDraft(id, view)

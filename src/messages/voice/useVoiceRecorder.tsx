@@ -19,7 +19,7 @@ const LONGEST_MS = MINUTE
 const LONGEST_GOLD_MS = 300_000
 
 interface VoiceRecorderOptions {
-  /** The conversation. Its preview is still there when the user comes back to it. */
+  /** The id of the conversation. Its recording is still in the preview when the user returns. */
   thread: number
   /** Receives a finished recording. False: it can't be sent now, and stays in the preview. */
   onVoice: (voice: ChatVoice) => boolean

@@ -54,7 +54,7 @@ test('typing into a full comment removes nothing from its end', async () => {
   await expect.poll(() => field().selectionStart).toBe(5)
 })
 
-test('the keyboard’s Send key sends, also while the last word is being composed', async () => {
+test('the keyboard’s Send key sends the comment, even while the last word is being composed', async () => {
   field().focus()
   await composeWord('سلام')
   await endWord()

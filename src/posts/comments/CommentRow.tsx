@@ -244,7 +244,7 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
 
 const { retry, drop } = useCommentsStore.getState()
 
-/** Says that one's comment is still on its way, or didn't get through. Screen readers hear what became of it. */
+/** Shows that the user's own comment is still being sent or has failed. Screen readers announce the result. */
 function CommentSendState({ post, line: { id, send } }: Pick<LineProps, 'post' | 'line'>) {
   const t = useT()
   const isClosed = usePostNow(post)?.allowComments === false

@@ -62,7 +62,7 @@ test('a reply starts with the name of the other person, only once', async () => 
   await expect.element(field()).toHaveValue('@user0 yes')
 })
 
-test('a half-written answer waits until the comments are opened again, and one that was only begun doesn’t', async () => {
+test('a half-written reply is still there when the comments are opened again, but a reply without any text isn’t', async () => {
   const answer = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()
   await answer()
   await expect.element(field()).toHaveValue('@user0 ')

@@ -23,7 +23,7 @@ const draft = record({
   answered: orNull(record({ id: number, username: text, name: text })),
 })
 
-/** One for each post, the latest first. */
+/** One per post, newest first. */
 export const useCommentDrafts = create<{ drafts: readonly (CommentDraft & { post: number })[] }>()(
   persisted((): { drafts: readonly (CommentDraft & { post: number })[] } => ({ drafts: [] }), {
     name: 'kv.comments.drafts',
@@ -47,7 +47,7 @@ export const dropCommentDraft = (post: number): void => changeCommentDraft(post,
 
 const mentionOf = (username: string) => (username ? `@${username} ` : '')
 
-/** The comment answers another one now, and begins with its author's name. */
+/** Turns the draft into a reply to a comment, which begins by mentioning the comment's author. */
 export function answerComment(post: number, { id, author: { username, name } }: CommentLine): void {
   const { text } = commentDraft(post)
   const mention = mentionOf(username)
@@ -62,7 +62,7 @@ const isWritten = ({ text, gif, answered }: CommentDraft) =>
 
 export const writtenCommentDrafts = (): number => useCommentDrafts.getState().drafts.filter(isWritten).length
 
-/** Drops a draft in which nothing was written, such as an answer that was only begun. */
+/** Drops a draft in which the user has written nothing, such as a reply that only contains the mention. */
 export function tidyCommentDraft(post: number): void {
   if (!isWritten(commentDraft(post))) dropCommentDraft(post)
 }

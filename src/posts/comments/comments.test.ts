@@ -90,7 +90,7 @@ test('a comment that was being sent when the app closed is sent at the next star
 
 test.each([
   ['while it is being sent', undefined],
-  ['though its answer is lost', 'after'],
+  ['while it is being sent, even if the response is lost,', 'after'],
 ] as const)('a comment deleted %s stays deleted', async (_, drop) => {
   const { write, remove, thread, open: read, bodies, count } = await open()
   const letGo = server.standIn.hold('POST /comments', { drop })
@@ -114,7 +114,7 @@ test('a comment that never left the phone is deleted without telling the server'
   expect(written('Quiet')).toEqual([])
 })
 
-test('comments of somebody who is blocked don’t count, whether or not the server leaves them out', async () => {
+test('comments by a blocked user don’t count, whether or not the server leaves them out', async () => {
   const { shownCommentCount } = await import('./commentsStore')
   const blocked = others('rude').author
   others('kind')
@@ -123,7 +123,7 @@ test('comments of somebody who is blocked don’t count, whether or not the serv
   expect([count(2), count(1)]).toEqual([1, 1])
 })
 
-test('a comment that comes after they were closed says so by the post itself', async () => {
+test('if comments were closed before a comment arrives, sending fails and the post shows that they are closed', async () => {
   const { write, states } = await open()
   const { findPost } = await import('../loadPost')
   const { postNow } = await import('../postRecords')

@@ -261,7 +261,7 @@ async function send(id: number): Promise<void> {
     // After a clear refusal, the next attempt gets a new key. Otherwise the comment may have been stored, and only the response was lost.
     changeUnsent(id, isRefused ? { key: newId(), unsure: false } : { unsure: true })
     if (!isRefused) return
-    // The post may be gone, or what was answered. Otherwise its comments may be closed, which its record tells.
+    // The post or the answered comment may be gone. Otherwise the comments may be closed, which the post's record shows.
     if (error.status === 404) void useCommentsStore.getState().renew(post)
     else renewPost(post).catch(() => {})
   }
@@ -320,7 +320,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     })
   }
 
-  /** Reads again what has been read. */
+  /** Reloads comments that were already loaded. */
   const readAgain = sharedRead(async (post: number) => {
     if (!isOnServer(post) || get().threads[post]?.status !== 'ready') return
     // The new comment may be a reply. Open replies are loaded again now, the others when the user next opens them.
@@ -507,7 +507,7 @@ usePostRecords.subscribe(({ byId, asOf }, before) => {
 export const useCommentThread = (post: number | null | undefined): CommentThread =>
   useCommentsStore(({ threads }) => (post && threads[post]) || EMPTY_THREAD)
 
-/** How many comments a post has now, without the unwanted ones: `own` is what its record says. */
+/** The current number of comments on a post, without unwanted ones. `own`: the number in the post's record. */
 export function shownCommentCount(
   { status, ids, by, total }: CommentThread,
   own: number,
@@ -515,6 +515,6 @@ export function shownCommentCount(
 ): number {
   if (status === 'idle') return own
   const hidden = Object.values(by).filter((line) => !line.removed && isUnwanted(line)).length
-  // A server that leaves them out itself hasn't counted them.
+  // If the server leaves out unwanted comments itself, they aren't in its total.
   return Math.max(total - hidden, ids.filter((id) => by[id] && !by[id].removed && !isUnwanted(by[id])).length)
 }

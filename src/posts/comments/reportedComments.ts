@@ -21,7 +21,9 @@ export function useUnwantedComments(): (line: Pick<CommentLine, 'id' | 'author'>
   return ({ id, author }) => reported.has(keyOf(id)) || blocked.includes(author.id)
 }
 
-/** The count that stands under a post, with what the person has written and deleted since, and without what they don't want to see. */
+/**
+ * The number of comments shown below a post. It includes what the user has written and deleted since, but not what they don't want to see.
+ */
 export function useCommentCount({ id, comments }: Pick<Post, 'id' | 'comments'>): number {
   const thread = useCommentThread(id)
   return shownCommentCount(thread, comments, useUnwantedComments())

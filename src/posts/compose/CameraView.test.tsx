@@ -13,14 +13,14 @@ const shell = await vi.hoisted(async () => {
   return installShell(phone({ Camera: { checkPermissions: { answer }, requestPermissions: { answer: { camera: 'granted' } } } }))
 })
 
-test('a refused camera is asked for again only by a tap, or once the phone has granted it', async () => {
+test('after a refusal, the app requests the camera again only after a tap, or when the phone has granted it', async () => {
   setLocale('en')
   const asked = vi
     .spyOn(navigator.mediaDevices, 'getUserMedia')
     .mockImplementation(async () => Promise.reject(new DOMException('', 'NotAllowedError')))
   const open = () => render(<CameraView ref={createRef<CameraHandle>()} onPhase={() => {}} covered={false} />)
   const checks = () => shell.calls.filter(({ method }) => method === 'checkPermissions').length
-  /** The user returns to the app, which looks at the permission before it opens anything. */
+  /** The user returns to the app, which checks the permission before it opens the camera. */
   const comeBack = async () => {
     const before = checks()
     document.dispatchEvent(new Event('visibilitychange'))

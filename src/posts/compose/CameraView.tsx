@@ -35,7 +35,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
   const [facing, setFacing] = useState<'environment' | 'user'>('environment')
   /** Changing it restarts the camera and ends the previous start. */
   const [round, setRound] = useState(0)
-  /** The user has asked for the camera, so the next start may ask for the permission again. */
+  /** The user has tapped to open the camera, so the next start may request the permission again. */
   const wanted = useRef(false)
   const [shots, setShots] = useState(0)
   const mirrored = facing === 'user' && '-scale-x-100'

@@ -159,7 +159,7 @@ test('the last draft still has its videos after a restart', async () => {
   expect(await (await fetch(urlOf('last')!)).text()).toBe('last')
 })
 
-/** The user puts the app away, and the system ends it. */
+/** The user leaves the app, which saves the post, because the system may end the app. */
 async function leaveApp(): Promise<void> {
   const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   document.dispatchEvent(new Event('visibilitychange'))
@@ -176,7 +176,7 @@ const noDrafts = async () => {
   for (const { id } of useDraftsStore.getState().drafts) useDraftsStore.getState().remove(id)
 }
 
-test('a post that was being made when the app was put away can be gone on with, and leaves no draft once it is published', async () => {
+test('an unfinished post can be continued after the system has ended the app, and leaves no draft once it is published', async () => {
   await noDrafts()
   Object.assign(screening, { level: 'clean', done: Promise.resolve() })
   const screen = await open()
@@ -193,7 +193,7 @@ test('a post that was being made when the app was put away can be gone on with, 
   await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
 })
 
-test('a text without a picture waits for one', async () => {
+test('a text whose picture was removed is kept until the user adds another picture', async () => {
   await noDrafts()
   const screen = await open()
   await choose(drawnPhoto(300, 400))

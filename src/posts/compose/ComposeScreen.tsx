@@ -43,7 +43,7 @@ export function ComposeScreen() {
   const [query] = useSearchParams()
   const soundOf = (id = '') => useSoundsStore.getState().byId[id]
   const [sound, setSound] = useState(() => soundOf(query.get('sound') ?? undefined))
-  /** The id under which a new post is put aside. */
+  /** The id of the draft of a new post. */
   const [newDraft] = useState(newDraftId)
   const [post, setPost] = useState<Composition>(() => ({
     items: [],
@@ -81,18 +81,20 @@ export function ComposeScreen() {
   }
 
   const [owner] = useState(keptFor)
-  /** The user has said what becomes of the post. */
+  /** The user has decided what happens to the post. */
   const isSettled = useRef(false)
   const saving = useRef<Promise<unknown>>(Promise.resolve())
   const draftNow = (): ComposeDraft => ({ ...toDraft(post), sound: sound?.id })
-  /** Saves the post where the user may not come back to this screen: the system ends the app, or a notification leads elsewhere. */
+  /**
+   * Saves the post as a draft if the user may not return to this screen, because the system ends the app or a notification leads elsewhere.
+   */
   const putAside = useEffectEvent(() => {
     if (!unsaved || isSettled.current || !isStillFor(owner)) return
     keepVideos()
     saving.current = useDraftsStore.getState().save(draftNow())
   })
   useEffect(() => whenAway(() => putAside()), [])
-  // Where the user has taken all of it away again, nothing is left of it.
+  // If the user has removed everything again, the draft is deleted.
   const isEmptied = !unsaved && drafts.some(({ id }) => id === newDraft)
   useEffect(() => {
     if (isEmptied) discardDraft(newDraft)

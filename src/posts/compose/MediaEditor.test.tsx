@@ -11,7 +11,7 @@ function show(shown: boolean): void {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
-test('a clip rests in the background, and plays on after the return unless the user has paused it', async () => {
+test('a clip pauses in the background, and continues on return unless the user has paused it', async () => {
   onTestFinished(() => show(true))
   setLocale('en')
   const media = { id: 'a', kind: 'video', cover: 'data:,', url: await drawnClip(2), duration: 2 } as const

@@ -32,7 +32,7 @@ interface MediaRollSheetProps {
   /** The picked files are being read. */
   busy: boolean
   error: string | null
-  /** What the opened draft is still without. */
+  /** Says what is missing in the opened draft. */
   notice: string | null
   drafts: readonly ComposeDraft[]
   picked: readonly MediaItem[]

@@ -18,7 +18,7 @@ interface PickStageProps {
   picks: Omit<ReturnType<typeof useMediaPicks>, 'input'>
   items: readonly MediaItem[]
   drafts: readonly ComposeDraft[]
-  /** What the opened draft is still without. */
+  /** Says what is missing in the opened draft. */
   notice: TextKey | null
   onClose: () => void
   /** Receives the number of items that were added. */

@@ -109,14 +109,22 @@ const UPRIGHT = 'red green blue yellow'
 
 test.each<[string, () => Promise<File>, object]>([
   ['a photo', () => photo(3000, 4000), { size: [1152, 1440], seen: UPRIGHT, tags: [] }],
-  ['a photo of an upright phone', () => phonePhoto(400, 300), { size: [300, 375], seen: 'blue red yellow green', tags: [] }],
-  ['dark words on nothing', () => photo(400, 500, 'image/png', dot), { size: [400, 500], seen: 'black white white white', tags: [] }],
+  ['a photo taken with an upright phone', () => phonePhoto(400, 300), { size: [300, 375], seen: 'blue red yellow green', tags: [] }],
+  [
+    'dark text on a transparent background',
+    () => photo(400, 500, 'image/png', dot),
+    { size: [400, 500], seen: 'black white white white', tags: [] },
+  ],
   ['a panorama', () => photo(8000, 600), { size: [480, 600], seen: UPRIGHT, tags: [] }],
   ['a screenshot', () => photo(1080, 2340, 'image/png'), { size: [1080, 1350], seen: UPRIGHT, tags: [] }],
-  ['a small clip with a place', () => filmedClip({ place: PLACE, sound: hum }), { size: [320, 240], seen: UPRIGHT, tags: [], sound: true }],
+  [
+    'a small clip with a location',
+    () => filmedClip({ place: PLACE, sound: hum }),
+    { size: [320, 240], seen: UPRIGHT, tags: [], sound: true },
+  ],
   ['a clip without sound', () => filmedClip({ rotation: 90 }), { size: [240, 320], seen: 'blue red yellow green', tags: [], sound: false }],
   [
-    'a clip in 4K with a place',
+    'a 4K clip with a location',
     () => filmedClip({ width: 3840, height: 2160, place: PLACE, sound: hum }),
     { size: [1920, 1080], seen: UPRIGHT, tags: [], sound: true },
   ],

@@ -12,21 +12,21 @@ import { asFilmed } from './writePictures'
 describe('the part of a picture that a frame shows', () => {
   test.each([
     ['a wide picture loses its sides', [1000, 500, 0.8, undefined], [300, 0, 400, 500]],
-    ['a tall one its top and foot', [400, 1000, 0.8, undefined], [0, 250, 400, 500]],
-    ['twice as large, a quarter is left', [400, 500, 0.8, { zoom: 2, x: 0, y: 0 }], [100, 125, 200, 250]],
-    ['moved to the right, its left edge', [400, 500, 0.8, { zoom: 2, x: 0.5, y: 0 }], [0, 125, 200, 250]],
-    ['never past the edge', [400, 500, 0.8, { zoom: 2, x: 9, y: -9 }], [0, 250, 200, 250]],
+    ['a tall picture loses its top and bottom', [400, 1000, 0.8, undefined], [0, 250, 400, 500]],
+    ['at double size, a quarter of the picture is visible', [400, 500, 0.8, { zoom: 2, x: 0, y: 0 }], [100, 125, 200, 250]],
+    ['a picture that was moved to the right shows its left edge', [400, 500, 0.8, { zoom: 2, x: 0.5, y: 0 }], [0, 125, 200, 250]],
+    ['a picture can’t be moved beyond its edge', [400, 500, 0.8, { zoom: 2, x: 9, y: -9 }], [0, 250, 200, 250]],
   ] as const)('%s', (_, [width, height, shape, crop], region) => {
     const { left, top, ...size } = seenRegion(width, height, shape, crop)
     expect([left, top, size.width, size.height].map(Math.round)).toEqual(region)
   })
 
   test.each([
-    ['as it was held', 0, false, [0, 0, 60, 100]],
+    ['without rotation', 0, false, [0, 0, 60, 100]],
     ['turned to the right', 90, false, [0, 140, 100, 60]],
     ['upside down', 180, false, [340, 100, 60, 100]],
     ['turned to the left', 270, false, [300, 0, 100, 60]],
-    ['in a mirror', 0, true, [340, 0, 60, 100]],
+    ['as a mirror image', 0, true, [340, 0, 60, 100]],
   ] as const)('the top left corner in a clip filmed %s', (_, rotation, flip, region) => {
     const seen = rotation % 180 ? { width: 200, height: 400 } : { width: 400, height: 200 }
     const { left, top, width, height } = asFilmed({ left: 0, top: 0, width: 60, height: 100 }, seen, { rotation, flip })
@@ -92,11 +92,16 @@ describe('the changes to an edited post', () => {
   const poll = beginEditing(post).poll
 
   test.each<[string, Post, (form: Editing) => Partial<Editing>, object]>([
-    ['spaces at the ends', post, () => ({ caption: ' hello ' }), {}],
-    ['people in another order', post, () => ({ tags: friends.toReversed() }), {}],
-    ['two frames swapped', post, ({ frames: [a, b, c] }) => ({ frames: [b!, a!, c!] }), { keep: [2, 1, 3] }],
-    ['no poll any more', post, () => ({ poll: { ...poll, on: false } }), { vote: [] }],
-    ['a new question after votes', voted, () => ({ poll: { ...poll, question: 'who?', options: ['z', 'w'] } }), { voteQuestion: 'who?' }],
+    ['spaces around the caption don’t count', post, () => ({ caption: ' hello ' }), {}],
+    ['another order of the tagged people doesn’t count', post, () => ({ tags: friends.toReversed() }), {}],
+    ['swapped frames are sent as a new order', post, ({ frames: [a, b, c] }) => ({ frames: [b!, a!, c!] }), { keep: [2, 1, 3] }],
+    ['a removed poll is sent as an empty list', post, () => ({ poll: { ...poll, on: false } }), { vote: [] }],
+    [
+      'after the first votes, only the poll’s question can change',
+      voted,
+      () => ({ poll: { ...poll, question: 'who?', options: ['z', 'w'] } }),
+      { voteQuestion: 'who?' },
+    ],
     ['no place', post, () => ({ place: undefined, cityId: null }), { cityId: null }],
   ])('%s', (_, before, change, changes) => {
     const form = beginEditing(before)

@@ -16,7 +16,7 @@ export interface Composition {
   tags: Person[]
   place?: { id?: string; name: Bilingual }
   poll: PollDraft
-  /** The id of its draft, also before there is one. */
+  /** The id of its draft, even if no draft has been saved yet. */
   draft: string
 }
 

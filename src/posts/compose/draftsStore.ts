@@ -12,7 +12,7 @@ import { type MediaItem, revokeMediaItem } from './mediaItem'
 
 const MAX_DRAFTS = 20
 
-/** A post that was put aside. It has pictures, or at least a text. */
+/** An unfinished post that was saved. It has pictures, or at least a text. */
 export interface ComposeDraft {
   id: string
   /** When it was saved. */
@@ -29,7 +29,7 @@ export interface ComposeDraft {
 
 /** In a database, because twenty drafts with their pictures would fill the local storage that all other stores need. */
 const database = openDatabase('kv-drafts', 'drafts')
-/** The entry with the videos of the draft that was saved last: those of twenty would fill the phone. */
+/** The entry with the videos of the draft that was saved last. Those of all twenty drafts would fill the phone. */
 const VIDEOS = 'videos'
 interface KeptVideos {
   owner: string | null
@@ -50,7 +50,7 @@ interface DraftsState {
 
 export const newDraftId = (): string => `d${newId()}`
 
-/** Only the last draft still has its videos after a restart. */
+/** Only the draft that was saved last still has its videos after a restart. */
 export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
 const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
 
@@ -70,7 +70,7 @@ function withVideos(draft: ComposeDraft, files: Partial<KeptVideos['files']>): C
 async function keepVideos({ id, items }: ComposeDraft): Promise<void> {
   const files: KeptVideos['files'] = {}
   for (const item of items) {
-    // One that can't be read any more is lost.
+    // A video that can't be read any more is lost.
     const file = item.url && (await Promise.resolve(fileAt(item.url)).catch(() => null))
     if (file) files[item.id] = file
   }

@@ -9,10 +9,10 @@ import { fieldsOf } from '#/lib/readFields'
  */
 export const keptFor = (): string | null => useSessionStore.getState().userId ?? guestName() ?? (hasAccount() ? keptOwner() : null)
 
-/** Every name under which things are kept for whoever uses the app now. */
+/** All names under which data of the current user may be stored. */
 const ownNames = (): (string | null)[] => [keptFor(), ...namesOf()]
 
-/** Whether something that was begun for `owner` still belongs to whoever uses the app: a guest may have got an account meanwhile. */
+/** Whether something that was begun for `owner` belongs to the current user. A guest may have got an account since. */
 export const isStillFor = (owner: string | null): boolean => ownNames().includes(owner)
 
 /**

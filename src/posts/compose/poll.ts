@@ -21,7 +21,7 @@ export function finishedPoll(poll: PollDraft): { question: string; options: stri
   return poll.on && question && options.length >= POLL_MIN_OPTIONS ? { question, options } : undefined
 }
 
-/** A poll of which something is written, as it stands. */
+/** An unfinished poll as it was typed. Undefined if the user has written nothing. */
 export const begunPoll = ({ on, question, options }: PollDraft): { question: string; options: string[] } | undefined =>
   on && [question, ...options].some((text) => text.trim()) ? { question, options: [...options] } : undefined
 

@@ -76,7 +76,7 @@ test.each([
       onTestFinished(() => clearInterval(calls))
     },
   ],
-  ['by a tap', () => page.getByRole('button', { name: 'Try again' }).click()],
+  ['after a tap', () => page.getByRole('button', { name: 'Try again' }).click()],
 ])('an interrupted feed continues %s', async (_, goOn) => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
@@ -221,7 +221,7 @@ test('a city is found by its name as long as posts from there may still be loade
   await expect.element(city).not.toBeInTheDocument()
 })
 
-test('part of a word suggests only cities with posts', async () => {
+test('for a part of a word, the search suggests only cities with posts', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: /^Search/ }).click()

@@ -64,14 +64,14 @@ test('own posts come first, in a block of three, and nowhere else', () => {
 })
 
 test.each([
-  ['an unknown age', { age: 0 }, {}, true],
-  ['above the ages', { age: 61 }, {}, false],
-  ['just within the radius', { at: north(24.9) }, { radiusKm: 25 }, true],
-  ['beyond the radius', { at: north(25.2) }, { radiusKm: 25 }, false],
-  ['no known place', { at: null }, { radiusKm: 25 }, true],
+  ['an unknown age passes', { age: 0 }, {}, true],
+  ['an age above the limit doesn’t pass', { age: 61 }, {}, false],
+  ['a distance just within the radius passes', { at: north(24.9) }, { radiusKm: 25 }, true],
+  ['a distance beyond the radius doesn’t pass', { at: north(25.2) }, { radiusKm: 25 }, false],
+  ['an unknown place passes', { at: null }, { radiusKm: 25 }, true],
   ['another city', { cityId: 'yazd' }, { cityIds: ['tehran'] }, false],
   ['no city', { cityId: '' }, { cityIds: ['tehran'] }, false],
-  ['a face that nobody has checked', {}, { verifiedOnly: true }, false],
+  ['an unverified person doesn’t pass', {}, { verifiedOnly: true }, false],
 ])('filters: %s', (_, person, filters, passes) => {
   expect(personPassesFilters({ ...EMPTY_PERSON, ...person }, { ...EXPLORE_FILTER_DEFAULTS, ...filters }, DEMO_ORIGIN)).toBe(passes)
 })

@@ -73,7 +73,7 @@ test('a swipe moves by one page: the next video was ready, the previous one is s
 
 test.each([
   ['an open poll', () => page.getByRole('button', { name: 'Which way?' }).nth(1), () => page.getByRole('heading', { name: 'Which way?' })],
-  ['an unfolded caption', () => page.getByText('Clip 1'), () => page.getByText('Clip 1')],
+  ['an expanded caption', () => page.getByText('Clip 1'), () => page.getByText('Clip 1')],
 ])('a swipe that starts on %s also changes the page', async (_, opener, opened) => {
   await opener().click()
   const height = strip().clientHeight

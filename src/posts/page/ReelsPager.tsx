@@ -11,7 +11,7 @@ import type { ReelActions } from './reelActions'
 import { useFreshPost } from './useFreshPost'
 import './reels.css'
 
-/** A post that somebody stays on for so long is read again. */
+/** A post is reloaded after the user has stayed on it for this long, in ms. */
 const FRESH_AFTER_MS = 1000
 const HINT_AFTER_MS = 2500
 const HINT = 'kv.reels.hint'
@@ -71,7 +71,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   // biome-ignore lint/correctness/useExhaustiveDependencies: a finger has scrolled already
   useLayoutEffect(() => {
     place.current = current
-    // Old web views send no `scrollend`, which would have reset it.
+    // Old web views don't send `scrollend`, which would have reset it.
     touched.current = null
     strip.current!.scrollTo({ top: current * strip.current!.clientHeight, behavior: 'instant' })
   }, [shown.jumps])

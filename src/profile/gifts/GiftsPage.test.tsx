@@ -41,7 +41,7 @@ test('a wrapped gift doesn’t show on the shelf yet', async () => {
   await expect.element(page.getByRole('status')).toHaveTextContent('7')
 })
 
-test('a wrapped gift is counted neither on the gifts’ page nor on “Me”', async () => {
+test('a wrapped gift isn’t counted on the gifts page or on “Me”', async () => {
   await loadUnseenGifts(true)
   await render(<GiftsPage />, { wrapper: MemoryRouter })
   await expect.element(page.getByText('Received · 6')).toBeVisible()

@@ -135,7 +135,7 @@ test('without the people features there is no list of views, and a tap on the ph
   useAccessStore.setState({ phone: null })
 })
 
-test('the missions’ card shows the chest’s prize until it is opened', async () => {
+test('the missions card shows the chest’s prize until the chest is opened', async () => {
   useMissionsStore.setState({ chestOpen: false })
   const card = await render(<MissionsCard />, { wrapper: MemoryRouter })
   await expect.element(card.getByText('500')).toBeVisible()

@@ -19,7 +19,7 @@ export function MyPostsCard({ active }: { active: boolean }) {
   const own = useMyPosts()
   const posts = useVisible(own)
   const count = useCounts().posts
-  // Another phone may have published one.
+  // The user may have published a post on another phone.
   useEffect(() => {
     if (active) void loadMyPosts()
   }, [active])

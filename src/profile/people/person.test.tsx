@@ -89,8 +89,8 @@ test('“Message” opens the conversation and closes the sheet, even if that co
 })
 
 test.each([
-  ['leads whoever waits there', () => {}, /^\/messages\/\d+$/],
-  ['leads nobody away who has closed the sheet', closePersonSheet, /^\/$/],
+  ['is shown if the user is still waiting', () => {}, /^\/messages\/\d+$/],
+  ['isn’t shown if the user has closed the sheet', closePersonSheet, /^\/$/],
 ])('a conversation that opens late %s', async (_, goOn, place) => {
   await open('/')
   openPersonSheet(somebody)

@@ -9,7 +9,7 @@ const after = <T>(ms: number, answer: T) => new Promise<T>((resolve) => setTimeo
 test.each([
   { video: 'ready soon', hold: () => after(300, true), answer: true, at: 1400 },
   { video: 'ready late', hold: () => after(3000, true), answer: true, at: 3000 },
-  { video: 'not to be had', hold: () => after(200, false), answer: false, at: 200 },
+  { video: 'not available', hold: () => after(200, false), answer: false, at: 200 },
   { video: 'failing', hold: () => after(200, null).then(() => Promise.reject(new Error())), answer: false, at: 200 },
   { video: 'silent', hold: () => new Promise<boolean>(() => {}), answer: false, at: 16_000 },
 ])('a video that is $video: the caller gets the result after $at ms', async ({ hold, answer, at }) => {

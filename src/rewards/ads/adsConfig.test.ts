@@ -6,13 +6,13 @@ const slot = { enabled: true, chain: ['house'], hours: {}, share: 100, reward: n
 test.each([
   { place: 'always on', doc: slot, on: true },
   { place: 'switched off', doc: { ...slot, enabled: false }, on: false },
-  { place: 'of no network', doc: { ...slot, chain: [] }, on: false },
+  { place: 'without an ad network', doc: { ...slot, chain: [] }, on: false },
   { place: 'off at this hour', doc: { ...slot, hours: { 3: false } }, on: false },
   { place: 'off at another hour', doc: { ...slot, hours: { 4: false } }, on: true },
-  { place: 'for some, who drew well', doc: { ...slot, share: 51 }, on: true },
-  { place: 'for some, who did not', doc: { ...slot, share: 50 }, on: false },
-  { place: 'that the server tells half of', doc: { enabled: true }, on: false },
-  { place: 'that is nonsense', doc: 7, on: false },
+  { place: 'for a share of users that includes this one', doc: { ...slot, share: 51 }, on: true },
+  { place: 'for a share of users that excludes this one', doc: { ...slot, share: 50 }, on: false },
+  { place: 'with incomplete data', doc: { enabled: true }, on: false },
+  { place: 'with invalid data', doc: 7, on: false },
 ])('an ad slot $place: enabled is $on', ({ doc, on }) => {
   expect(evaluateAdsConfig({ slots: { it: doc } }, 3, () => 0.5).enabled.it).toBe(on)
 })

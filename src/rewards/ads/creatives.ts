@@ -113,7 +113,10 @@ export const withAdClickTracking = (slot: string, creative: AdCreative): AdCreat
   },
 })
 
-/** The creative of a place, counted once for each one that was shown in `box`. For who draws it: `AdSlot` does both. */
+/**
+ * The creative for an ad slot. Each creative that was shown in `box` counts as one impression. For components that render the creative
+ * themselves; `AdSlot` does both.
+ */
 export function useAdSlot(slot: string, box: RefObject<Element | null>): AdCreative | null {
   const t = useT()
   const config = useAdsConfig()

@@ -21,16 +21,16 @@ interface Exit {
 }
 
 test.each<Exit>([
-  { when: 'after long enough', shows: true },
-  { when: 'after a short look', shows: false, dwell: 20 },
-  { when: 'for a gold member', shows: false, gold: true },
+  { when: 'after the minimum time', shows: true },
+  { when: 'after a short visit', shows: false, dwell: 20 },
+  { when: 'as a gold member', shows: false, gold: true },
   { when: 'without an ad network', shows: false, phone: { AdiveryAds: null } },
-  { when: 'when the day’s ads are seen', shows: false, gap: today },
+  { when: 'when all of today’s ads were shown', shows: false, gap: today },
   { when: 'when yesterday’s were', shows: true, gap: { ...today, day: '2026-12-22' } },
-  { when: 'without a cap', shows: true, gap: today, params: { ...params, dailyCap: null } },
-  { when: 'a second too early', shows: false, gap: { lastAt: NOW - 299_000 } },
-  { when: 'as soon as may be', shows: true, gap: { lastAt: NOW - 300_000 } },
-  { when: 'without a known pause', shows: false, params: { minDwellSec: 30, dailyCap: 3 } },
+  { when: 'without a daily limit', shows: true, gap: today, params: { ...params, dailyCap: null } },
+  { when: 'a second before the next ad is allowed', shows: false, gap: { lastAt: NOW - 299_000 } },
+  { when: 'as soon as the next ad is allowed', shows: true, gap: { lastAt: NOW - 300_000 } },
+  { when: 'if the pause between ads is unknown', shows: false, params: { minDwellSec: 30, dailyCap: 3 } },
 ])('leaving the games $when shows an ad: $shows', async ({ shows, params: own = params, gap = {}, dwell = 30, gold = false, phone }) => {
   const shell = startOnPhone(phone)
   shell.reply('AdiveryAds', 'play', { answer: { completed: true } })

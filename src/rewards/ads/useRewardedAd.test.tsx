@@ -58,7 +58,7 @@ beforeEach(() => {
 test.each([
   { name: 'watched to its end', play: { answer: { completed: true } }, grants: 1, says: undefined },
   { name: 'closed early', play: { answer: { completed: false } }, grants: 0, says: 'rewarded-left-wheel_extraspin' },
-  { name: 'without a video', play: { answer: { completed: false, reason: 'no fill' } }, grants: 0, says: 'rewarded-none' },
+  { name: 'that isn’t available', play: { answer: { completed: false, reason: 'no fill' } }, grants: 0, says: 'rewarded-none' },
   { name: 'that fails', play: { error: 'the player broke' }, grants: 0, says: 'rewarded-none' },
 ])('a video $name gives $grants rewards, and the user learns why there is none', async ({ play, grants, says }) => {
   const grant = vi.fn(() => true)

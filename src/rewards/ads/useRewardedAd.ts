@@ -41,7 +41,7 @@ export async function playRewardedWaterfall(placement: RewardedPlacement): Promi
 export const toastNoAd = (t: Translate): void =>
   pushAlert({ id: 'rewarded-none', title: t('ads.rewarded.none.title'), body: t('ads.rewarded.none.body'), ms: 4000 })
 
-/** A watched video has brought nothing, because a limit is reached. */
+/** Tells the user that a watched video earned nothing, because a limit is reached. */
 export const toastSpent = (t: Translate): void =>
   pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
 

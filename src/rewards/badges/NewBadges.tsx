@@ -20,7 +20,7 @@ import { RarityChip } from './RarityChip'
 /** This many new badges show in a sheet. Fewer show as single notices. */
 const MANY = 3
 
-/** Where a tap on a badge's notice leads. That of the first match says that it is time to say hello. */
+/** Where a tap on a badge's notice leads. The notice about the first match suggests saying hello, so it leads to the conversations. */
 const placeOf = ({ id }: BadgeDef) => (id === 'match-1' ? '/messages' : '/me/badges')
 
 /** Announces new badges. */

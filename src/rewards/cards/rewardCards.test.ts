@@ -64,10 +64,10 @@ const ids = (list: RewardCard[]) => [firstNewRewardCard(list, 50)?.id, bestRewar
 
 test.each<[string, RewardCard[], (number | undefined)[]]>([
   ['none', [], [undefined, undefined]],
-  ['one that ends right now', [card(1, { expiresAt: 50 })], [undefined, 1]],
-  ['a seen one and a new one', [card(1, { seen: true }), card(2, {})], [2, 1]],
+  ['a card that expires right now', [card(1, { expiresAt: 50 })], [undefined, 1]],
+  ['a seen card and a new one', [card(1, { seen: true }), card(2, {})], [2, 1]],
   ['old ones', [card(1, { state: 'used' }), card(2, { state: 'expired' })], [undefined, 1]],
-  ['a running one behind an old one', [card(1, { state: 'used' }), card(2, { state: 'running' })], [undefined, 2]],
+  ['a running card after an old one', [card(1, { state: 'used' }), card(2, { state: 'running' })], [undefined, 2]],
 ])('the card that opens by itself, and the one that opens on request: %s', (_, list, expected) => {
   expect(ids(list)).toEqual(expected)
 })

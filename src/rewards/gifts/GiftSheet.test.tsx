@@ -83,8 +83,8 @@ test('after a lost response, the reopened sheet sends the same gift, and the one
 })
 
 test.each([
-  ['while it is on its way', true],
-  ['once it has arrived', false],
+  ['while the request is pending', true],
+  ['after the response has arrived', false],
 ])(
   'a gift sheet that was closed during the request and opens again %s shows that the gift was sent and doesn’t offer it again',
   async (_, isEarly) => {

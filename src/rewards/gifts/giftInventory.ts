@@ -160,7 +160,7 @@ export function useShelf(): GiftRecord[] {
   return unseen.length ? got.filter(({ key }) => !unseen.some((arrival) => arrival.key === key)) : got
 }
 
-/** How many gifts stand on the shelf, including those on pages that weren't read yet. Null: the server hasn't answered. */
+/** The number of gifts on the shelf, including those on pages that haven't been loaded. Null if the server hasn't responded yet. */
 export function useShelfCount(): number | null {
   const isLive = useHasSession()
   const shown = useShelf().length

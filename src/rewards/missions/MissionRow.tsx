@@ -99,7 +99,7 @@ export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: Missio
       {deed || taken ? (
         <button
           type="button"
-          // A mission that was just claimed keeps the focus.
+          // A disabled button would lose the focus right after the mission was claimed.
           aria-disabled={!deed || undefined}
           className="flex w-full items-center gap-3 text-start"
           onClick={({ currentTarget }) => {

@@ -30,7 +30,7 @@ function Tile({ onClaim }: { onClaim: () => void }) {
   return <MissionTile card={{ ...done, claimable }} onClaim={claim} onAct={onClaim} onStart={onClaim} />
 }
 
-test('a claimed mission keeps the focus, and what it brings is spoken', async () => {
+test('a claimed mission keeps the focus, and screen readers announce its reward', async () => {
   setLocale('en')
   const onClaim = vi.fn()
   await render(<Tile onClaim={onClaim} />)

@@ -38,7 +38,7 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
       type="button"
       data-kv-row={mission.id}
       disabled={locked}
-      // Disabled, the button that was just claimed would lose the focus.
+      // A disabled button would lose the focus right after the mission was claimed.
       aria-disabled={taken || undefined}
       className={cn('mission-tile', claimable ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
       onClick={({ currentTarget }) => {

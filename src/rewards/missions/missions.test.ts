@@ -71,7 +71,7 @@ test('a refused claim can be made again', async () => {
   expect(wallet().coins).toBe(100)
 })
 
-test('the new missions are there once the server’s day is over', async () => {
+test('new missions appear when the server’s day has ended', async () => {
   const { missions, syncMissions } = await withRadarDone()
   const [{ onNewDay }, { noteServerTime }] = await Promise.all([import('#/core/net/newDay'), import('#/core/net/serverClock')])
   const clock = server.standIn.world.bag('missions.clock', () => ({ ahead: 0 }))
@@ -87,8 +87,8 @@ test('the new missions are there once the server’s day is over', async () => {
 })
 
 test.each([
-  ['a game for four, whatever else is played', 'chess', '/ludo/lobby'],
-  ['a game for two that runs already', 'monch2', '/ludo/lobby?seats=2'],
+  ['a game for four, even if a match of another game is running', 'chess', '/ludo/lobby'],
+  ['a game for two if one is already running', 'monch2', '/ludo/lobby?seats=2'],
 ])('the ludo mission leads to %s', async (_, running, place) => {
   await start()
   const [{ goToMission }, { toActiveMatch }, { gamesState }, { missionById }] = await Promise.all([

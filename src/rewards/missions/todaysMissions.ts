@@ -8,7 +8,7 @@ import { missionStatus, useMissionsStore } from './missionsStore'
 interface TodaysMissions {
   missions: readonly Mission[]
   done: number
-  /** What the chest gives that all of them open; nothing once it was opened. */
+  /** The content of the chest that opens when all missions are done. Empty once the chest has been opened. */
   chest: readonly Reward[]
   /** How many rewards can be claimed now, including the chest. */
   ready: number

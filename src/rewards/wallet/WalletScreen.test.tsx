@@ -55,7 +55,7 @@ test('without gems, the sheet doesn’t open', async () => {
 test.each([
   [{ used: 0, remaining: 25 }, 5, '20 cards left', 'of 25'],
   [{ used: 25, remaining: 0 }, 25, '0 cards left', '20 min to the next cards'],
-])('the set of cards follows the server’s limit: %o', async (counted, used, left, more) => {
+])('the batch of cards follows the server’s limit: %o', async (counted, used, left, more) => {
   const quota = { limit: 25, extra: 0, resets_at: Date.now() + 20 * MINUTE - 1000, window_minutes: 30, unlimited: false, ...counted }
   useWalletStore.setState({ quota, used })
   await open()
@@ -140,7 +140,7 @@ test.each([
   await expect.element(page.getByText(says)).toBeVisible()
 })
 
-test('a wallet that was left open over midnight shows what came before as yesterday’s', async () => {
+test('in a wallet that was left open past midnight, entries of the day before show their date', async () => {
   const evening = new Date(2026, 11, 25, 23, 50).getTime()
   vi.useFakeTimers({ toFake: ['Date'], now: evening })
   onTestFinished(() => void vi.useRealTimers())

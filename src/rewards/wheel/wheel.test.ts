@@ -153,7 +153,7 @@ test('if the response about a chest was lost, the balances include it at once, a
   expect(useChestStore.getState()).toMatchObject({ opened: 1, last: { id: 'wheel.bronze' } })
 })
 
-test('a free spin that was made on another phone meanwhile costs nothing, and is no longer offered', async () => {
+test('if another phone has already made the free spin, this one costs nothing, and the free spin is no longer offered', async () => {
   const { spinWheel, wheel } = await start()
   wheelOf(server.standIn.world, user).free = 1
   const before = held()
@@ -163,7 +163,7 @@ test('a free spin that was made on another phone meanwhile costs nothing, and is
   expect(await spinWheel(0)).toMatchObject({ ok: true, result: { kind: 'gem' } })
 })
 
-test('two phones that take the free spin at once get the same one', async () => {
+test('two phones that request the free spin at the same time get the same spin', async () => {
   const [one, other] = [await start(), await start()]
   const letGo = server.standIn.hold('GET /wheel')
   const late = other.spinWheel(0)

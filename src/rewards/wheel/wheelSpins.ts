@@ -198,7 +198,7 @@ type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
   | { ok: false; why: 'short'; short: number }
   /** `unsure`: there was no response, and the spin may have been made and paid. A retry repeats the same spin. */
-  /** `spent`: it was offered as free, and another phone has made the free one since. */
+  /** `spent`: the spin was offered as free, but another phone has made the free spin since. */
   | { ok: false; why: 'offline' | 'unsure' | 'spent' | 'cap' | 'video' | 'other' }
 
 /** Timeout in ms, so that the user learns about a missing response. */
@@ -234,7 +234,10 @@ async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): P
 const isOffline = () => globalThis.navigator?.onLine === false
 const withoutAnswer = () => (wheel().open ? 'unsure' : isOffline() ? 'offline' : 'other')
 
-/** Two phones that ask for the same free spin at once get one, and nobody pays for a second. */
+/**
+ * The same on all of the user's phones. If two of them request the free spin at the same time, they get one spin, and no second one is
+ * charged.
+ */
 const freeKey = () => encodeURIComponent(['free', signedInAs(), wheel().day, wheel().freeUsed].join('-'))
 
 /** Lets the server draw and pay a spin. The result is applied when the wheel has stopped. */
@@ -243,7 +246,7 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
   const isFree = () => source === 'wallet' && spinPrice(level, wheel(), useWalletStore.getState()).kind === 'free'
   let key = newId()
   if (isFree()) {
-    // The server would take gems for a second one.
+    // If the free spin has already been made, the server would charge gems for this one.
     if (!(await syncWheel.afresh())) return { ok: false, why: withoutAnswer() }
     if (!isFree()) return { ok: false, why: 'spent' }
     key = freeKey()

@@ -20,10 +20,10 @@ test('recognises a drawn landscape in a photo and in a clip', { timeout: 240_000
   expect(photo!.parts).toHaveLength(5)
   expect(Math.max(photo!.whole, ...photo!.parts)).toBeLessThan(0.3)
 
-  // Its memory is free after a minute without use, and the next picture loads it again.
+  // The memory is released after a minute without use, and the next picture loads the model again.
   const ended = vi.spyOn(Worker.prototype, 'terminate')
   await vi.waitFor(() => {
-    // It may still be letting go of the last picture.
+    // The worker may still be finishing the last picture.
     afterMinute()
     expect(ended).toHaveBeenCalledOnce()
   })

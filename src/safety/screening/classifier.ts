@@ -9,7 +9,7 @@ import type { Classes } from './verdict'
 const MAX_MODEL_LOADS = 3
 const LONGEST_LOAD_MS = 120_000
 const LONGEST_LOOK_MS = 15_000
-/** The model takes some 70 MB, so it stays only as long as somebody checks pictures. */
+/** The model takes about 70 MB of memory, so it is removed after this time without a check. */
 const UNUSED_MS = MINUTE
 
 /** Runs in a worker, so that the page stays responsive during a check. */

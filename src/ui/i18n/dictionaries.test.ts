@@ -63,7 +63,7 @@ test('every text exists in both languages with the same placeholders, and follow
 
 const SRC = join(import.meta.dirname, '../..')
 
-/** Tells whether the code names a key, either whole or as a template such as `league.tier.${tier}`. */
+/** Returns a function that tells whether the code uses a key, either as a whole or through a template such as `league.tier.${tier}`. */
 function findUses(): (key: string) => boolean {
   const files = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
     (file) => /\.tsx?$/.test(file) && !/\.test\.|i18n.(words|spareTexts)/.test(file),
@@ -77,7 +77,7 @@ function findUses(): (key: string) => boolean {
   return (key) => names.has(key) || templates.some((template) => template.test(key))
 }
 
-test('every text has a caller, except for the spare ones', () => {
+test('every text is used, except for the spare ones', () => {
   const isUsed = findUses()
   const spare = Object.entries(SPARE_TEXTS).flatMap(([area, names]) => names.split(' ').map((name) => `${area}.${name}`))
   const unused = Object.keys(DICTIONARIES.fa).filter((key) => !isUsed(key))

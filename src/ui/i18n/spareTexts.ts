@@ -1,4 +1,4 @@
-/** Texts that no screen uses yet, by area. They stay, because their wording is settled. */
+/** Texts that no screen uses yet, by area. They are kept, because their wording is final. */
 export const SPARE_TEXTS: Readonly<Record<string, string>> = {
   account:
     'appeal.sent reply.sent phone.change phone.change.body recovery.none telegram telegram.none telegram.why telegram.cta telegram.remove telegram.only',

@@ -3,11 +3,11 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 interface CurrencyAmountProps {
   currency: 'coin' | 'gem'
   value: number
-  /** It is a gain. */
+  /** Shows a plus sign, for a gain. */
   plus?: boolean
 }
 
-/** A bare number for where a picture shows its currency. Screen readers hear the currency's name. */
+/** A number next to a picture of its currency. Screen readers also hear the currency's name. */
 export function CurrencyAmount({ currency, value, plus = false }: CurrencyAmountProps) {
   const t = useT()
   const n = useNum()(value)

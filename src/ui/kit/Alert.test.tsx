@@ -117,7 +117,7 @@ test('the user can reply within the notice, but not with an empty text', async (
   await expect.poll(shown).toBeNull()
 })
 
-test('waits for a user who has left the app', async () => {
+test('its time pauses while the app is in the background', async () => {
   const isHidden = vi.spyOn(document, 'hidden', 'get')
   const show = (shown: boolean) => {
     isHidden.mockReturnValue(!shown)

@@ -151,7 +151,7 @@ export function LevelBadge({ level, size = 44, showNumber = true, className }: L
             <stop offset="1" stopColor={deep} />
           </radialGradient>
           {showNumber && (
-            // Under the digits each stone is dark enough for white ones.
+            // Darkens the stone below the digits, so that white digits are easy to read.
             <radialGradient id={`${id}shade`} cx=".5" cy=".52" r=".5">
               <stop offset=".72" stopColor={deep} stopOpacity=".94" />
               <stop offset="1" stopColor={deep} stopOpacity="0" />

@@ -50,11 +50,11 @@ beforeEach(() => {
 afterEach(() => cdp().send('Emulation.setEmulatedMedia', { features: [] } as never))
 
 test.each([
-  ['a paint with the prefix', square('color.brand'), [1, 0, 0, 0.5]],
-  ['a paint without it', square('brand'), [1, 0, 0, 0.5]],
-  ['an unknown name', square('sky'), [0, 0, 0, 0.5]],
-  ['a moving colour', square('brand', { a: 1, k: ['keys'] }), ['keys']],
-  ['a theme colour that is not hex', square('line'), [0, 0, 0, 0.5]],
+  ['a paint whose name has the prefix gets its theme colour', square('color.brand'), [1, 0, 0, 0.5]],
+  ['a paint whose name lacks the prefix gets its theme colour', square('brand'), [1, 0, 0, 0.5]],
+  ['a paint with an unknown name keeps its colour', square('sky'), [0, 0, 0, 0.5]],
+  ['an animated colour stays as it is', square('brand', { a: 1, k: ['keys'] }), ['keys']],
+  ['a theme colour that isn’t in hex format is ignored', square('line'), [0, 0, 0, 0.5]],
 ])('%s', (_, data, fill) => {
   const before = structuredClone(data)
   expect(fillOf(recolor(data, { brand: '--kv-brand', line: '--kv-border' }, root))).toEqual(fill)

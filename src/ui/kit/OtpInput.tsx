@@ -26,7 +26,10 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
   const locale = useLocale()
   const howMany = useId()
   const input = useRef<HTMLInputElement>(null)
-  /** Some keyboards compose digits like a word, and write them twice when the field changes meanwhile. */
+  /**
+   * Text that the keyboard is still composing. Some keyboards compose digits like a word, and enter them twice if the field changes
+   * meanwhile.
+   */
   const [composed, setComposed] = useState<string | null>(null)
 
   const complete = useEffectEvent(() => onComplete?.(value))

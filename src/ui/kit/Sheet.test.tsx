@@ -193,7 +193,7 @@ test('rests at several heights, and reopens at the requested one', async () => {
   await expect.poll(height).toBe(large)
 })
 
-test('one that opens over a keyboard has its usual height once that has gone', async () => {
+test('a sheet that opens above the keyboard gets its usual height when the keyboard closes', async () => {
   const root = document.documentElement.style
   const whole = innerHeight
   root.setProperty('--kv-vh', `${whole - 270}px`)

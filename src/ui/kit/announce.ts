@@ -7,13 +7,13 @@ function makeRegion(): HTMLElement {
   const made = document.createElement('p')
   made.role = 'status'
   made.className = 'sr-only'
-  // Also heard while a sheet lies over the page.
+  // Screen readers can hear it even while a sheet covers the page.
   made.dataset.heard = ''
   document.body.append(made)
   return made
 }
 
-/** Tells screen readers what others see happen, such as coins that fly to the wallet. */
+/** Tells screen readers about something that is otherwise only visible, such as coins that fly to the wallet. */
 export function announce(text: string): void {
   region ??= makeRegion()
   region.textContent = ''

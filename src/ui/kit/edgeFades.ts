@@ -11,13 +11,13 @@ const sizes =
         for (const measure of new Set(entries.map(({ target }) => watched.get(target)))) measure?.()
       })
 
-/** Scrollers to be measured in the next frame, with what does that and gives what writes the result. */
+/** Scrollers to measure in the next frame. Each function measures one, and returns a function that writes the result. */
 const asked = new Map<Element, () => (() => void) | undefined>()
 let frame = 0
 
 /**
- * All are measured before any of them changes its style: otherwise each would have the page laid out anew. Those on the tabs wait while a
- * screen covers them, and so do the tabs' layouts.
+ * Measures all scrollers before the style of any of them changes. Otherwise the browser would calculate the layout again for each.
+ * Scrollers on covered tabs wait until the tabs are visible again, which avoids calculating the layout of the tabs.
  */
 function lookAtAll(): void {
   frame = 0

@@ -23,9 +23,9 @@ test('the copy is placed over the target, lands once and is removed', async () =
 })
 
 test.each([
-  ['nothing to fly to', () => [place(0, 60), null]],
+  ['no target', () => [place(0, 60), null]],
   ['an element without a size', () => [place(0, 60), place(200, 0)]],
-  ['four px to fly', () => [place(0, 60), place(4, 60)]],
+  ['a distance of only four px', () => [place(0, 60), place(4, 60)]],
 ] as const)('with %s, there is no copy', async (_, elements) => {
   const [fill, onLand] = [vi.fn(), vi.fn()]
   const [from, to] = elements()

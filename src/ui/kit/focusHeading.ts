@@ -3,7 +3,7 @@
  * there is no heading.
  */
 export function focusHeading(page: Element): boolean {
-  // One that can't be seen takes no focus.
+  // A hidden heading can't take the focus.
   for (const heading of page.querySelectorAll<HTMLElement>('h1')) {
     heading.tabIndex = -1
     heading.focus({ preventScroll: true })

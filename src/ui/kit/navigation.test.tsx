@@ -73,11 +73,11 @@ describe('a late response opens its screen for a user', () => {
   }
 
   test.each([
-    ['who waits in the sheet where they tapped', ['sheet'], ['sheet'], ['sheet'], true],
-    ['not who has closed it', ['sheet'], ['sheet'], [], false],
-    ['not who has opened something over it', ['sheet'], ['sheet'], ['sheet', 'menu'], false],
-    ['who tapped in a menu that has closed by that', ['sheet', 'menu'], ['sheet'], ['sheet'], true],
-    ['not who has closed what lay below that menu, too', ['sheet', 'menu'], ['sheet'], [], false],
+    ['who is still in the sheet where they tapped', ['sheet'], ['sheet'], ['sheet'], true],
+    ['but not for one who has closed that sheet', ['sheet'], ['sheet'], [], false],
+    ['but not for one who has opened something above that sheet', ['sheet'], ['sheet'], ['sheet', 'menu'], false],
+    ['who tapped in a menu that closed because of the tap', ['sheet', 'menu'], ['sheet'], ['sheet'], true],
+    ['but not for one who has also closed the sheet below that menu', ['sheet', 'menu'], ['sheet'], [], false],
   ])('%s', async (_, before, after, now, leads) => {
     const show = await openOver(...before)
     const isHere = trackNavigation()

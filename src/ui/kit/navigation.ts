@@ -19,7 +19,7 @@ export function useCoverShell(active = true): void {
   }, [active])
 }
 
-/** Tells when something comes to lie over the tabs, and when it has gone. */
+/** Calls the listener when something covers the tabs, and when they are visible again. Returns a function that removes the listener. */
 export function subscribeToCovers(listener: () => void): () => void {
   coverListeners.add(listener)
   return () => coverListeners.delete(listener)

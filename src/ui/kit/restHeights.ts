@@ -4,7 +4,7 @@ function rootPx(name: string): number {
   return length.endsWith('px') ? Number.parseFloat(length) : 0
 }
 
-/** Heights in px for fractions of the room that a sheet has without a keyboard. */
+/** Converts fractions of the height that a sheet can have without a keyboard to px. */
 export function restHeights(fractions: readonly number[]): number[] {
   const room = Math.max(240, (rootPx('--kv-vh') || innerHeight) + rootPx('--kv-shrunk') - rootPx('--kv-safe-top') - 8)
   return fractions.map((fraction) => Math.round(Math.min(1, Math.max(0.2, fraction)) * room))

@@ -136,8 +136,8 @@ function Screens({ sign, onTap }: { sign: (k: number) => string; onTap: () => vo
 }
 
 test.each([
-  ['with another sign', (k: number) => `Close ${k}`, 1],
-  ['with the same one', () => 'Back', 3],
+  ['reach only the first one if the buttons have different labels', (k: number) => `Close ${k}`, 1],
+  ['all count if the buttons have the same label', () => 'Back', 3],
 ] as const)('quick taps on the buttons of several screens %s', async (_, sign, taken) => {
   await render(<Screens sign={sign} onTap={act} />)
   // Later than the taps of the previous tests.

@@ -18,7 +18,7 @@ function Card({ name, onShown, style }: CardProps) {
 
 const Cover = () => <div style={{ position: 'fixed', left: 0, top: 0, width: 90, height: 90, background: 'black' }} />
 
-test('only what the user can see counts as shown, once', async () => {
+test('only what the user can see counts as shown, and only once', async () => {
   const count = vi.fn()
   const screen = (isCovered: boolean, name = 'covered') => (
     <>
@@ -41,11 +41,11 @@ test('only what the user can see counts as shown, once', async () => {
   await expect.poll(counted).toEqual(['in sight', 'covered', 'the next card'])
 })
 
-test('nothing is shown on a locked phone', async () => {
+test('nothing counts as shown on a locked phone', async () => {
   const count = vi.fn()
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   await render(<Card name="one" onShown={count} />)
-  // The observer finds it, and its page is asked for.
+  // The observer has found the element, and the hook checks again and again whether the page is visible.
   await expect.poll(() => hidden.mock.calls.length).toBeGreaterThan(6)
   expect(count).not.toHaveBeenCalled()
   hidden.mockRestore()

@@ -18,10 +18,16 @@ function isUncovered(element: Element): boolean {
   return element.contains(document.elementFromPoint(x, y))
 }
 
-/** Calls `run` once, when the element was in view, uncovered and on a lit screen for `after` ms. Returns a function that stops this. */
+/**
+ * Calls `run` once, when the element has been in view and uncovered for `after` ms while the page is visible. Returns a function that stops
+ * this.
+ */
 function whenShown(element: Element, run: () => unknown, after: number): () => void {
   let timer: ReturnType<typeof setInterval> | undefined
-  /** Looks in a row that found it. Counted, since a locked phone stops the timers but not the clock. */
+  /**
+   * Number of consecutive checks at which the element was visible. Counting is necessary, because a locked phone stops the timers but not
+   * the clock.
+   */
   let found = 0
   const look = () => {
     found = !document.hidden && isUncovered(element) ? found + 1 : 0
@@ -49,9 +55,9 @@ function whenShown(element: Element, run: () => unknown, after: number): () => v
 }
 
 /**
- * Calls `run` once the user has really been shown something: `box` was on the screen, in front and uncovered for a second. Everything that
- * counts as seen goes through this: profile views, ad impressions, read marks, badges that go out. `what` names the thing, so that another
- * one in the same box counts anew; `null` means that there is nothing to see. `after` replaces the second, in ms.
+ * Calls `run` once the user has really seen something: `box` was on the screen, in front and uncovered for a second. Everything that counts
+ * as seen uses this: profile views, ad impressions, read marks, and badges that disappear. `what` identifies the content, so that new
+ * content in the same box counts again; `null` means that there is nothing to see. `after` replaces the second, in ms.
  */
 export function useShown(
   box: RefObject<Element | null>,

@@ -70,7 +70,7 @@ const found = (text: string, field: WordsField = 'comment') => checkWords(text, 
 
 describe('finds a listed word in any spelling', () => {
   test.each([
-    ['Arabic letters and like-sounding ones', 'برو كصكش', 'كصكش'],
+    ['Arabic letters, and letters that sound alike', 'برو كصكش', 'كصكش'],
     ['half-spaces', 'برو کس‌کش!', 'کس‌کش'],
     ['short vowels and tatweel', 'حَرومـــزاده', 'حَرومـــزاده'],
     ['spelled out', 'تو ک و ن ی هستی', 'ک و ن ی'],
@@ -78,15 +78,15 @@ describe('finds a listed word in any spelling', () => {
     ['inside a longer word', 'بی‌ناموس‌ها', 'بی‌ناموس'],
     ['with an ending', 'تو یه جنده‌ای', 'جنده'],
     ['in two words', 'مرد بی ناموس', 'بی ناموس'],
-    ['parted by a sign', 'برو کس_کش', 'کس_کش'],
-    ['an exclamation mark after it', 'جنده!!', 'جنده'],
-    ['digits and signs for letters', 'what a b1tch', 'b1tch'],
-    ['a sign at its end', 'you k!r', 'k!r'],
+    ['split by an underscore', 'برو کس_کش', 'کس_کش'],
+    ['followed by exclamation marks', 'جنده!!', 'جنده'],
+    ['a digit instead of a letter', 'what a b1tch', 'b1tch'],
+    ['an exclamation mark instead of a letter', 'you k!r', 'k!r'],
     ['struck through', 'f̶u̶c̶k̶ off', 'f̶u̶c̶k'],
     ['dots between', 'f.u.c.k', 'f.u.c.k'],
-    ['capitals and doubled letters', 'FuUuCK', 'FuUuCK'],
-    ['letters of another shape', 'ｆ𝐮ⓒk off', 'ｆ𝐮ⓒk'],
-    ['beside a harmless phrase', 'اسکین کیر، کیر', 'کیر'],
+    ['capital and repeated letters', 'FuUuCK', 'FuUuCK'],
+    ['lookalike letters', 'ｆ𝐮ⓒk off', 'ｆ𝐮ⓒk'],
+    ['next to a harmless phrase', 'اسکین کیر، کیر', 'کیر'],
     ['Persian in Latin letters', 'boro k0sk3sh', 'k0sk3sh'],
   ])('%s', (_, text, word) => {
     expect(found(text)).toEqual([word])
@@ -133,9 +133,9 @@ describe('contacts', () => {
 })
 
 test.each([
-  ['one word of letters', 'کتاب'],
+  ['a single long word', 'کتاب'],
   ['single letters', 'a '],
-  ['listed words that are harmless here', 'می کونی، '],
+  ['listed words in harmless phrases', 'می کونی، '],
   ['links', 'sara.me/x '],
   ['signs', '!@$.'],
 ])('checks a long text of %s to its end', (_, part) => {

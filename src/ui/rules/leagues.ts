@@ -75,7 +75,7 @@ export const seasonStart = serverWeekStart
 
 export function seasonOf(game: string, at: number): Season {
   const startsAt = seasonStart(at)
-  // The id takes the day in UTC, where it is still Friday.
+  // The id contains the date in UTC, where it is still Friday.
   return { id: `${game}-${new Date(startsAt).toISOString().slice(0, 10)}`, game, startsAt, endsAt: startsAt + 7 * DAY }
 }
 

@@ -85,7 +85,7 @@ test('pauses while the page is hidden or sound is off', async () => {
   await vi.waitFor(() => expect(ctx.state).toBe('running'))
 })
 
-test('is suspended in silence, but not under a long sound, and the next sound wakes it', async () => {
+test('the audio is suspended when it is silent, but not during a long sound, and the next sound resumes it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const ctx = getAudioContext()!
@@ -97,7 +97,7 @@ test('is suspended in silence, but not under a long sound, and the next sound wa
   await heardOut(ended)
   vi.advanceTimersByTime(MINUTE)
   expect(suspended).toHaveBeenCalledOnce()
-  // It still says that it runs.
+  // The context still reports that it is running.
   const resumed = vi.spyOn(ctx, 'resume')
   expect(canPlayNow(getAudioContext()!)).toBe(true)
   expect(resumed).toHaveBeenCalledOnce()

@@ -92,14 +92,14 @@ export function createMixer(): Mixer | null {
 
 const ignore = () => {}
 
-/** A running engine costs battery in silence, too. Without a new sound for so long it is suspended. */
+/** Running audio uses battery even when it is silent. It is suspended after this time without a new sound, in ms. */
 const REST_AFTER_MS = 8 * SECOND
 let restTimer: ReturnType<typeof setTimeout> | undefined
 let isSuspended = false
 let resumedAt = -SECOND
 
 const longSounds = new Set<() => boolean>()
-/** For long sounds that `takeVoice` doesn't count. */
+/** Keeps the audio running during long sounds that `takeVoice` doesn't count. */
 export const keepAwakeWhile = (isPlaying: () => boolean) => longSounds.add(isPlaying)
 
 function restWhenSilent(): void {
@@ -113,7 +113,7 @@ function restWhenSilent(): void {
 function resume({ ctx }: Mixer): void {
   if (document.hidden) return
   restWhenSilent()
-  // The state changes only some time after a call of `suspend`.
+  // The state changes only some time after a call of `suspend`, so it doesn't tell enough.
   if (ctx.state === 'running' && !isSuspended) return
   if (isSuspended) resumedAt = performance.now()
   isSuspended = false
@@ -126,7 +126,7 @@ function suspend({ ctx }: Mixer): void {
   ctx.suspend().catch(ignore)
 }
 
-/** False while the platform may refuse to start the context: sounds would pile up and be heard all at once. */
+/** False while the platform may refuse to start the context. Sounds would pile up and play all at once. */
 export const canPlayNow = (ctx: AudioContext): boolean =>
   ctx.state === 'running' || performance.now() - resumedAt < SECOND || (navigator.userActivation?.isActive ?? true)
 

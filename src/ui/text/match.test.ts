@@ -22,7 +22,7 @@ test.each([
   ['Look at the art', 'heart', false],
   ['Look at the art', 'theart', true],
   ['سلام', 'خداحافظ', false],
-])('«%s» holds «%s»: %s', (text, query, holds) => expect(holdsFolded(normalizeText(text), normalizeText(query))).toBe(holds))
+])('«%s» contains «%s»: %s', (text, query, holds) => expect(holdsFolded(normalizeText(text), normalizeText(query))).toBe(holds))
 
 test('a match counts by the weight of its field, and all words must match', () => {
   const fields = [

@@ -52,8 +52,8 @@ export const bestFieldScore = (fields: readonly SearchField[], token: string): n
 export const matchScore = (fields: readonly SearchField[], tokens: readonly string[]): number => matchFolded(fold(fields), tokens)
 
 /**
- * Whether a text holds a query; both are normalised already. Their spaces and half-spaces may differ, as in «علیرضا» and «علی رضا».
- * Such a hit begins where a word begins: "the art" doesn't hold "heart".
+ * Whether a text contains a query. Both must already be normalised. Their spaces and half-spaces may differ, as in «علیرضا» and «علی رضا»,
+ * but then the match has to start at the beginning of a word: "the art" doesn't contain "heart".
  */
 export function holdsFolded(text: string, wanted: string): boolean {
   if (text.includes(wanted)) return true

@@ -4,11 +4,11 @@ import { compactText, normalizeText } from './normalize'
 test.each([
   ['Arabic and Persian letters', 'كيميا', 'کیمیا'],
   ['hamzas and madda', 'آرائیٔ مؤثرۀ', 'ارایی موثره'],
-  ['digits of both scripts', '۱۲۳٤٥٦', '123456'],
+  ['Persian and Arabic digits', '۱۲۳٤٥٦', '123456'],
   ['short vowels and tatweel', 'سَـــلام', 'سلام'],
-  ['half-space and space', 'می‌رود', 'می رود'],
+  ['half-spaces and spaces', 'می‌رود', 'می رود'],
   ['direction marks', '\u2067\u202bسلام\u202c\u2069\u200f', 'سلام'],
-  ['case and runs of white space', '  Bandar\u00a0\n Abbas ', 'bandar abbas'],
+  ['letter case and repeated white space', '  Bandar\u00a0\n Abbas ', 'bandar abbas'],
 ])('unifies %s', (_, text, folded) => expect(normalizeText(text)).toBe(folded))
 
 test('a compact text has no separators', () => expect(compactText('Sar-e_Pol. ذهاب')).toBe('sarepolذهاب'))

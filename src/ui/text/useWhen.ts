@@ -2,7 +2,7 @@ import { useToday } from '#/core/net/useNow'
 import { useLocale } from '../i18n/hooks'
 import { formatWhen } from './dates'
 
-/** Gives `formatWhen` for a component, which renders again at midnight. */
+/** Returns `formatWhen` for a component, which renders again at midnight. */
 export function useWhen(): (time: number) => string {
   const locale = useLocale()
   const today = useToday()

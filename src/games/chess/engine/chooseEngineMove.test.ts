@@ -19,8 +19,8 @@ function play(fen: string, level: number, moves: string[], random: () => number)
 test.each([
   ['by a rook', 1, 3, '6k1/5ppp/8/8/8/8/8/4R1K1 w - - 0 1'],
   ['by two rooks', 3, 5, '7k/8/8/8/8/8/R7/1R5K w - - 0 1'],
-  ['by a queen given away', 3, 5, 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1'],
-  ['by a quiet queen', 5, 8, 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1'],
+  ['by a queen sacrifice', 3, 5, 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1'],
+  ['by a quiet queen move', 5, 8, 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1'],
 ])('a mate %s in %i plies is played from level %i on', (_, plies, from, fen) => {
   // Stops the clock, so that the engine has enough time even on a busy machine.
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0)
@@ -48,8 +48,8 @@ describe('the opening book', () => {
   })
 
   test.each([
-    ['is closed to a beginner after two plies', 1, 'e2e4 e7e5', false],
-    ['is open to a champion to the end of a line', 10, 'd2d4 g8f6 c2c4 g7g6 b1c3 d7d5 c4d5 f6d5 e2e4 d5c3 b2c3', true],
+    ['is used for only two plies at the lowest level', 1, 'e2e4 e7e5', false],
+    ['is used to the end of a line at the highest level', 10, 'd2d4 g8f6 c2c4 g7g6 b1c3 d7d5 c4d5 f6d5 e2e4 d5c3 b2c3', true],
   ])('%s', (_, level, line, book) => {
     const moves = line.split(' ')
     expect(play(new GameLine(START_FEN, moves).board.fen(), level, moves, () => 0.5).book).toBe(book)
@@ -92,8 +92,8 @@ describe('the weaker levels', () => {
   })
 
   test.each([
-    ['two moves leave no worse half', '7k/8/5K2/8/8/8/P7/8 b - - 0 1', 'h8h7'],
-    ['no move is none', '7k/5Q2/6K1/8/8/8/8/8 b - - 0 1', ''],
+    ['make no deliberate mistake if there are only two moves', '7k/8/5K2/8/8/8/P7/8 b - - 0 1', 'h8h7'],
+    ['return no move if there is none', '7k/5Q2/6K1/8/8/8/8/8 b - - 0 1', ''],
   ])('%s', (_, fen, uci) => {
     expect(play(fen, 1, OFF_BOOK, () => 0).uci).toBe(uci)
   })

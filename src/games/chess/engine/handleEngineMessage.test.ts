@@ -25,8 +25,8 @@ test.each([
 })
 
 test.each<[string, EngineRequest]>([
-  ['a newer one', { id: 2, kind: 'review', start: START_FEN, moves: ['e2e4'], ms: 5 }],
-  ['somebody who closes it', { id: 2, kind: 'drop' }],
+  ['a newer request', { id: 2, kind: 'review', start: START_FEN, moves: ['e2e4'], ms: 5 }],
+  ['a request to stop', { id: 2, kind: 'drop' }],
 ])('%s cancels a review, whose request is refused, and the engine is free', async (_, next) => {
   const replies: EngineReply[] = []
   const ask = (request: EngineRequest) => handleEngineMessage(searcher, request, (reply) => replies.push(reply))

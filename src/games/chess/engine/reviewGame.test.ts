@@ -61,9 +61,9 @@ test('scores are converted to win probabilities, and mates to a number of moves'
 })
 
 test.each([
-  ['a knight where a pawn takes it', '4k3/8/3p4/4N3/3P4/8/8/4K3 b - - 0 1', 'e5', true],
-  ['a defended knight facing a rook', '4k3/4r3/8/4N3/3P4/8/8/4K3 b - - 0 1', 'e5', false],
-  ['an undefended one', '4k3/4r3/8/4N3/8/8/8/4K3 b - - 0 1', 'e5', true],
+  ['a knight that a pawn can take', '4k3/8/3p4/4N3/3P4/8/8/4K3 b - - 0 1', 'e5', true],
+  ['a defended knight that a rook can take', '4k3/4r3/8/4N3/3P4/8/8/4K3 b - - 0 1', 'e5', false],
+  ['an undefended knight that a rook can take', '4k3/4r3/8/4N3/8/8/8/4K3 b - - 0 1', 'e5', true],
   ['a pawn', '4k3/4r3/8/4P3/8/8/8/4K3 b - - 0 1', 'e5', false],
 ])('%s: counts as a sacrifice: %s', (_, fen, square, given) => {
   expect(isSacrifice(new Board(fen), squareIndex(square), WHITE)).toBe(given)

@@ -15,9 +15,9 @@ function solve(fen: string, limits: { depth?: number; nodes?: number }, searcher
 
 describe('the evaluation of a position', () => {
   test.each([
-    ['level but for the turn', START_FEN, 10],
+    ['an equal position, with a bonus for the side to move', START_FEN, 10],
     ['a pawn about to promote', '7k/P7/8/8/8/8/8/K7 w - - 0 1', 94 + 178 - 53 + 43 + 10],
-    ['the same for Black', 'k7/8/8/8/8/8/p7/7K b - - 0 1', 94 + 178 - 53 + 43 + 10],
+    ['a black pawn about to promote', 'k7/8/8/8/8/8/p7/7K b - - 0 1', 94 + 178 - 53 + 43 + 10],
   ])('%s', (_, fen, score) => {
     expect(evaluate(new Board(fen))).toBe(score)
   })
@@ -31,9 +31,9 @@ describe('the evaluation of a position', () => {
 
 test.each([
   ['in one', '6k1/5ppp/8/8/8/8/8/4R1K1 w - - 0 1', 1, 'e1e8'],
-  ['in one, on the hundredth quiet ply', '7k/8/6K1/8/8/8/8/5Q2 w - - 99 80', 1, 'f1f8'],
-  ['in two, by a queen given away', 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1', 3, 'd2h6'],
-  ['in two, where only having to move undoes Black', 'kbK5/pp6/1P6/8/8/8/8/R7 w - - 0 1', 3, 'a1a6'],
+  ['in one, on the last ply before a draw by the fifty-move rule', '7k/8/6K1/8/8/8/8/5Q2 w - - 99 80', 1, 'f1f8'],
+  ['in two, by a queen sacrifice', 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1', 3, 'd2h6'],
+  ['in two, by zugzwang', 'kbK5/pp6/1P6/8/8/8/8/R7 w - - 0 1', 3, 'a1a6'],
   ['in three', 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1', 5, 'c4b5'],
 ])('finds a mate %s and searches no deeper', (_, fen, plies, move) => {
   const found = solve(fen, { depth: 9 })
@@ -55,8 +55,8 @@ test('finds a perpetual check that saves a lost game', () => {
 })
 
 test.each([
-  ['the only move', '7k/8/8/8/8/8/6q1/7K w - - 0 1', { move: 'h1g2', depth: 2 }],
-  ['none when mated', '4R1k1/5ppp/8/8/8/8/8/6K1 b - - 0 1', { move: 0, score: 0, depth: 0, line: '' }],
+  ['stops early if there is only one legal move', '7k/8/8/8/8/8/6q1/7K w - - 0 1', { move: 'h1g2', depth: 2 }],
+  ['finds no move after a checkmate', '4R1k1/5ppp/8/8/8/8/8/6K1 b - - 0 1', { move: 0, score: 0, depth: 0, line: '' }],
 ])('%s', (_, fen, found) => {
   expect(solve(fen, { depth: 9 })).toMatchObject(found)
 })

@@ -50,7 +50,7 @@ function FirstMove({ state }: { state: ChessMatchState }) {
   return (
     <>
       <span aria-hidden="true">{within(1)}</span>
-      {/* Spoken each second, it would drown the moves. */}
+      {/* If screen readers announced every second, the moves couldn't be heard. */}
       <span className="sr-only">{within(10)}</span>
     </>
   )

@@ -169,7 +169,7 @@ test('a draw offer waits for the user’s response, and the opponent’s resigna
   await sitAt(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()
-  // Shown by the second, and spoken every ten.
+  // The time is updated every second on the screen, and every ten seconds for screen readers.
   await expect.element(page.getByText(/your first move/).nth(1)).toHaveTextContent(/within \d*0 s$/)
   await tapMove('e2e4')
   await expect.element(button('Resign')).toBeVisible()

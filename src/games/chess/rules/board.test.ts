@@ -59,11 +59,19 @@ test('in random games, undoing moves restores the board, and every game ends by 
 
 describe('positions as text (FEN)', () => {
   test.each([
-    ['a rook that is not at home', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBN1 w KQkq - 0 1', 'Qkq - 0 1'],
-    ['nobody to take en passant', 'rnbqkbnr/pppppppp/8/8/4P3/8/PPPP1PPP/RNBQKBNR b KQkq e3 0 1', 'KQkq - 0 1'],
-    ['no pawn that has just passed', 'rnbqkbnr/ppp1pppp/8/4P3/8/8/PPPP1PPP/RNBQKBNR w KQkq d6 0 3', 'KQkq - 0 3'],
-    ['clocks that are missing', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq -', 'KQkq - 0 1'],
-    ['clocks that no game can show', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq - -5 1e99', 'KQkq - 0 9999'],
+    ['castling rights without a rook on its square are dropped', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBN1 w KQkq - 0 1', 'Qkq - 0 1'],
+    [
+      'an en passant square is dropped if no pawn can take there',
+      'rnbqkbnr/pppppppp/8/8/4P3/8/PPPP1PPP/RNBQKBNR b KQkq e3 0 1',
+      'KQkq - 0 1',
+    ],
+    [
+      'an en passant square is dropped if no pawn has just passed it',
+      'rnbqkbnr/ppp1pppp/8/4P3/8/8/PPPP1PPP/RNBQKBNR w KQkq d6 0 3',
+      'KQkq - 0 3',
+    ],
+    ['missing move counters get their defaults', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq -', 'KQkq - 0 1'],
+    ['impossible move counters are limited', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq - -5 1e99', 'KQkq - 0 9999'],
   ])('%s', (_, fen, end) => {
     expect(new Board(fen).fen().endsWith(` ${end}`)).toBe(true)
   })
@@ -79,18 +87,18 @@ describe('positions as text (FEN)', () => {
 })
 
 test.each([
-  ['a knight by its file', '4k3/8/8/8/8/8/8/1N2KN2 w - - 0 1', 'b1d2', 'Nbd2'],
-  ['a rook by its rank', '4k3/8/8/8/8/R7/8/R3K3 w - - 0 1', 'a1a2', 'R1a2'],
-  ['a queen by both', '1k6/8/8/8/4Q2Q/8/8/K6Q w - - 0 1', 'h4e1', 'Qh4e1'],
-  ['a pinned twin is none', '4k3/4r3/8/8/8/4N3/8/1N2K3 w - - 0 1', 'b1d2', 'Nd2'],
-  ['a queen that is made, takes and mates', '3rk3/4P3/4K3/8/8/8/8/3R4 w - - 0 1', 'e7d8', 'exd8=Q#'],
-  ['a knight that is made and checks', '8/2k1P3/8/8/8/8/8/4K3 w - - 0 1', 'e7e8n', 'e8=N+'],
+  ['the file tells two knights apart', '4k3/8/8/8/8/8/8/1N2KN2 w - - 0 1', 'b1d2', 'Nbd2'],
+  ['the rank tells two rooks apart', '4k3/8/8/8/8/R7/8/R3K3 w - - 0 1', 'a1a2', 'R1a2'],
+  ['file and rank tell three queens apart', '1k6/8/8/8/4Q2Q/8/8/K6Q w - - 0 1', 'h4e1', 'Qh4e1'],
+  ['a knight needs no file if the other one is pinned', '4k3/4r3/8/8/8/4N3/8/1N2K3 w - - 0 1', 'b1d2', 'Nd2'],
+  ['a pawn captures, becomes a queen and gives checkmate', '3rk3/4P3/4K3/8/8/8/8/3R4 w - - 0 1', 'e7d8', 'exd8=Q#'],
+  ['a pawn becomes a knight and gives check', '8/2k1P3/8/8/8/8/8/4K3 w - - 0 1', 'e7e8n', 'e8=N+'],
   ['en passant', 'rnbqkbnr/1pp1pppp/p7/3pP3/8/8/PPPP1PPP/RNBQKBNR w KQkq d6 0 3', 'e5d6', 'exd6'],
   ['castling with check', '5k2/8/8/8/8/8/8/4K2R w K - 0 1', 'e1g1', 'O-O+'],
-  ['castling past an attack on b1', '1r2k3/8/8/8/8/8/8/R3K3 w Q - 0 1', 'e1c1', 'O-O-O'],
-  ['castling through an attack', '3rk3/8/8/8/8/8/8/R3K3 w Q - 0 1', 'e1c1', null],
-  ['a promotion of no pawn', START_FEN, 'e2e4q', null],
-  ['half a move', START_FEN, 'e2e', null],
+  ['castling is legal if only b1 is attacked', '1r2k3/8/8/8/8/8/8/R3K3 w Q - 0 1', 'e1c1', 'O-O-O'],
+  ['castling through an attacked square is illegal', '3rk3/8/8/8/8/8/8/R3K3 w Q - 0 1', 'e1c1', null],
+  ['a promotion before the last rank is illegal', START_FEN, 'e2e4q', null],
+  ['an incomplete move is refused', START_FEN, 'e2e', null],
 ])('%s', (_, fen, uci, san) => {
   expect(new GameLine(fen).play(uci)).toBe(san)
 })
@@ -98,18 +106,38 @@ test.each([
 test.each([
   ['fool’s mate', START_FEN, 'f2f3 e7e5 g2g4 d8h4', { over: true, check: true, result: '0-1', reason: 'checkmate' }],
   [
-    'a king with no way out',
+    'a player who isn’t in check but has no legal move is stalemated',
     '7k/8/6K1/8/8/8/8/5Q2 w - - 0 1',
     'f1f7',
     { over: true, check: false, result: '1/2-1/2', reason: 'stalemate' },
   ],
-  ['bishops on squares of one colour', '4kb2/8/8/8/8/8/8/2B1K3 w - - 0 1', '', { over: true, reason: 'material' }],
-  ['bishops on both colours', '2b1k3/8/8/8/8/8/8/2B1K3 w - - 0 1', '', { over: false }],
+  ['bishops on squares of the same colour end the game', '4kb2/8/8/8/8/8/8/2B1K3 w - - 0 1', '', { over: true, reason: 'material' }],
+  ['bishops on squares of different colours don’t end the game', '2b1k3/8/8/8/8/8/8/2B1K3 w - - 0 1', '', { over: false }],
   ['two knights', '4k3/8/8/8/8/8/8/1N2K1N1 w - - 0 1', '', { over: false }],
-  ['a hundred quiet plies', '4k3/8/8/8/8/8/8/R3K3 w - - 99 80', 'a1a2', { over: true, reason: 'fifty' }],
-  ['a mate on the hundredth', '7k/8/6K1/8/8/8/8/5Q2 w - - 99 80', 'f1f8', { over: true, result: '1-0', reason: 'checkmate' }],
-  ['a position for the third time', START_FEN, 'g1f3 g8f6 f3g1 f6g8 g1f3 g8f6 f3g1 f6g8', { over: true, reason: 'repetition' }],
-  ['rights that were lost on the way', '4k3/8/8/8/8/8/8/4K2R w K - 0 1', 'h1h2 e8e7 h2h1 e7e8 h1h2 e8e7 h2h1 e7e8', { over: false }],
+  [
+    'a hundred plies without a capture or pawn move end the game',
+    '4k3/8/8/8/8/8/8/R3K3 w - - 99 80',
+    'a1a2',
+    { over: true, reason: 'fifty' },
+  ],
+  [
+    'a checkmate counts before the fifty-move rule',
+    '7k/8/6K1/8/8/8/8/5Q2 w - - 99 80',
+    'f1f8',
+    { over: true, result: '1-0', reason: 'checkmate' },
+  ],
+  [
+    'a position that occurs for the third time ends the game',
+    START_FEN,
+    'g1f3 g8f6 f3g1 f6g8 g1f3 g8f6 f3g1 f6g8',
+    { over: true, reason: 'repetition' },
+  ],
+  [
+    'positions with different castling rights don’t count as repeated',
+    '4k3/8/8/8/8/8/8/4K2R w K - 0 1',
+    'h1h2 e8e7 h2h1 e7e8 h1h2 e8e7 h2h1 e7e8',
+    { over: false },
+  ],
 ])('%s', (_, fen, moves, verdict) => {
   expect(new GameLine(fen, moves.split(' ')).board.verdict()).toMatchObject(verdict)
 })

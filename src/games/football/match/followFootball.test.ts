@@ -75,9 +75,9 @@ test('the user’s shot plays at once and only once, even if it is confirmed sev
 
 test.each([
   ['refused', { status: 409 }, ['stale'], 0],
-  ['lost on its way, and sent again', { drop: 'before' }, [], 1],
-  ['lost for good', { drop: 'before', times: 3 }, ['stale'], 0],
-  ['answered in vain', { drop: 'after' }, [], 1],
+  ['lost on the way and sent again', { drop: 'before' }, [], 1],
+  ['lost at every attempt', { drop: 'before', times: 3 }, ['stale'], 0],
+  ['accepted, although the response is lost', { drop: 'after' }, [], 1],
 ] as const)('a shot that is %s', async (_, trouble, told, version) => {
   server.standIn.trouble({ on: 'POST /games/football/matches/:id/shot', ...trouble })
   await shoot()

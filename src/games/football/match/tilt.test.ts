@@ -5,10 +5,10 @@ test.each([
   ['upright', 80, 0, 'left', 'portrait'],
   ['on its left side', 0, -80, 'portrait', 'left'],
   ['on its right side', 0, 80, 'portrait', 'right'],
-  ['between the sides', 45, -45, 'left', 'left'],
+  ['halfway between two sides', 45, -45, 'left', 'left'],
   ['upside down', -80, 0, 'right', 'right'],
-  ['on a table', 3, 5, 'left', null],
-] as const)('a phone %s', (_, beta, gamma, now, side) => expect(tiltOf(beta, gamma, now)).toBe(side))
+  ['lying on a table', 3, 5, 'left', null],
+] as const)('the orientation of a phone %s', (_, beta, gamma, now, side) => expect(tiltOf(beta, gamma, now)).toBe(side))
 
 test('a new orientation applies after a while, but never during a touch', () => {
   const phone = tiltFollower()

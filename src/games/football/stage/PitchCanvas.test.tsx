@@ -68,8 +68,8 @@ test.each(['a', 'b'] as const)('side %s can shoot by keyboard alone, but only in
 })
 
 test.each([
-  ['let go beside the canvas', ({ finger }) => finger('up', 0.16, 1.8)],
-  ['taken away by the phone', ({ finger }) => finger('cancel', 0.3, 0.5)],
+  ['released outside the canvas', ({ finger }) => finger('up', 0.16, 1.8)],
+  ['cancelled by the phone', ({ finger }) => finger('cancel', 0.3, 0.5)],
   ['no longer allowed', ({ screen, pitch }) => screen.rerender(pitch(false))],
 ] as [string, (shown: Awaited<ReturnType<typeof show>>) => unknown][])('a drag that is %s ends without a shot', async (_, end) => {
   const shown = await show()

@@ -32,9 +32,9 @@ const bodies = kickoffWorld().bodies.map(({ at }) => at)
 const keeper = bodies[0]!
 
 test.each([
-  ['the own disc, touched a little beside it', 'a', 0.07, 0],
-  ['nothing a hair farther away', 'a', 0.072, null],
-  ['no disc of the other side', 'b', 0, null],
+  ['the player’s own disc, even slightly next to it', 'a', 0.07, 0],
+  ['nothing if it is slightly farther away', 'a', 0.072, null],
+  ['no disc of the opponent', 'b', 0, null],
 ] as const)('a touch selects %s', (_, side, beside, disc) => {
   expect(nearestDisc(bodies, side, { x: keeper.x - beside, y: keeper.y })).toBe(disc)
 })

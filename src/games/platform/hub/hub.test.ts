@@ -99,7 +99,7 @@ test('an item bought while the list of owned items is loading isn’t lost', asy
   expect(useWalletStore.getState().dice).toEqual(['ivory', 'amber', 'obsidian'])
 })
 
-test('a blocked user’s table and invitation go at once, and no later list brings them back', async () => {
+test('blocking a user removes their table and invitation at once, and no later list brings them back', async () => {
   const { id } = table()
   invite(server.standIn, reza, me, 'quiz')
   await refreshGamesHub()
@@ -241,14 +241,14 @@ test('an invitation can be accepted only once', async () => {
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
 })
 
-test('two who accept each other’s invitations at the same moment play one match', async () => {
+test('two users who accept each other’s invitations at the same time play one match', async () => {
   const { acceptInvite: accepted, invite } = await import('../../../../dev/server/routes/invites')
   const [mine, theirs] = [invite(server.standIn, me, reza, 'chess'), invite(server.standIn, reza, me, 'chess')]
   const { match } = accepted(server.standIn, mine)
   expect(await acceptGameInvite(theirs.id)).toMatchObject({ ok: true, match: { id: match.id } })
 })
 
-test('an answer that is given in Play stands in the conversation, unless it has failed or something newer waits there', async () => {
+test('an answer given in Play also appears in the conversation, unless it failed or a newer invitation is waiting there', async () => {
   const { invite } = await import('../../../../dev/server/routes/invites')
   const { world } = server.standIn
   const chat = chatBetween(world, reza, me)

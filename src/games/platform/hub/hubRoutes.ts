@@ -47,7 +47,7 @@ export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {})
 
 /** Opens a quiz that has begun. A quiz that is being played stays open, because it follows its matches itself. */
 function enterQuiz(match: GameMatch): Promise<void> {
-  // Its clock runs, and no other screen comes with which the sheets over the hub would close.
+  // The quiz's clock is running, and sheets over the hub wouldn't close by themselves, because no other screen opens.
   if (!useQuizShown.getState().shown) closeOverlaysHere()
   return withQuiz(({ phase, match: shown, adopt }) => {
     if (phase === 'idle' || (phase === 'result' && shown?.id !== match.id)) adopt(match)

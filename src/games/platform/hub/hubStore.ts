@@ -62,7 +62,7 @@ interface HubState extends HubData {
   set: (change: Partial<HubData>) => void
 }
 
-/** Without the tables, invitations and players of blocked users. Running matches go on, and so do tables at which the user sits. */
+/** Removes the tables, invitations and players of blocked users. Running matches stay, and so do tables at which the user sits. */
 function withoutBlocked(data: Partial<HubData>): Partial<HubData> {
   const { ids } = useBlocksStore.getState()
   const isBlocked = (user: { id: number } | null | undefined) => !!user && ids.includes(user.id)
@@ -80,7 +80,7 @@ function withoutBlocked(data: Partial<HubData>): Partial<HubData> {
   }
 }
 
-/** What goes on in the games around the person, without blocked users. Read from the server in each run. */
+/** The data of the games hub, without blocked users. Loaded from the server in each run. */
 export const useGamesHub = create<HubState>()((set) => ({
   online: false,
   failed: false,

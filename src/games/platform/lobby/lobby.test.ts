@@ -188,9 +188,9 @@ test('the user returns to running matches, but not to slow ones or those they ha
 })
 
 test.each([
-  ['that was left', null, '', true],
+  ['that the user left', null, '', true],
   ['of the same cup', '7', '?cup=7', true],
-  ['that counts for no cup', null, '?cup=7', false],
+  ['that belongs to no cup', null, '?cup=7', false],
 ])('whether a search continues with a match %s: %s %s', async (_, cup, query, goesOn) => {
   const { id } = openMatch(server.standIn, 'football', [me, reza], cup)
   const state = open(query)
@@ -329,8 +329,8 @@ async function leaveWithoutLine() {
 }
 
 test.each([
-  ['closes as soon as there is one, and is closed here until then', false],
-  ['stays open for whoever comes back to it', true],
+  ['disappears at once, and closes on the server when the connection returns', false],
+  ['stays open if the user returns to it', true],
 ])('a table that the user leaves without a connection %s', async (_, comesBack) => {
   const room = await leaveWithoutLine()
   await refreshRooms()
@@ -347,9 +347,9 @@ test.each([
 })
 
 test.each([
-  ['is asked, and led there neither now nor later', null],
-  ['is led there where they have come back to it', 'code'],
-  ['is led there where they look for anybody', 'search'],
+  ['is asked, and isn’t taken there automatically, even later', null],
+  ['is taken there if they have returned to the table', 'code'],
+  ['is taken there if they are searching for any opponent', 'search'],
 ])('if a friend joins a table that the user left without a connection, the user %s', async (_, then) => {
   const room = await leaveWithoutLine()
   const state = open()
@@ -469,8 +469,8 @@ test('if the lobby is a table, a search joins the tables of others', async () =>
 })
 
 test.each([
-  ['goes to the other', false],
-  ['stays where friends were called to', true],
+  ['joins the earlier one', false],
+  ['stays at their own table if others were invited to it', true],
 ])('if two users open a table at the same time, the later one %s', async (_, calls) => {
   const earlier = openRoom(server.standIn, reza, 'monch2')
   const state = open('', { game: 'monch2', isPublic: true })
@@ -534,7 +534,7 @@ test('a user who comes for a match that has begun doesn’t open another table',
   expect(calls('/games/rooms', 'POST')).toBe(0)
 })
 
-test('a match that begins elsewhere closes the open tables, and the one at which the person waits once they go', async () => {
+test('a match that begins elsewhere closes the user’s open tables, but the one where they are waiting only when they go to the match', async () => {
   const friends = openRoom(server.standIn, me, 'chess', { isPrivate: true })
   const ludo = openRoom(server.standIn, me, 'monch2')
   await refreshRooms()
@@ -557,9 +557,9 @@ test('a user who returns to a running match leaves no open table behind', async 
 })
 
 test.each([
-  ['who has stepped out of a match goes back to it, and waits at no table beside it', '', false, true],
-  ['who asks for another game gets one, although a match that they have stepped out of goes on', '?again=1', false, false],
-  ['who has just given a match up isn’t led back to it, however long the server takes to hear of that', '', true, false],
+  ['a user who has left the screen of a running match returns to it, and no other table is opened', '', false, true],
+  ['a user who asks for another game gets one, even if an earlier match is still running', '?again=1', false, false],
+  ['a user who has just given up a match isn’t taken back to it, even if the server learns about it late', '', true, false],
 ])('%s', async (_, query, givesUp, isLedBack) => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const running = openRoom(server.standIn, me, 'monch2')
@@ -623,7 +623,7 @@ describe('in the background', () => {
     vi.stubGlobal('document', undefined)
   })
 
-  test('a search gives its place in the queue up, and takes one again on return', async () => {
+  test('a search gives up its place in the queue, and gets a new one when the user returns', async () => {
     const state = open()
     lobby.search()
     const isWaiting = () => [...queuesOf(server.standIn.world, 'football').values()].some((queue) => queue.has(me.id))
@@ -635,7 +635,7 @@ describe('in the background', () => {
     await vi.waitFor(() => expect(state().found).toMatchObject({ game: 'football' }))
   })
 
-  test('a question that is still on its way leaves no place in the queue', async () => {
+  test('a search request that was still pending leaves no place in the queue', async () => {
     const letGo = server.standIn.hold('POST /games/football/queue')
     open()
     lobby.search()
@@ -648,9 +648,9 @@ describe('in the background', () => {
   })
 
   test.each([
-    ['has a free seat, and the user waits at another on return', false],
-    ['waits on where friends were called to it', true],
-  ])('a table that is open to everybody %s', async (_, calls) => {
+    ['loses the user’s seat, and the user gets a new table on return', false],
+    ['keeps the user’s seat if others were invited to it', true],
+  ])('a public table %s', async (_, calls) => {
     for (const room of roomsOf(server.standIn)) room.state = 'closed'
     const state = open('', { game: 'monch2', isPublic: true })
     await vi.waitFor(() => expect(state().table).not.toBeNull())
@@ -664,7 +664,7 @@ describe('in the background', () => {
     expect(state().table!.id === table!.id).toBe(calls)
   })
 
-  test('who has waited with others at a table sits there again', async () => {
+  test('a user who was waiting at a table with others gets a seat there again', async () => {
     for (const room of roomsOf(server.standIn)) room.state = 'closed'
     const state = open('', { game: 'monch', isPublic: true })
     await vi.waitFor(() => expect(state().table).not.toBeNull())

@@ -134,7 +134,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   let called = !!held
   /** The user is joining another player's table. */
   let goesOver = false
-  /** The seat that was given up when the app went to the background; without a number while its table was still being made. */
+  /** The table whose seat was given up when the app went to the background. Without an id, the table was still being created. */
   let leftSeat: { id?: number } | null = null
   /** The players of the same cup. */
   let rivals: readonly number[] = []
@@ -151,7 +151,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     search?.stop()
     order++
     set({ mode: 'idle', folded: false, asked: null, entering: false, found: match, drawn: mode === 'queue' })
-    // Such as the shop, which would lie over the board.
+    // For example the shop, which would cover the board.
     closeOverlaysHere()
     return true
   }
@@ -264,8 +264,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     set({ notice: 'lobby.code.gone' })
   }
   /**
-   * Anybody may sit down at a public table, and the match would begin while the user is away. So the seat is free in the background, and the user
-   * sits down again on return. A table to which the user or their friends were called stays.
+   * Anyone may join a public table, and the match would begin while the user is away. So the user's seat is given up in the background, and
+   * taken again on return. The seat is kept if the user was invited to the table, or has invited others.
    */
   function followForeground(isForeground: boolean): void {
     const { mode, table } = get()
@@ -279,7 +279,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       if (table) void leaveRoom(table.id)
     }
   }
-  /** At the same table, if others have waited on there. */
+  /** Returns to the same table if others are still waiting there. Otherwise opens a new one. */
   async function sitAgain(id: number | undefined): Promise<void> {
     const mine = ++order
     const isThere = id !== undefined && gamesState().roomsWire[id]?.state === 'open'

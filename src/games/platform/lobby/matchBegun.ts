@@ -27,7 +27,7 @@ interface Place {
   running: Opener
   /** Whether the user is searching for any opponent there. */
   seeks: () => boolean
-  /** The table at which the person waits there. */
+  /** The table at which the user is waiting there. */
   table: () => number | undefined
   /** The match that was opened last from there. */
   opens?: number
@@ -110,7 +110,10 @@ function leaveToList(taken: number): void {
 /** A match with a day for each move can wait, so the user returns to it only by choice. */
 const isSlow = (deadline: number | null) => serverMsUntil(deadline) > HOUR
 
-/** Closes the tables at which others would sit down to play somebody who is elsewhere. `but`: the person is still there. */
+/**
+ * Closes the user's open tables, because others could sit down there while the user is elsewhere. `but`: ids of tables at which the user is
+ * still waiting.
+ */
 function closeTables(but: readonly unknown[] = []): void {
   for (const { id } of openTablesOfMine()) if (!but.includes(id)) void leaveIfOpen(id)
 }

@@ -11,7 +11,7 @@ import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
 import { createRematch, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
 
-/** Calls come over the socket, which a test in Node doesn't have. */
+/** Calls arrive over the socket, which doesn't exist for tests in Node. */
 let hearCall: (matchId: number, userId: number, code: string) => void
 vi.mock(import('../match/matchEvents'), async (original) => ({
   ...(await original()),
@@ -39,7 +39,7 @@ const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.incl
 const tables = () => rooms().map(({ players, state }) => [state, ...players])
 const openPrivate = (host: User, game = 'chess') => openRoom(server.standIn, host, game, { isPrivate: true })
 const isCalled = ({ players, code }: Room) => hearCall(MATCH, players[0]!, code)
-/** The codes that were sent through the match. */
+/** The codes that the user has sent through the match. */
 const called = () =>
   server.standIn.calls.flatMap(({ path, body }) => (path === `/games/matches/${MATCH}/react` ? [(body as { emoji: string }).emoji] : []))
 
@@ -60,7 +60,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('who asks first waits at a private table like the last one, calls the other there, and the match opens when they sit down', async () => {
+test('the first player who wants a rematch waits at a private table with the same settings and calls the other one, and the match opens when they join', async () => {
   const save = vi.fn(async () => {})
   const { now, again } = end({ save })
   again()
@@ -73,7 +73,7 @@ test('who asks first waits at a private table like the last one, calls the other
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ game: 'chess' })))
 })
 
-test('who is called sees it at the end of the match, and says yes with one tap', async () => {
+test('a user who is called to a rematch sees this at the end of the match, and accepts with one tap', async () => {
   const { now, again } = end()
   const room = openPrivate(reza)
   isCalled(openPrivate(server.standIn.world.addUser()))
@@ -84,7 +84,7 @@ test('who is called sees it at the end of the match, and says yes with one tap',
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room.match })))
 })
 
-test('an open table of the other’s says nothing of another game; an invitation does, and is accepted', async () => {
+test('the opponent’s public table doesn’t mean that they want a rematch, but an invitation does', async () => {
   invite(server.standIn, reza, me, 'football')
   await refreshGamesHub()
   const { now, again } = end()
@@ -123,9 +123,9 @@ test('if both players have opened a table, the newer one is closed', async () =>
 })
 
 test.each([
-  ['who has left the end of the match is invited', false],
-  ['whoever was invited not long ago isn’t invited again', true],
-])('%s, and waited for all of the time', async (_, isInvited) => {
+  ['an opponent who has left the end of the match is invited', false],
+  ['an opponent who was invited recently isn’t invited again', true],
+])('%s, and the user waits for the full time', async (_, isInvited) => {
   onlyWhenTold()
   if (isInvited) invite(server.standIn, me, reza, 'chess')
   const { now, again } = end()
@@ -140,7 +140,7 @@ test.each([
   await expect.poll(() => tables()).toEqual([])
 })
 
-test('who has blocked the person isn’t waited for', async () => {
+test('the user doesn’t wait for an opponent who has blocked them', async () => {
   onlyWhenTold()
   server.standIn.trouble({ on: 'POST /games/invites', status: 403, body: { error: 'blocked' } })
   const { now, again } = end()
@@ -150,7 +150,7 @@ test('who has blocked the person isn’t waited for', async () => {
   await expect.poll(() => now()).toMatchObject({ step: 'over', invited: false })
 })
 
-test('a table for four is open to everybody after a while, and those who have come move there together', async () => {
+test('after a while, a table for four becomes public, and the players who are already there move together', async () => {
   const toTable = vi.fn()
   onlyWhenTold()
   end({ game: 'monch', toTable }).again()
@@ -164,7 +164,7 @@ test('a table for four is open to everybody after a while, and those who have co
   close()
   expect(tables()).toEqual([['open', me.id]])
 
-  // Whoever waits with them follows.
+  // A player who is waiting with them follows.
   end({ game: 'monch', toTable }).again()
   await expect.poll(() => openTablesOfMine()).toHaveLength(2)
   const theirs = openRoom(server.standIn, reza, 'monch')

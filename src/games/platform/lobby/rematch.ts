@@ -20,13 +20,13 @@ import { useMatchBegun } from './matchBegunStore'
 
 /** How long the user waits for the others. */
 export const REMATCH_MS = 30 * SECOND
-/** An invitation then also finds those who have left the end of the match. */
+/** After this time, a single opponent is also invited, because they may have left the end of the match. */
 const INVITE_MS = 8 * SECOND
-/** A table for more than two is for the others alone until then. After that anybody may take the free seats. */
+/** Until then, a table for more than two is reserved for the players of the last match. After that, anyone may take the free seats. */
 export const TOGETHER_MS = 10 * SECOND
-/** A call is repeated so often: the others may come to the end of the match later. */
+/** Interval between calls. They are repeated, because the others may reach the end of the match later. */
 const CALL_MS = 3 * SECOND
-/** A call that isn't repeated for so long is over. */
+/** A call that isn't repeated within this time is over. */
 const CALL_FADES_MS = 3 * CALL_MS
 
 /** The people with whom the user has played, without built-in players. */
@@ -45,38 +45,38 @@ interface RematchState {
 
 export interface RematchSetup {
   game: AnyGameId
-  /** The match that is over. The others hear of the next one through it. */
+  /** The match that has ended. The players call each other to the next one through it. */
   match: number | null
   others: readonly Person[]
   /** Saves the settings of the last match on the server, which uses the host's saved settings for new tables. */
   save?: () => Promise<unknown>
   enter: (match: GameMatch) => unknown
-  /** A table for more than two has free seats for anybody: the person waits on there. */
+  /** Continues at a public table, where anyone may take the free seats. Only for games with more than two players. */
   toTable?: (tableId: number) => unknown
 }
 
 /**
- * The way from the end of a match to the next one with the same people. Who asks first opens a private table and sends its code through the
- * match that is over, so that nobody else can sit down there. Where two have opened one, the younger is given up.
+ * Leads from the end of a match to the next one with the same players. The first player who asks opens a private table and sends its code
+ * through the ended match, so that nobody else can join. If two players have opened a table, the newer one is closed.
  */
 export function createRematch({ game, match, others, save, enter, toTable }: RematchSetup) {
   const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, failed: false }))
   const { getState: get, setState: set } = store
-  /** Where the person sits. */
+  /** The table at which the user is waiting. */
   let own: RoomWire | null = null
-  /** Where one of the others waits. */
+  /** The table at which another player is waiting. */
   let call: RoomWire | null = null
-  /** The person's own invitation. */
+  /** The id of the user's own invitation. */
   let sent: number | null = null
   let joining = false
   let closed = false
   let timers: ReturnType<typeof setTimeout>[] = []
   let fading: ReturnType<typeof setTimeout> | undefined
-  /** Earlier invitations were for another time. */
+  /** Earlier invitations aren't about a rematch. */
   const before = new Set(gamesState().invites.map(({ id }) => id))
 
   const personOf = (id: number | undefined) => others.find((one) => one.id === id)
-  /** One of the others has invited the person since the match ended. It says the same as a call, also where that was lost. */
+  /** An invitation from another player since the match ended. It means the same as a call, and also works if the call was lost. */
   const invitation = () => gamesState().invites.find((one) => one.game === game && personOf(one.from?.id) && !before.has(one.id))
 
   async function hear(code: string): Promise<void> {
@@ -94,7 +94,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     look()
   }
 
-  /** Of two private tables the older one counts. One that is open to everybody comes after those. */
+  /** Whether the first table takes precedence. The older one does, but a public table replaces a private one. */
   const goesFirst = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
 
   function look(): void {
@@ -103,7 +103,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const by = personOf(invite?.from?.id ?? call?.host_id)
     if (step === 'waiting') {
       if (call && own && goesFirst(call, own)) void sitDown(call)
-      // Where both have invited each other, one of them accepts.
+      // If both players have invited each other, only the one who was later accepts.
       else if (invite && (sent === null || invite.id < sent)) void accept(invite.id)
     } else if (by) set({ step: 'asked', by })
     else if (step === 'asked') set({ step: 'idle', by: null })
@@ -134,9 +134,9 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     return outcome.ok
   }
 
-  /** Tells the others where the person waits. */
+  /** Tells the others where the user is waiting. */
   function callOthers(): void {
-    // The table becomes theirs when its host leaves.
+    // Reads the current host, because the table passes to another player when its host leaves.
     const table = own && (gamesState().roomsWire[own.id] ?? own)
     if (match !== null && table && isMe(table.host_id)) void sendMatchReaction(match, toTableCall(table.code)).catch(() => {})
   }
@@ -151,7 +151,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     look()
   }
 
-  /** Those who have come move to a table that everybody sees. */
+  /** Moves to a public table with the players who are already there. */
   async function openToAll(): Promise<void> {
     const room = await createRoom(game)
     if (!room || get().step !== 'waiting' || closed) return void (room && leaveRoom(room.id))
@@ -219,7 +219,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     ]
     const timer = setInterval(() => {
       if (get().step === 'waiting') callOthers()
-      // Without the socket an invitation is all that comes through.
+      // Without the socket, only invitations can arrive, and they have to be requested.
       if (!isRealtimeConnected()) void refreshGamesHub()
     }, CALL_MS)
     look()

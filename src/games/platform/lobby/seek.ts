@@ -27,8 +27,8 @@ export interface Search {
 }
 
 /**
- * Looks for an opponent until one has come. What fails on the way is asked again. In the background the user has no place in the queue: a match
- * would begin without them.
+ * Searches until an opponent is found, and repeats failed requests. While the app is in the background, the user has no place in the queue,
+ * because a match would begin without them.
  */
 export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search {
   let over = false

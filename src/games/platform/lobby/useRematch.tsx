@@ -17,7 +17,7 @@ import './lobby.css'
 
 interface RematchOptions {
   game: AnyGameId
-  /** The one that is over. */
+  /** The match that has ended. */
   match: number | null
   /** The result of `playedWith`. Empty if nobody can be asked. */
   others: readonly Person[]

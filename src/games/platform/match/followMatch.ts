@@ -145,7 +145,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   /** The user's last action: its version, and a promise for what is shown of it before the response. */
   let deed: { version: number; shown?: Promise<unknown>; answered: boolean } | null = null
   let misses = 0
-  /** So many times the match was read whole. */
+  /** How many times the whole match has been read. */
   let reads = 0
   let settling: Promise<void> | null = null
   let over = false
@@ -328,7 +328,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       if (!word.steps?.length && (word.match?.version ?? -1) < version) await resync()
       return true
     } catch (error) {
-      // Its answer may be lost and its work done: only the match itself tells. Nothing else is done until that was read.
+      // The response may have been lost after the server carried out the action. Only the match itself shows this, so further actions have
+      // to wait until it has been read.
       for (let known = reads; !stopped && !over && version === mine.version; await pauseUntilBack(POLL_MS)) {
         await resync()
         if (reads > known) break

@@ -88,7 +88,7 @@ test('an action uses the socket, or the API while the match’s channel is down'
   expect(await matchSince(id, 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
 })
 
-test('a match goes on without the faces of a blocked user', async () => {
+test('a match with a blocked user continues without their reactions', async () => {
   watchMatchChannel(id)
   await live()
   const heard: (string | number)[] = []
@@ -188,7 +188,7 @@ test('while the socket is silent the API is used too, and a roll counts once', a
   expect((await fetchMatch(id)).version).toBe(2)
 })
 
-test('a deed whose answer is lost is pending until the match was read again', async () => {
+test('an action whose response was lost stays pending until the match has been read again', async () => {
   let isOffline = false
   const unlessOffline =
     <Args extends unknown[], Reply>(ask: (...args: Args) => Promise<Reply>) =>

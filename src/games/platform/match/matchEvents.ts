@@ -69,7 +69,7 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = 
   'match.answered': ({ match_id, user_id, round, ok, ms }, { finished }) =>
     answered.tell(match_id!, user_id!, round!, finished === true, ok!, ms!),
   'match.lifeline': ({ match_id, user_id, round, id }) => lifeline.tell(match_id!, user_id!, round!, id!),
-  // A match goes on without the faces, phrases and calls of blocked users.
+  // A match with a blocked user continues, but without their reactions, phrases and calls.
   'match.reaction': ({ match_id, user_id, seat, user }, { emoji }) => {
     if (isBlocked(user_id!)) return
     const code = tableCallCode(String(emoji))
@@ -84,7 +84,7 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = 
       optionalList<ApiUser>(people, 'object').filter(({ id }) => !isBlocked(id)),
     ),
   'room.reaction': ({ room_id, user_id, emoji }) => isBlocked(user_id!) || roomReaction.tell(room_id!, user_id!, emoji!),
-  // No notice shows these while the app is open: the match itself opens, or asks whether the user comes.
+  // While the app is open, there is no notice for these notifications: the match opens by itself, or the user is asked whether to join.
   'notification.new': (_, { notification }) => {
     const { type, params } = fieldsOf(notification)
     const id = Number(fieldsOf(params).matchId)

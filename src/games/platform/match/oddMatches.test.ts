@@ -13,7 +13,7 @@ test.each([
   ['nard without a cube', fetchNardMatch, { nard: noCube }],
   ['nard without a board', fetchNardMatch, { nard: { ...newNardMatch(3), board: null } }],
   ['chess without its moves', syncChessMatch, { board: { clock: [1, 2] } }],
-  ['football with a disc too few', syncFootballMatch, { pitch: { bodies: Array(10).fill([0, 0]) } }],
+  ['football with a missing disc', syncFootballMatch, { pitch: { bodies: Array(10).fill([0, 0]) } }],
 ])('%s is refused', async (_, read, odd) => {
   await server.signIn()
   const data = { id: 7, game: 'any', state: 'playing', version: 3, players: [], ...odd }

@@ -20,7 +20,7 @@ test('everyone has three reactions, and the others can’t be bought without eno
 
 test.each([
   ['bought', {}, ['dog']],
-  ['bought, though the answer was lost', { drop: 'after' as const }, ['dog']],
+  ['bought, although the response was lost', { drop: 'after' as const }, ['dog']],
   ['refused', { status: 409, body: { error: 'closed' } }, []],
 ])('coins and owned reactions are correct after one was %s', async (_, trouble, owned) => {
   await server.signIn()

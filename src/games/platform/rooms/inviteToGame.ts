@@ -29,11 +29,11 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
   return null
 }
 
-/** Answers the card of an invitation in its conversation, for an answer that was given elsewhere. */
+/** Also answers an invitation's card in the conversation, after the user has answered the invitation elsewhere. */
 export async function answerInChat({ id, from }: GameInvite, state: 'accepted' | 'declined'): Promise<void> {
   const thread = () => from && threadWith(useMessages.getState().threads, from.id)
   const threadId = thread()?.id
-  // Only its newest messages tell whether the card is there, and still waits.
+  // Only the newest messages show whether the card is there and still unanswered.
   if (threadId === undefined) return
   await retryUntilAnswered(() => !thread() || syncThread(threadId))
   const card = thread()?.messages.findLast(({ game }) => game)?.game

@@ -27,7 +27,10 @@ const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ roo
     return { room: takeRoom(reply), reply }
   })
 
-/** The table of which no answer has told: asked for again it is the same one, unless they have left it since. `wish`: what was asked for. */
+/**
+ * A request for a new table that got no response. Repeating it returns the same table, unless the user has left that since. `wish`: the
+ * data of the request.
+ */
 const mine = perUserMemory(() => ({ unheard: null as { once: Operation; wish: string } | null }))
 
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
@@ -85,7 +88,7 @@ export async function leaveRoom(id: number | string): Promise<void> {
   if ((await told).is === 'refused') void refreshGamesHub()
 }
 
-/** Closes a table at which nobody has sat down. Where its match has begun, nothing is left. */
+/** Leaves a table, unless its match has begun. */
 export async function leaveIfOpen(id: number): Promise<void> {
   if ((await fetchRoom(id))?.state === 'open') await leaveRoom(id)
 }

@@ -37,7 +37,7 @@ export function FreeCoinsRow() {
     const before = freeCoinsToday()
     if (dailyCap !== null && before >= dailyCap) return false
     const isPaid = hasAccount ? await isVideoPaid(await coins) : null
-    // What the server has paid comes with the balances.
+    // Coins that the server has paid arrive with the balances.
     if (isPaid === null) useWalletStore.getState().addCoins(reward)
     const count = (isPaid === false && dailyCap) || before + 1
     setFreeCoinsToday(count)

@@ -5,7 +5,7 @@ import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './fre
 
 const server = standInForTests()
 
-test('a video that was the fourth of the day, on whichever phone, has paid nothing', async () => {
+test('the fourth video of the day pays nothing, on whichever phones the videos were watched', async () => {
   await server.signIn()
   const watch = async () => {
     const before = await readCoins()
@@ -17,7 +17,7 @@ test('a video that was the fourth of the day, on whichever phone, has paid nothi
   expect(paid).toEqual([true, true, true, false])
 })
 
-test('each account finds its own count again', async () => {
+test('each account has its own count, and finds it again', async () => {
   const me = await server.signIn()
   setFreeCoinsToday(3)
   await server.signIn()

@@ -10,15 +10,15 @@ import { flushAdEvents } from '#/rewards/ads/adEvents'
 import { isSettling } from '#/rewards/purchases'
 
 const KEY = 'kv.ads.freecoins'
-/** The server goes on counting for an account, so its entry stays when the user signs out. */
+/** The server's count for an account continues, so the account's entry stays when the user signs out. */
 function entryNow(): string {
   const user = countsLocally() ? null : signedInAs()
   return user ? phoneText(`${KEY}.${user}`) : KEY
 }
 
-/** Videos watched for coins on this day of the server's, which pays for them. */
+/** How many videos the user has watched for coins on the current day of the server, which pays for them. */
 export function freeCoinsToday(): number {
-  // Earlier versions kept every count under the plain name.
+  // Earlier versions stored every count under the key without a user.
   const [day, count] = (readText(entryNow()) ?? readText(KEY))?.split('|') ?? []
   const watched = Number(count)
   return day === serverIsoDay() && Number.isInteger(watched) && watched > 0 ? watched : 0
@@ -26,15 +26,15 @@ export function freeCoinsToday(): number {
 
 export const setFreeCoinsToday = (count: number): void => writeText(entryNow(), `${serverIsoDay()}|${count}`)
 
-/** The coins that the server knows of. Null: no answer. */
+/** The user's coins on the server. Null if there was no response. */
 export const readCoins = (): Promise<number | null> =>
   fromServer(null, async () => numberOf(fieldsOf(await apiRequest('/me/wallet')).coins))
 
 const PATIENCE_MS = 6 * SECOND
 
 /**
- * Tells the server of a watched video. False: it has paid nothing, because the day's videos were watched on another phone. Null: no answer yet;
- * the video is told until there is one. `before`: the coins before the video.
+ * Reports a watched video to the server, and returns whether it was paid. False: the day's videos were already watched on another phone.
+ * Null: there was no response yet, and the report is repeated until there is one. `before`: the coins before the video.
  */
 export async function isVideoPaid(before: number | null): Promise<boolean | null> {
   const isTold = await Promise.race([flushAdEvents(), pause(PATIENCE_MS)])

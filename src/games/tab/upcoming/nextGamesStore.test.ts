@@ -46,7 +46,7 @@ test('a refused vote is undone, even if the list can’t be read again', async (
 
 test.each([
   ['', true],
-  [', also where it can’t be read again', false],
+  [', even if it can’t be loaded again', false],
 ])('a list that was requested before a vote doesn’t hide the vote%s', async (_, isReadAgain) => {
   const old = await apiRequest('/games/next')
   const letGo = server.standIn.hold('GET /games/next', { status: 200, body: old })
@@ -81,7 +81,7 @@ test('a user who signs out during a vote and returns can vote again', async () =
 test.each([
   ['too few coins', 250, undefined, 'coins'],
   ['no answer', 50, { drop: 'before', times: 3 }, 'error'],
-  ['a fault of the server', 50, { status: 500, times: 3 }, 'error'],
+  ['a server error', 50, { status: 500, times: 3 }, 'error'],
 ] as const)('%s: nothing is paid', async (_, coins, trouble, outcome) => {
   const before = wanted()
   if (trouble) server.standIn.trouble({ on: 'POST /games/next/:id/pledge', ...trouble })

@@ -6,13 +6,13 @@ import { fetchPublishRequests, publishTrouble, sendPublishRequest, wishOf } from
 const typed = { title: ' Rook ', maker: 'Two Sisters', kind: 'board', url: '', about: 'A quiet game about towers ' } as const
 
 test.each([
-  ['an address of spaces', { url: '  ' }, { url: null, title: 'Rook', about: 'A quiet game about towers' }, false],
-  ['a safe address', { url: ' https://rook.example/play ' }, { url: 'https://rook.example/play' }, false],
-  ['an unsafe address', { url: 'http://rook.example' }, null, true],
-  ['a host without a dot', { url: 'https://localhost' }, null, true],
+  ['an address of only spaces counts as none', { url: '  ' }, { url: null, title: 'Rook', about: 'A quiet game about towers' }, false],
+  ['a safe address is accepted', { url: ' https://rook.example/play ' }, { url: 'https://rook.example/play' }, false],
+  ['an unsafe address is refused', { url: 'http://rook.example' }, null, true],
+  ['a host without a dot is refused', { url: 'https://localhost' }, null, true],
   ['19 letters', { about: ` ${'a'.repeat(19)} ` }, null, false],
   ['20 letters', { about: 'a'.repeat(20) }, { about: 'a'.repeat(20) }, false],
-  ['a title of one letter', { title: ' R ' }, null, false],
+  ['a title of one letter is refused', { title: ' R ' }, null, false],
 ])('%s', (_, change, wish, isLinkWrong) => {
   const read = wishOf({ ...typed, ...change })
   expect(read.isLinkWrong).toBe(isLinkWrong)

@@ -91,7 +91,9 @@ function beginningOf(start: SearchStart | null): { text: string; scope: SearchSc
   return slug ? { text: '', scope: { kind: 'tag', slug } } : { text: words, scope: null }
 }
 
-/** Cities with posts in the feed, then one that the query names in full: as long as the feed goes on, it may have posts from there. */
+/**
+ * Cities with posts in the feed, then a city that the query names in full: if the feed continues, it may still contain posts from there.
+ */
 function citiesToOffer(query: string, posts: readonly Post[], feedGoesOn: boolean): City[] {
   const words = compactText(query)
   const withPosts = new Set(posts.map(({ author }) => author.cityId))

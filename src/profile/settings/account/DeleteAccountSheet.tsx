@@ -61,7 +61,7 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
       setFailed(true)
       return haptic('error')
     }
-    // The note is for our own server alone.
+    // The user's note goes only to our own server.
     trackEvent('account_delete', { reason })
     await signOut('delete', () => playFarewell('delete'))
   }

@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/ui/i18n/hooks'
 
-/** Crossed out beside the price of a set: what its things cost one by one. */
+/** The price of a set's items if bought one by one. Shown crossed out next to the price of the set. */
 export function PriceApart({ price }: { price: number }) {
   const t = useT()
   const num = useNum()

@@ -15,7 +15,7 @@ const worn = { owned: true, equipped: true }
 
 test.each<[string, MarketShelf[], string[]]>([
   [
-    'the dearest of each shelf in turn, gems above coins',
+    'the most expensive items of each shelf in turn, and gems count more than coins',
     [
       shelf('dice', [item('ivory', 0, worn), item('amber', 1400), item('ruby', 50, { currency: 'gem' })]),
       shelf('pawns', [item('king', 900)]),
@@ -24,16 +24,16 @@ test.each<[string, MarketShelf[], string[]]>([
     ['ruby', 'king', 'ivy', 'amber'],
   ],
   [
-    'no name twice, and nothing wide',
+    'each name only once, and nothing from wide shelves',
     [shelf('a', [item('night', 9)]), shelf('b', [item('night', 8), item('day', 7)]), shelf('c', [item('sea', 99)], true)],
     ['night', 'day'],
   ],
   [
-    'what is worn where all is owned',
+    'the worn items if the user owns everything',
     [shelf('a', [item('old', 5, { owned: true }), item('new', 0, worn)]), shelf('b', [item('red', 0, worn)])],
     ['new', 'red'],
   ],
-  ['nothing where nothing is left or worn', [shelf('a', [item('old', 5, { owned: true })])], []],
+  ['nothing if there is nothing left to buy and nothing worn', [shelf('a', [item('old', 5, { owned: true })])], []],
 ])('a stall shows %s', (_, shelves, names) => {
   expect(featuredPicks({ shelves }).map((pick) => pick.item.name)).toEqual(names)
 })
