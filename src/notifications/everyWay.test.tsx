@@ -127,7 +127,9 @@ test('every type of notification opens the same screen from the phone, from a no
     await arrives('from the phone')
 
     const { tier, ownSheet } = notificationSpec(type)
-    if (tier === 'toast' && !ownSheet) {
+    // A match that has begun opens by itself, or a sheet asks whether to join.
+    const isBegun = type === 'game.accepted' || type === 'game.ready'
+    if (tier === 'toast' && !ownSheet && !isBegun) {
       await goTo('/elsewhere')
       useSheetQueue.setState({ resting: false, lately: false })
       shell.emit('PushNotifications', 'pushNotificationReceived', push(`${type} 2`))

@@ -134,7 +134,6 @@ export function LudoTableView(props: LudoTableViewProps) {
 
   return (
     <LudoPlace theme={LUDO_THEMES[worn.boards]!} className="ludo-table">
-      <h1 className="sr-only">{t('game.monch')}</h1>
       <header className="ludo-head">
         <h1 className="sr-only">{t('game.monch')}</h1>
         <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round table-lip" onClick={onLeave}>

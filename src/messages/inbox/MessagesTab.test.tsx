@@ -201,6 +201,7 @@ test('new people stay at the top while the user looks at a conversation, and are
     await go('/messages/5')
     await go('/messages')
     await expect.element(card).toBeVisible()
+    await expect.poll(() => useSeenMatches.getState().ids).toContain(news.id)
     await go('/game')
     await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
     await expect.element(fresh).not.toHaveTextContent('new')
