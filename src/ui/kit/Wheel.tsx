@@ -76,7 +76,8 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
       latest.current.follow()
     }, ROLL)
     rollTo(row)
-    onChange(items[row]!.value)
+    // On a busy phone, the wheel may still pass the disabled row when its time is up, and roll once more.
+    if (row !== chosen) onChange(items[row]!.value)
   }
 
   // Timers outlive the render that started them, so they call the latest functions.
