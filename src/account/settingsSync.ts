@@ -308,7 +308,8 @@ export async function flushSettingsSave(): Promise<void> {
 export async function toldFirst({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
   if (!place || !(place in unsent())) return
   await flushSettingsSave()
-  if (place in (useAgreed.getState().asked?.places ?? {})) throw new Error(`the server hasn't taken ${place}`)
+  // It may not even have been sent, behind another setting that has found no answer.
+  if (useAgreed.getState().asked && place in unsent()) throw new Error(`the server hasn't taken ${place}`)
 }
 
 export const settingsWait: UnsentData = {

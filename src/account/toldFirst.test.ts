@@ -71,6 +71,21 @@ test.each(Object.entries(COVERED))(
   },
 )
 
+test('a setting that waits behind an unanswered one doesn’t count as sent', async () => {
+  vi.resetModules()
+  await server.signIn()
+  const { applyServerSettings, flushSettingsSave, toldFirst } = await import('./settingsSync')
+  const { PRIVACY, usePrivacyStore } = await import('./privacyStore')
+  applyServerSettings({ privacy: { ageHidden: false, invisible: false } })
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 2 })
+  usePrivacyStore.getState().setShowAge(false)
+  await flushSettingsSave()
+  usePrivacyStore.getState().setInvisible(true)
+  await expect(toldFirst(PRIVACY.invisible)).rejects.toThrow()
+  await toldFirst(PRIVACY.invisible)
+  expect(server.standIn.calls.at(-1)?.body).toMatchObject({ privacy: { invisible: true } })
+})
+
 test('people whose profiles the user viewed while invisible are never told', async () => {
   vi.resetModules()
   await server.signIn()

@@ -1,15 +1,19 @@
+import { useRef } from 'react'
 import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useQuickStartStore } from '#/account/quickStartStore'
 import { setPerfMode } from '#/core/device/perfMode'
 import { storeTokens } from '#/core/net/tokens'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
+import { flushProfileViews } from '#/posts/viewBeacons'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
-import { useWalletStore } from '#/rewards/walletStore'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { touch } from '#/ui/kit/finger.testing'
+import { useShown } from '#/ui/kit/useShown'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AroundScreen } from './AroundScreen'
 import { useDiscoveryStore } from './discoveryStore'
@@ -25,6 +29,12 @@ async function open(): Promise<void> {
       </div>
     </MemoryRouter>,
   )
+}
+/** Says when it was shown for twice as long as a card needs to count as seen. */
+function Beside({ onShown }: { onShown: () => void }) {
+  const box = useRef<HTMLDivElement>(null)
+  useShown(box, 'beside', onShown, 2000)
+  return <div ref={box} style={{ position: 'fixed', left: 0, top: 0, width: 9, height: 9 }} />
 }
 const top = () => document.querySelector<HTMLElement>('[data-depth="0"][data-kind="person"]')
 const name = () => top()?.querySelector('.card-name')?.textContent ?? null
@@ -227,6 +237,27 @@ test('without an account, the user sees sample people, and then a sign-in button
     await vi.waitFor(() => expect(name()).not.toBe(before))
   }
   await expect.element(page.getByRole('button', { name: 'Sign in to Kivora' })).toBeVisible()
+})
+
+test('the first card counts as seen only after the first-run steps', async () => {
+  const sent = vi.spyOn(window, 'fetch')
+  const views = () => {
+    flushProfileViews()
+    return sent.mock.calls.filter(([url]) => String(url).endsWith('/views')).length
+  }
+  await open()
+  const lies = await card()
+  const { x, y, width, height } = lies.getBoundingClientRect()
+  await expect.poll(() => lies.contains(document.elementFromPoint(x + width / 2, y + height / 2))).toBe(true)
+  const shown = vi.fn()
+  await render(<Beside onShown={shown} />)
+  await expect.poll(() => shown.mock.calls.length).toBe(1)
+  views()
+  await syncWallet()
+  expect(views()).toBe(0)
+  useQuickStartStore.getState().dismiss()
+  await expect.poll(views).toBe(1)
+  sent.mockRestore()
 })
 
 test('a card that is taken back while an ad leaves covers the next card again', async () => {

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
+import { useQuickStartAhead } from '#/account/setup/quickStartGate'
 import { haptic } from '#/core/device/haptics'
 import { getPerfProfile } from '#/core/device/perfMode'
 import { useLeverFlag } from '#/core/net/bootstrapStore'
@@ -58,7 +59,9 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const first = cards[0] ?? null
   const lies = lyingCards(deal, rest)[0]?.person ?? null
 
-  const shown = live && first?.kind === 'person' ? first.person.id : null
+  // The first-run steps cover the cards as soon as their code has loaded.
+  const isSetupAhead = useQuickStartAhead()
+  const shown = live && !isSetupAhead && first?.kind === 'person' ? first.person.id : null
   useShown(box, shown, () => shown !== null && queueProfileView(shown))
   usePhotosAhead(lying.slice(deckDepth + 1))
   useEffect(() => whenIdle(contentShown), [])

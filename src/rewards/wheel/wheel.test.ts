@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { DAY } from '#/lib/time'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -161,6 +162,21 @@ test('if another phone has already made the free spin, this one costs nothing, a
   expect(held()).toEqual(before)
   expect(wheel.getState().freeUsed).toBe(1)
   expect(await spinWheel(0)).toMatchObject({ ok: true, result: { kind: 'gem' } })
+})
+
+test('a free spin without a response is repeated at the next tap, even if another free spin is left', async () => {
+  user.me.gold_until = Date.now() + DAY
+  const { spinWheel } = await start()
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 2 })
+  const letGo = server.standIn.hold('POST /wheel/spin', { drop: 'after' })
+  const lost = spinWheel(0)
+  await letGo.reached
+  server.standIn.trouble({ on: 'GET /wheel', status: 503, times: 99 })
+  letGo()
+  expect(await lost).toEqual({ ok: false, why: 'unsure' })
+  server.standIn.calm()
+  expect(await spinWheel(0)).toMatchObject({ ok: true, result: { kind: 'free' } })
+  expect(wheelOf(server.standIn.world, user)).toMatchObject({ spins: 1, free: 1 })
 })
 
 test('two phones that request the free spin at the same time get the same spin', async () => {

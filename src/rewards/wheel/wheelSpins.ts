@@ -245,7 +245,8 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
   if (countsLocally()) return { ok: false, why: 'offline' }
   const isFree = () => source === 'wallet' && spinPrice(level, wheel(), useWalletStore.getState()).kind === 'free'
   let key = newId()
-  if (isFree()) {
+  // A spin without a response is repeated with its own key.
+  if (isFree() && !wheel().open) {
     // If the free spin has already been made, the server would charge gems for this one.
     if (!(await syncWheel.afresh())) return { ok: false, why: withoutAnswer() }
     if (!isFree()) return { ok: false, why: 'spent' }
