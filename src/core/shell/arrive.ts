@@ -24,7 +24,8 @@ export function useArrival(page: RefObject<Element | null>, isInFront = true): v
     // start.
     const callOff = onceDrawn(() => {
       patiently(loadArrival).then(({ arriveAt }) => {
-        if (!gone) end = arriveAt(page.current!, { isBack, isStart })
+        // React takes the element away from a page that waits for its code.
+        if (!gone && page.current) end = arriveAt(page.current, { isBack, isStart })
       }, console.warn)
     })
     return () => {
