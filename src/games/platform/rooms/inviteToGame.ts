@@ -2,7 +2,7 @@ import { retryUntilAnswered } from '#/core/net/retry'
 import type { ChatThread } from '#/messages/records'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
-import { syncThread } from '#/messages/store/sync'
+import { refreshThreads, syncThread } from '#/messages/store/sync'
 import type { PersonId } from '#/people/person'
 import { type GameId, gameOf } from '../games'
 import type { GameInvite } from '../hub/hubStore'
@@ -32,6 +32,8 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
 /** Also answers an invitation's card in the conversation, after the user has answered the invitation elsewhere. */
 export async function answerInChat({ id, from }: GameInvite, state: 'accepted' | 'declined'): Promise<void> {
   const thread = () => from && threadWith(useMessages.getState().threads, from.id)
+  // Right after a start, the conversations may not have loaded yet.
+  if (from && !thread()) await refreshThreads()
   const threadId = thread()?.id
   // Only the newest messages show whether the card is there and still unanswered.
   if (threadId === undefined) return
