@@ -6,6 +6,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
+import { Skeleton } from '#/ui/kit/Skeleton'
 import { GameChips } from './GameChips'
 import { HistorySummary } from './HistorySummary'
 import { PastPeriodRow } from './PastPeriodRow'
@@ -35,7 +36,11 @@ export function RankHistoryList({ game: given, meant }: RankHistoryListProps) {
       <div className="sticky -top-1 z-1 -mx-5 -mt-1 -mb-2 bg-bg pt-1 pb-2">
         <GameChips game={game} names={GAME_NAME_KEYS} onChoose={setGame} className="px-5" />
       </div>
-      <HistorySummary tally={tallyPeriods(periods)} total={RANK_HISTORY_DEPTH[period]} rule={rule} />
+      {periods.length > 0 ? (
+        <HistorySummary tally={tallyPeriods(periods)} total={RANK_HISTORY_DEPTH[period]} rule={rule} />
+      ) : (
+        unread === 'waiting' && <Skeleton className="h-27.5 rounded-card" />
+      )}
       <Segmented
         value={period}
         onChange={setPeriod}

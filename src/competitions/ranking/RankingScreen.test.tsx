@@ -84,3 +84,17 @@ test('a notification about a result opens that month once', async () => {
   await expect.element(game).toBeInViewport({ ratio: 1 })
   await expect.poll(() => place).toBe('?game=chess&period=month')
 })
+
+test('the prize history doesn’t say that there was no prize before it has loaded the prizes', async () => {
+  await signIn()
+  await script('trouble', { on: 'GET /rankings/awards', status: 503, times: 99 })
+  await open()
+  await go('/?game=football&period=w:2026-01-03')
+  const history = page.getByRole('dialog')
+  const retry = history.getByRole('button', { name: /تلاش دوباره|Try again/ })
+  await expect.element(retry).toBeVisible()
+  await expect.element(history).not.toHaveTextContent(/هنوز جایزه|No prize yet/)
+  await script('calm')
+  await pressAtOnce(retry)
+  await expect.element(history).toHaveTextContent(/دوره جایزه گرفتید|Paid in/)
+})

@@ -16,6 +16,7 @@ import { simulatedBoard } from './simulatedBoards'
 const NOTHING: never[] = []
 
 interface Past {
+  /** Empty until the user's prizes have loaded. Without them, every period would look unpaid. */
   periods: PastPeriod[]
   prizes: PrizeTable
   /** Whether the server's data is still loading or failed to load. */
@@ -49,10 +50,10 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
 
   const boardOf = (key: string) =>
     hasAccount ? (months?.find((month) => month.key === key)?.podium ?? NOTHING) : simulatedBoard(house, game, period, key)
-  const judge = hasAccount ? { awards: awards ?? NOTHING } : { prizes }
+  const judge = hasAccount ? awards && { awards } : { prizes }
   const isRead = !hasAccount || (awards !== null && months !== undefined)
   return {
-    periods: pastPeriods({ game, period, now, history, boardOf, judge }),
+    periods: judge ? pastPeriods({ game, period, now, history, boardOf, judge }) : NOTHING,
     prizes,
     unread: !isRead && (lost ? 'lost' : 'waiting'),
     retry: read,

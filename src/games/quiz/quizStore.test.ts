@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
+import { MINUTE } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 import { type Match, matchById, matchCard, openMatch, play } from '../../../dev/server/matches/matches'
 import { lookForMatch, queuesOf } from '../../../dev/server/matches/queue'
@@ -186,6 +187,25 @@ describe('with an account', () => {
     await until(() => expect(places()).toEqual([false, false]))
     expect(lookForMatch(here(), rival, 'quiz')).toBeNull()
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
+  })
+
+  test('a search that found nobody has no table while the app is in the background', async () => {
+    const show = (shown: boolean) => {
+      Object.assign(page, { hidden: !shown })
+      page.dispatchEvent(new Event('visibilitychange'))
+    }
+    const hasTable = () => roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id))
+    onTestFinished(() => void vi.useRealTimers())
+    queuesOf(here().world, 'quiz').clear()
+    here().trouble({ on: 'GET /games/quiz/queue', body: { status: 'none' }, status: 200, times: 99 })
+    quiz().start()
+    await until(() => expect(hasTable()).toBe(true))
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * MINUTE })
+    await until(() => expect(quiz().search).toMatchObject({ parked: true }))
+    show(false)
+    await until(() => expect(hasTable()).toBe(false))
+    show(true)
+    await until(() => expect(hasTable()).toBe(true))
   })
 
   test('leaving the lobby is reported without retries, because a retry could end the next search', async () => {

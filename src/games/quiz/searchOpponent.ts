@@ -1,4 +1,5 @@
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { onForeground } from '#/lib/foreground'
 import { MINUTE, SECOND } from '#/lib/time'
 import { matchBegun, openWhatBegins } from '../platform/lobby/matchBegun'
 import { seek } from '../platform/lobby/seek'
@@ -113,11 +114,19 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     news.found(match)
     return true
   }
+  // A parked search no longer gives up its table in the background, where a match would begin without the user.
+  const stopFollowing = onForeground((isForeground) => {
+    if (!state.parked) return
+    if (isForeground) return void openTable()
+    closeTable()
+    void parkQuizQueue()
+  })
   let close = () => {}
   function stop(): void {
     if (over) return
     over = true
     search.stop()
+    stopFollowing()
     close()
     closeTable()
   }
