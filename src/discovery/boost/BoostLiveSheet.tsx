@@ -2,7 +2,7 @@ import { Eye } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useIsWide, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { serverNow } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { MINUTE } from '#/lib/time'
@@ -74,7 +74,7 @@ export function BoostLiveSheet() {
   const boost = useBoostLive(open)
   const [now, setNow] = useState(serverNow)
   const [settled, setSettled] = useState(false)
-  useCoverShell(open && settled)
+  const wide = useIsWide()
   useCloseOnLeave(open, hide)
 
   useEffect(() => {
@@ -102,6 +102,8 @@ export function BoostLiveSheet() {
   const more = boost.views - HIDDEN_FACES
   const isOver = left <= 0 && boost.ready
   const wasStar = until !== null
+  // Only the high sheet hides the page, and only on a phone.
+  useCoverShell(open && settled && !isOver && !wide)
   const brought = wasStar && boost.views + boost.likes + boost.requests > 0
 
   function visit(id: number): void {

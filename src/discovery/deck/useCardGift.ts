@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { Person } from '#/people/person'
 import { CARD_GIFT_HINTS, giftById, giftsFor } from '#/rewards/gifts/gifts'
+import { isAtPath } from '#/ui/kit/navigation'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 import { isCardDragged } from './cardGesture'
 
@@ -17,7 +18,8 @@ export function useCardGift(person: Person | null): GiftDef | null {
     if (id === undefined) return
     let step = 0
     const timer = setInterval(() => {
-      if (isCardDragged() || document.hidden) return
+      // On a hidden tab, each new picture would request frames for a second.
+      if (isCardDragged() || document.hidden || !isAtPath('/')) return
       step += 1
       setShown({ id, step })
       if (step === STEPS) clearInterval(timer)

@@ -9,7 +9,6 @@ import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
@@ -137,7 +136,7 @@ export function QuizLobby() {
           <div className="grid w-full grid-cols-3 gap-2">
             <Fact value={num(QUESTIONS)} label={t('quiz.lobby.questions')} />
             <Fact value={t('quiz.lobby.seconds', { n: num(QUESTION_MS / 1000) })} label={t('quiz.lobby.perQuestion')} />
-            <Fact value={num(QUIZ_COINS.win)} icon={<CoinArt size={20} />} label={t('quiz.lobby.prize')} />
+            <Fact value={<CurrencySum currency="coin" value={QUIZ_COINS.win} size={20} />} label={t('quiz.lobby.prize')} />
           </div>
         </div>
       </Scroller>
@@ -215,12 +214,9 @@ function LevelCard({ badge, person, name, progress }: LevelCardProps) {
   )
 }
 
-const Fact = ({ value, label, icon }: { value: string; label: string; icon?: ReactNode }) => (
+const Fact = ({ value, label }: { value: ReactNode; label: string }) => (
   <div className="quiz-glass min-w-0 rounded-[20px] px-1 py-2.5">
-    <b className="h2 flex items-center justify-center gap-1.5">
-      {icon}
-      {value}
-    </b>
+    <b className="h2 flex items-center justify-center gap-1.5">{value}</b>
     <span className="tiny block text-ink-muted">{label}</span>
   </div>
 )

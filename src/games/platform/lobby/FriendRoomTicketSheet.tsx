@@ -7,6 +7,7 @@ import { hydrateInvite, useInviteStore } from '#/rewards/invites/inviteStore'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
+import { CurrencyAmount } from '#/ui/identity/CurrencyAmount'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { CopyButton } from '#/ui/kit/CopyButton'
@@ -70,7 +71,6 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
 
 function Ticket({ game, code, until }: { game: string; code: string | null; until?: number | null }) {
   const t = useT()
-  const num = useNum()
   const locale = useLocale()
   const face = useMyAvatar()
   const name = useMyName()
@@ -95,7 +95,9 @@ function Ticket({ game, code, until }: { game: string; code: string | null; unti
       </div>
       <div className="lobby-stub">
         <DiamondArt size={40} />
-        <b className="h2 tabular-nums">{num(gift)}</b>
+        <b className="h2 tabular-nums">
+          <CurrencyAmount currency="gem" value={gift} />
+        </b>
         <span className="tiny text-balance leading-tight opacity-80">{t('lobby.table.gift')}</span>
       </div>
     </div>
