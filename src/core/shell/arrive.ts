@@ -14,7 +14,7 @@ export function useArrival(page: RefObject<Element | null>, isInFront = true): v
   // biome-ignore lint/correctness/useExhaustiveDependencies: the focus moves once, when the page comes to the front
   useEffect(() => {
     if (!isInFront) return
-    // After a sheet closes, the page is in front again at the same history entry.
+    // The history entry is the same if what covered the page wasn't a page itself.
     const isBack = way === 'POP' || last.current === key
     const isStart = last.current === null && currentEntry().layer === 0
     last.current = key

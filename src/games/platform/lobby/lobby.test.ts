@@ -540,6 +540,8 @@ test('a match that begins elsewhere closes the user’s open tables, but the one
   await refreshRooms()
   open('', { game: 'monch2', isPublic: true })
   const { id } = openMatch(server.standIn, 'football', [reza, me])
+  // A failed request is repeated.
+  server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 503, times: 2 })
   matchBegun(await fetchMatch(id))
   await vi.waitFor(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
   onTestFinished(playAt(id))

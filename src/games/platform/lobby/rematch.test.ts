@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
+import { openRoom, type Room, roomsOf, sitDown, standUp } from '../../../../dev/server/matches/rooms'
 import { invite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
@@ -170,6 +170,50 @@ test('after a while, a table for four becomes public, and the players who are al
   const theirs = openRoom(server.standIn, reza, 'monch')
   isCalled(theirs)
   await vi.waitFor(() => expect(toTable).toHaveBeenLastCalledWith(theirs.id))
+})
+
+test('players at one table stay together when the host opens a public table', async () => {
+  const toTable = vi.fn()
+  onlyWhenTold()
+  const { now, again } = end({ game: 'monch', toTable })
+  const first = openPrivate(reza, 'monch')
+  isCalled(first)
+  await vi.waitFor(() => expect(now().step).toBe('asked'))
+  again()
+  await vi.waitFor(() => expect(first.players).toEqual([reza.id, me.id]))
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  vi.advanceTimersByTime(TOGETHER_MS)
+  expect(tables()).toEqual([['open', reza.id, me.id]])
+  // The call to the public table may be lost.
+  const next = openRoom(server.standIn, reza, 'monch')
+  standUp(server.standIn, first, reza)
+  await refreshRooms()
+  vi.advanceTimersByTime(TOGETHER_MS)
+  await vi.waitFor(() => expect(toTable).toHaveBeenCalledExactlyOnceWith(next.id))
+  await expect.poll(() => tables()).toEqual([['open', reza.id, me.id]])
+})
+
+test('the seat is free in the background, and the wait continues after the return', async () => {
+  const page = Object.assign(new EventTarget(), { hidden: false })
+  vi.stubGlobal('document', page)
+  const show = (shown: boolean) => {
+    page.hidden = !shown
+    page.dispatchEvent(new Event('visibilitychange'))
+  }
+  const { now, again } = end()
+  again()
+  await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
+  show(false)
+  await vi.waitFor(() => expect(tables()).toEqual([]))
+  const theirs = openPrivate(reza)
+  isCalled(theirs)
+  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith(theirs.code))).toBe(true))
+  expect([now().step, theirs.players]).toEqual(['waiting', [reza.id]])
+  show(true)
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: theirs.match })))
+  close()
+  close = () => {}
+  vi.stubGlobal('document', undefined)
 })
 
 test('a user who prefers another opponent has left the table before the next screen searches for one', async () => {

@@ -1,6 +1,8 @@
 import { createStore } from 'zustand'
 import { isRealtimeConnected } from '#/core/realtime/socket'
+import { isAway, onForeground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
+import { foregroundTimeout } from '#/lib/whileForeground'
 import { isMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -8,7 +10,7 @@ import { seatsFor } from '../gameCatalogue'
 import type { AnyGameId } from '../games'
 import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { type RoomWire, startedTablesOfMine } from '../hub/rooms'
+import { type RoomWire, startedTablesOfMine, tablesToJoin } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
 import { sendMatchReaction } from '../match/matchCalls'
 import { onTableCall } from '../match/matchEvents'
@@ -70,11 +72,14 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   let sent: number | null = null
   let joining = false
   let closed = false
-  let timers: ReturnType<typeof setTimeout>[] = []
+  /** Each cancels one of the timers that run while the user waits. */
+  let timers: (() => void)[] = []
   let fading: ReturnType<typeof setTimeout> | undefined
   /** Earlier invitations aren't about a rematch. */
   const before = new Set(gamesState().invites.map(({ id }) => id))
 
+  /** In the background the user takes no seat, because a match would begin without them. */
+  const wantsSeat = () => get().step === 'waiting' && !closed && !isAway()
   const personOf = (id: number | undefined) => others.find((one) => one.id === id)
   /** An invitation from another player since the match ended. It means the same as a call, and also works if the call was lost. */
   const invitation = () => gamesState().invites.find((one) => one.game === game && personOf(one.from?.id) && !before.has(one.id))
@@ -102,6 +107,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const invite = invitation()
     const by = personOf(invite?.from?.id ?? call?.host_id)
     if (step === 'waiting') {
+      if (!wantsSeat()) return
       if (call && own && goesFirst(call, own)) void sitDown(call)
       // If both players have invited each other, only the one who was later accepts.
       else if (invite && (sent === null || invite.id < sent)) void accept(invite.id)
@@ -127,34 +133,37 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (outcome.ok && mine) void leaveRoom(mine.id)
     // If the match has begun, there is nothing to wait for.
     const now = outcome.ok ? (outcome.match ? null : outcome.room) : mine
-    if ((closed || get().step !== 'waiting') && now) void leaveRoom(now.id)
+    if (!wantsSeat() && now) void leaveRoom(now.id)
     else own = now
     if (outcome.ok && outcome.match) matchBegun(outcome.match)
     else if (own && !own.private) waitOn(own.id)
     return outcome.ok
   }
 
+  /** Reads the current host, because the table passes to another player when its host leaves. */
+  const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
   /** Tells the others where the user is waiting. */
   function callOthers(): void {
-    // Reads the current host, because the table passes to another player when its host leaves.
-    const table = own && (gamesState().roomsWire[own.id] ?? own)
-    if (match !== null && table && isMe(table.host_id)) void sendMatchReaction(match, toTableCall(table.code)).catch(() => {})
+    if (match !== null && own && isHost(own)) void sendMatchReaction(match, toTableCall(own.code)).catch(() => {})
   }
 
   async function openTable(): Promise<void> {
     await save?.()
     const room = await createRoom(game, null, true)
     if (!room) return stopWaiting({ step: 'idle', failed: true })
-    if (get().step !== 'waiting' || closed) return void leaveRoom(room.id)
+    if (!wantsSeat() || own) return void leaveRoom(room.id)
     own = room
     callOthers()
     look()
   }
 
-  /** Moves to a public table with the players who are already there. */
+  /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
   async function openToAll(): Promise<void> {
+    if (own && !isHost(own)) return void timers.push(foregroundTimeout(openToAll, CALL_MS))
+    const theirs = tablesToJoin(game).find(({ host_id }) => personOf(host_id))
+    if (theirs && (await sitDown(theirs))) return
     const room = await createRoom(game)
-    if (!room || get().step !== 'waiting' || closed) return void (room && leaveRoom(room.id))
+    if (!room || !wantsSeat()) return void (room && leaveRoom(room.id))
     const first = own
     own = room
     callOthers()
@@ -168,7 +177,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   }
 
   function stopWaiting(change: Partial<RematchState>): void {
-    for (const timer of timers) clearTimeout(timer)
+    for (const cancel of timers) cancel()
     timers = []
     set(change)
   }
@@ -191,12 +200,26 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
 
   async function again(): Promise<void> {
     if (get().step === 'waiting') return
-    const [asked, table] = [invitation(), call]
     set({ step: 'waiting', failed: false })
-    timers = [setTimeout(() => void invite(), INVITE_MS), setTimeout(leave, REMATCH_MS, 'over')]
-    if (seatsFor(game) > 2) timers.push(setTimeout(() => void openToAll(), TOGETHER_MS))
+    const end = setTimeout(leave, REMATCH_MS, 'over')
+    timers = [foregroundTimeout(invite, INVITE_MS), () => clearTimeout(end)]
+    if (seatsFor(game) > 2) timers.push(foregroundTimeout(openToAll, TOGETHER_MS))
+    await findSeat()
+  }
+
+  async function findSeat(): Promise<void> {
+    const [asked, table] = [invitation(), call]
     if (asked && (await accept(asked.id))) return
     if (!(table && (await sitDown(table)))) await openTable()
+  }
+
+  /** Frees the seat while the app is in the background. When the user returns, the wait continues. */
+  function followForeground(isForeground: boolean): void {
+    if (get().step !== 'waiting' || joining) return
+    if (isForeground) return void findSeat()
+    const table = own
+    own = null
+    if (table) void leaveRoom(table.id)
   }
 
   /** Watches for players who want a rematch. Returns a function that stops this. */
@@ -205,15 +228,20 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     // Two people may have several matches at a time. One that is already running is no rematch, and would replace the result.
     const running = [useMatchBegun.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
     const endings = [
-      openWhatBegins((begun) => {
-        const isWithThem = begun.players.some(({ user }) => personOf(user?.id))
-        if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
-        if (own) void leaveIfOpen(own.id)
-        own = null
-        stopWaiting({})
-        enter(begun)
-        return true
-      }),
+      openWhatBegins(
+        (begun) => {
+          const isWithThem = begun.players.some(({ user }) => personOf(user?.id))
+          if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
+          if (own) void leaveIfOpen(own.id)
+          own = null
+          stopWaiting({})
+          enter(begun)
+          return true
+        },
+        undefined,
+        () => get().step === 'waiting',
+      ),
+      onForeground(followForeground),
       onTableCall((id, userId, code) => id === match && personOf(userId) && void hear(code)),
       useGamesHub.subscribe((now, past) => now.invites !== past.invites && look()),
     ]

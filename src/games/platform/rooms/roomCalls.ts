@@ -1,4 +1,5 @@
-import { ApiError, type ApiRequestOptions, apiRequest, hasFields, newOperation, type Operation } from '#/core/net/apiClient'
+import { ApiError, type ApiRequestOptions, apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
 import { perUserMemory } from '#/lib/persistedStore'
@@ -90,7 +91,14 @@ export async function leaveRoom(id: number | string): Promise<void> {
 
 /** Leaves a table, unless its match has begun. */
 export async function leaveIfOpen(id: number): Promise<void> {
-  if ((await fetchRoom(id))?.state === 'open') await leaveRoom(id)
+  await retryUntilAnswered(async () => {
+    const room = await apiRequest(`/games/rooms/${wireId(id)}`).then(takeRoom, (error: unknown) => {
+      // The table no longer exists.
+      if (isRefusal(error)) return null
+      throw error
+    })
+    if (room?.state === 'open') void leaveRoom(id)
+  })
 }
 
 export const syncRoom = async (id: number): Promise<RoomWire> =>
