@@ -138,9 +138,9 @@ test('without the people features there is no list of views, and a tap on the ph
 test('the missions card shows the chest’s prize until the chest is opened', async () => {
   useMissionsStore.setState({ chestOpen: false })
   const card = await render(<MissionsCard />, { wrapper: MemoryRouter })
-  await expect.element(card.getByText('500')).toBeVisible()
+  await expect.element(card.getByText('500 coins')).toBeVisible()
   useMissionsStore.getState().openChest()
-  await expect.element(card.getByText('500')).not.toBeInTheDocument()
+  await expect.element(card.getByText('500 coins')).not.toBeInTheDocument()
 })
 
 test('the birthday gift can be taken once a year, if the server agrees that it is the user’s birthday', async () => {
