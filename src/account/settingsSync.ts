@@ -308,7 +308,7 @@ export async function flushSettingsSave(): Promise<void> {
 export async function toldFirst({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
   if (!place || !(place in unsent())) return
   await flushSettingsSave()
-  // It may not even have been sent, behind another setting that has found no answer.
+  // The setting may also be unsent because it waits behind another setting that the server hasn't answered.
   if (useAgreed.getState().asked && place in unsent()) throw new Error(`the server hasn't taken ${place}`)
 }
 

@@ -6,7 +6,7 @@ import { patiently } from '#/lib/patiently'
 
 const loadArrival = () => import('./arriveAt')
 
-/** For every page, a screen's and a tab's alike, which is marked with `data-page`: moves the focus there when the page comes to the front. */
+/** Moves the focus into a screen or tab when it comes to the front. Each of them is marked with `data-page`. */
 export function useArrival(page: RefObject<Element | null>, isInFront = true): void {
   const way = useNavigationType()
   const { key } = useLocation()
