@@ -1,3 +1,4 @@
+/** Without a timeout, some browsers never report that they are idle. */
 const WITHIN_MS = 2000
 const WITHOUT_IDLE_MS = 50
 

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { contentShown } from '#/lib/firstContent'
+import { whenIdle } from '#/lib/whenIdle'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { tabCode, tabPages } from './routes'
 import { TabShell } from './TabShell'
@@ -51,7 +52,7 @@ test('background tabs are mounted one by one after the open one has shown its co
   navigate('/explore')
   await expect.poll(() => came).toEqual(['/', '/explore'])
   navigate('/')
-  await new Promise((done) => requestIdleCallback(done))
+  await new Promise<void>((done) => whenIdle(done))
   expect(came).toEqual(['/', '/explore'])
 
   contentShown()
@@ -82,7 +83,7 @@ test('another user gets new pages, while a guest who gets an account keeps their
   signIn('5', null, null, 'sara')
   useSessionStore.setState({ guestAt: 1 })
   signIn('6', null, null, 'sara', true)
-  await new Promise((done) => requestIdleCallback(done))
+  await new Promise<void>((done) => whenIdle(done))
   expect(gone).toEqual([])
 
   signIn('7', null, null, 'reza')

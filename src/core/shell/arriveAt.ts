@@ -25,9 +25,9 @@ function tellPage(page: Element): boolean {
 function arrive(page: Element, { isBack, isStart }: Arrival): boolean {
   const now = document.activeElement
   const frame = page.closest('[data-tabs]') ?? page
-  // What rests on the page before may have had it.
+  // The focus is already on this page, or in a sheet above it.
   if (now && !now.closest(OUT_OF_REACH) && (frame.contains(now) || now.closest('[role=dialog]'))) return true
-  // A sheet that returned with the page came before anything there could take the focus. What lies under another one is silent.
+  // A sheet that was left open on the page gets the focus first. A sheet below another one is hidden from screen readers, and skipped.
   const sheet = [...page.querySelectorAll<HTMLElement>('[role=dialog]')].find((one) => !one.closest('[inert], [aria-hidden]'))
   if (!isBack) forgetLeft()
   const before = sheet ?? findLeft(page)

@@ -1,9 +1,9 @@
+import { whenIdle } from '#/lib/whenIdle'
 import { formatPercent } from '#/ui/i18n/format'
 import { diceSets } from './diceSets'
 import { boxOdds, yahtzeeAdvice } from './yahtzeeAdvice'
 
-const idle = () =>
-  new Promise<unknown>((resolve) => ('requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 50)))
+const idle = () => new Promise<void>((resolve) => whenIdle(resolve))
 
 /**
  * The first advice of a run builds tables and number formatters, and runs code that isn't compiled yet, which takes much longer than a

@@ -1,13 +1,14 @@
 import { Mic } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import type { PeerActivity } from '#/messages/store/state'
+import { RECORDING_BARS } from '#/messages/voice/voiceTimeText'
 import { cn } from '#/ui/kit/cn'
 
 /** Heights and rhythms that look like a voice. They are the same on every phone. */
-const BARS = Array.from({ length: 22 }, (_, k) => {
+const BARS = Array.from({ length: RECORDING_BARS }, (_, k) => {
   const noise = Math.sin((k + 1) * 12.9898) * 43_758.5453
   const part = noise - Math.floor(noise)
-  const bell = 0.5 + 0.5 * Math.sin((Math.PI * (k + 0.5)) / 22)
+  const bell = 0.5 + 0.5 * Math.sin((Math.PI * (k + 0.5)) / RECORDING_BARS)
   const style = {
     '--tall': Math.min(1, 0.3 + 0.7 * bell * (0.55 + 0.45 * part)).toFixed(2),
     '--beat': `${(0.6 + 0.7 * part).toFixed(2)}s`,

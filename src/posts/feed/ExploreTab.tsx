@@ -141,6 +141,7 @@ export function ExploreTab({ active }: { active: boolean }) {
 
   return (
     <>
+      <h1 className="sr-only">{t('tab.explore')}</h1>
       <div
         ref={scroller}
         data-tab-scroller={active ? '' : undefined}
