@@ -27,6 +27,8 @@ test('accepting an invitation in Play closes the user’s open table, and the co
   await isAtMatch()
   // Otherwise another player could sit down there while the user is elsewhere.
   await expect.poll(() => roomById(standIn, table.id).state, { timeout: MINUTE }).toBe('closed')
+  // The answer is still being sent when the match opens.
+  await expect.poll(() => chat.messages.at(-1)?.payload, { timeout: MINUTE }).toMatchObject({ state: 'accepted' })
 
   await page.goto(`${origin}/messages/${chat.id}`)
   await page.getByText('You accepted the invitation').waitFor()
