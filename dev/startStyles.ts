@@ -33,9 +33,13 @@ function onlyOf(names: ReadonlySet<string>, css: string): string {
 
 const NAMED = /@(?:property|keyframes) ([\w-]+)\{(?:[^{}]|\{[^{}]*\})*\}/g
 
-/** Removes keyframes and properties that no remaining rule or code uses. */
-const onlyUsed = (names: ReadonlySet<string>, css: string) =>
-  css.replace(NAMED, (rule, name) => (names.has(name) || css.split(name).length > 2 ? rule : ''))
+const VARIABLE = /(?<=[{;])(--[\w-]+):[^;{}]*;?/g
+
+/** Removes keyframes, properties and variables that no remaining rule or code uses. */
+const onlyUsed = (names: ReadonlySet<string>, css: string, code: string) =>
+  css
+    .replace(NAMED, (rule, name) => (names.has(name) || css.split(name).length > 2 ? rule : ''))
+    .replace(VARIABLE, (declaration, name) => (css.includes(`var(${name}`) || code.includes(name) ? declaration : ''))
 
 /**
  * The start loads only the styles that it shows, a third of all. The whole style sheet remains as a link, which `core/shell/loadStyles.ts`
@@ -53,10 +57,12 @@ export function startStyles(): Plugin {
         const name = page?.type === 'asset' ? link.exec(String(page.source))?.[1] : undefined
         const all = name ? bundle[name] : undefined
         if (page?.type !== 'asset' || all?.type !== 'asset') throw new Error('the page has no style sheet')
-        const code = Object.values(bundle).flatMap((file) => (file.type === 'chunk' && FIRST.test(file.fileName) ? [file.code] : []))
+        const code = Object.values(bundle)
+          .flatMap((file) => (file.type === 'chunk' && FIRST.test(file.fileName) ? [file.code] : []))
+          .join(' ')
         // Class names are separated by spaces and quotes in the code.
-        const names = new Set(code.join(' ').split(/[\s"'`]+/))
-        const source = onlyUsed(names, onlyOf(names, String(all.source)))
+        const names = new Set(code.split(/[\s"'`]+/))
+        const source = onlyUsed(names, onlyOf(names, String(all.source)), code)
         const start = this.getFileName(this.emitFile({ type: 'asset', name: 'start.css', source }))
         const links = `<link rel="stylesheet" crossorigin href="/${start}">\n    <link data-styles href="/${name}">`
         page.source = String(page.source).replace(link, links)

@@ -1,6 +1,7 @@
 // Checks that stylesheets don't affect each other, because a user who has visited two screens has loaded the styles of both. A class that a
 // stylesheet styles by itself belongs to it; others may only use it together with one of theirs (`.bento .photo`). States (`is-open`,
-// `data-theme`) belong to nobody. Keyframes and page-wide properties also belong to one stylesheet.
+// `data-theme`) belong to nobody. Keyframes and page-wide variables also belong to one stylesheet. Those with page-wide variables must be part
+// of the start.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -17,6 +18,9 @@ function note(file, rule, names) {
   if (names.length === 1) homes.set(names[0], new Set(homes.get(names[0])).add(file))
 }
 
+/** Stylesheets that set variables for the whole page. */
+const pageWide = new Set()
+
 const files = readdirSync('src', { recursive: true }).filter((file) => file.endsWith('.css'))
 for (const file of files.map((name) => join('src', name))) {
   const css = readFileSync(file, 'utf8').replace(/\/\*.*?\*\/|@import.*?;|:not\([^)]*\)|"[^"]*"/gs, '')
@@ -29,7 +33,11 @@ for (const file of files.map((name) => join('src', name))) {
     else if (head === undefined) {
       const [property] = token.trim().split(':')
       for (const selector of around)
-        if (!namesIn(selector).length) note(file, ...(property.startsWith('--') ? [property, [property]] : [selector, []]))
+        if (!namesIn(selector).length) {
+          const isVariable = property.startsWith('--')
+          if (isVariable) pageWide.add(file)
+          note(file, ...(isVariable ? [property, [property]] : [selector, []]))
+        }
     } else if (/^@(keyframes|property)/.test(head)) {
       note(file, head, [head])
       open.push([])
@@ -51,5 +59,10 @@ for (const { file, rule, names } of rules) {
     : `${rule} is on every screen: begin with a class of its own`
   faults.add(`${file} ${why}`)
 }
+const start = readFileSync('src/main.tsx', 'utf8')
+for (const file of pageWide)
+  if (!start.includes(`#${file.slice('src'.length)}'`))
+    faults.add(`${file} sets variables for the whole page, which slows down whatever opens it: import it in src/main.tsx, too`)
+
 for (const fault of faults) console.error(fault)
 if (faults.size) process.exit(1)

@@ -12,7 +12,7 @@ import { type User, World } from './world'
 
 /** A planned failure: which requests it affects, how, and how often. */
 export interface Trouble {
-  /** "POST /me/settings", or only a path. ":id" matches any segment. Default: every request. */
+  /** "PATCH /me/settings", or only a path. ":id" matches any segment. Default: every request. */
   on?: string
   /** Only requests whose body contains this text. */
   saying?: string

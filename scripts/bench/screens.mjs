@@ -24,7 +24,7 @@ const SCREENS = {
   settings: ['/me', '/settings', 'h1'],
   wallet: ['/me', '/settings/wallet', 'h1'],
   missions: ['/me', '/missions', '.mission-tile'],
-  ranking: ['/game', '/ranking', '.rank-row'],
+  ranking: ['/game', '/ranking', '.rank-step'],
   shop: ['/game', '/shop', '.stall-plate'],
   'ludo lobby': ['/game', '/ludo/lobby', '.lobby-seat'],
 }

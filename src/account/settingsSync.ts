@@ -11,12 +11,12 @@ import { type Fields, fieldsOf } from '#/lib/readFields'
 import { anything, mapped, orNull, record, shaped, text } from '#/lib/shapes'
 import { outdated } from '#/lib/storedText'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
-import type { SettingRows, SettingsOf } from './settingRow'
+import { applySettings, type SettingRows, type SettingsOf } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
 
 const SAVE_AFTER_MS = 700
 const RETRY_AFTER_MS = 5000
-/** More than can end while one response is pending. */
+/** How many recent saves are remembered. Fewer than this end while one response is pending. */
 const MOST_SAVES = 20
 
 /** One store's part of the settings on the server, with the server's names. */
@@ -354,8 +354,7 @@ function takeOver(server: Places, by: SettingsPart[]): void {
 }
 
 syncRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)
-syncRows<SettingsOf<typeof SETTINGS>>(SETTINGS, useSettingsStore, ({ theme, locale }) => {
-  const { setTheme, setLocale } = useSettingsStore.getState()
-  if (theme) setTheme(theme)
-  if (locale) setLocale(locale)
+syncRows<SettingsOf<typeof SETTINGS>>(SETTINGS, useSettingsStore, (changed) => {
+  useSettingsStore.setState(changed)
+  applySettings(SETTINGS, useSettingsStore.getState())
 })

@@ -1,6 +1,5 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { useViewsToday } from '#/account/countsStore'
 import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
@@ -8,8 +7,10 @@ import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
+import { useNavigate } from '#/lib/useNavigate'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useList, useNum, useT } from '#/ui/i18n/hooks'
+import { Below } from '#/ui/kit/Below'
 import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
 import { Count } from '#/ui/kit/Count'
@@ -23,10 +24,11 @@ import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useConfirm } from '#/ui/kit/useConfirm'
+import { useHasOpened } from '#/ui/kit/useHasOpened'
 import { useShown } from '#/ui/kit/useShown'
 import { destinationOf } from './destination'
 import { type FilterId, NOTIF_CHANNEL_FILTER, NOTIF_FILTERS } from './display'
-import { bandsOf, type FoldedEntry, NOTIF_DAY_MS } from './foldNotifications'
+import { bandsOf, type FoldedEntry, NOTIF_DAY_MS, type NotificationBand } from './foldNotifications'
 import { NotificationRow } from './NotificationRow'
 import type { NotificationItem } from './notificationItem'
 import {
@@ -44,6 +46,8 @@ import { notificationSpec } from './registry'
 import { SwipeRow } from './SwipeRow'
 
 const PLACE = '/notifications'
+/** Rows that fit on a phone's screen. */
+const FIRST_ROWS = 10
 
 const chipOf = ({ type }: NotificationItem): FilterId => NOTIF_CHANNEL_FILTER[notificationSpec(type).channel]
 const load = (chip: FilterId) => (chip === 'all' ? refreshNotifications() : loadNotifications(chip))
@@ -127,30 +131,7 @@ export function NotificationsScreen() {
         </>
       )
     if (!bands.length) return <EmptyState drawing={<SleepingBell />} title={t('notifications.empty.filter')} />
-    return bands.map(({ band, entries }, k) => (
-      <section key={band} className="flex flex-col gap-1.5">
-        <header className="flex items-baseline gap-2 px-2 pb-1">
-          <h2 className="h3 shrink-0">{t(`notifications.${band}`)}</h2>
-          {band === 'today' && <Summary feed={feed} now={now} />}
-        </header>
-        {entries.map((entry) => (
-          <SwipeRow key={entry.key} onSee={entry.seen ? undefined : () => seeNotifications(entry.ids)} onRemove={() => remove(entry)}>
-            <NotificationRow
-              entry={entry}
-              now={now}
-              onOpen={open}
-              onSeen={({ ids }) => seeNotifications(ids)}
-              onRemove={remove}
-              onAccepted={(threadId) => {
-                seeNotifications(entry.ids)
-                navigate(`/messages/${threadId}`)
-              }}
-            />
-          </SwipeRow>
-        ))}
-        {k === 0 && <AdSlot slot="notifications.feed.inline" className="mt-2" />}
-      </section>
-    ))
+    return <Bands bands={bands} now={now} onOpen={open} />
   }
 
   return (
@@ -172,12 +153,15 @@ export function NotificationsScreen() {
       className="gap-4 px-3"
     >
       {body()}
-      {cursor && state !== 'error' && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />}
-      {!cursor && bands.length > 0 && (
-        <Button variant="ghost" className="mx-auto" onClick={clear}>
-          {t('notifications.clear')}
-        </Button>
-      )}
+      {/* The key lets it follow the rows, which also render in two steps. */}
+      <Below key={bands.length ? 'rows' : 'no rows'}>
+        {cursor && state !== 'error' && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />}
+        {!cursor && bands.length > 0 && (
+          <Button variant="ghost" className="mx-auto" onClick={clear}>
+            {t('notifications.clear')}
+          </Button>
+        )}
+      </Below>
       {question}
     </Screen>
   )
@@ -235,12 +219,56 @@ function Chips({ chip, onChoose }: { chip: FilterId; onChoose: (chip: FilterId) 
   )
 }
 
+/** The first `count` rows of all bands. */
+function firstRows(bands: readonly NotificationBand[], count: number): NotificationBand[] {
+  const [first, ...rest] = bands
+  if (!first || count <= 0) return []
+  return [{ ...first, entries: first.entries.slice(0, count) }, ...firstRows(rest, count - first.entries.length)]
+}
+
+interface BandsProps {
+  bands: readonly NotificationBand[]
+  now: number
+  onOpen: (entry: FoldedEntry) => void
+}
+
+function Bands({ bands, now, onOpen }: BandsProps) {
+  const t = useT()
+  const navigate = useNavigate()
+  const hasOpened = useHasOpened()
+  return (hasOpened ? bands : firstRows(bands, FIRST_ROWS)).map(({ band, entries }, k) => (
+    <section key={band} className="flex flex-col gap-1.5">
+      <header className="flex items-baseline gap-2 px-2 pb-1">
+        <h2 className="h3 shrink-0">{t(`notifications.${band}`)}</h2>
+        {band === 'today' && <Summary now={now} />}
+      </header>
+      {entries.map((entry) => (
+        <SwipeRow key={entry.key} onSee={entry.seen ? undefined : () => seeNotifications(entry.ids)} onRemove={() => remove(entry)}>
+          <NotificationRow
+            entry={entry}
+            now={now}
+            onOpen={onOpen}
+            onSeen={({ ids }) => seeNotifications(ids)}
+            onRemove={remove}
+            onAccepted={(threadId) => {
+              seeNotifications(entry.ids)
+              navigate(`/messages/${threadId}`)
+            }}
+          />
+        </SwipeRow>
+      ))}
+      {k === 0 && hasOpened && <AdSlot slot="notifications.feed.inline" className="mt-2" />}
+    </section>
+  ))
+}
+
 /** Sums up the last 24 hours in one line. */
-function Summary({ feed, now }: { feed: readonly NotificationItem[]; now: number }) {
+function Summary({ now }: { now: number }) {
   const t = useT()
   const num = useNum()
   const list = useList()
   const views = useViewsToday()
+  const feed = useNotificationsStore((state) => state.feed)
   const recent = feed.filter(({ at }) => now - at < NOTIF_DAY_MS)
   const count = (...types: string[]) => recent.filter(({ type }) => types.includes(type)).length
   const sum = (wanted: string) =>

@@ -1,5 +1,5 @@
 import { Check, type LucideIcon, Trash2 } from 'lucide-react'
-import { type PointerEvent, type ReactNode, useRef } from 'react'
+import { type PointerEvent, type ReactNode, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { useT } from '#/ui/i18n/hooks'
@@ -25,6 +25,7 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
   const t = useT()
   const frame = useRef<HTMLDivElement>(null)
   const finger = useRef<{ id: number; x: number; y: number; sign: number; along: number; moves: boolean }>(null)
+  const [hasMoved, setHasMoved] = useState(false)
 
   /** `along`: distance in px in the reading direction. `sign`: 1 for left to right, -1 for right to left. */
   function draw(along: number, sign: number, eased: boolean): void {
@@ -56,6 +57,7 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
         return
       }
       now.moves = true
+      setHasMoved(true)
       // From here on, the release doesn't press what is under the finger.
       frame.current!.setPointerCapture(pointerId)
     }
@@ -94,8 +96,12 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
       onPointerUp={letGo}
       onPointerCancel={letGo}
     >
-      <Ground Icon={Check} label={t('notifications.act.seen')} className="swipe-sees bg-brand text-on-brand" />
-      <Ground Icon={Trash2} label={t('notifications.act.remove')} className="swipe-removes bg-danger text-ground" />
+      {hasMoved && (
+        <>
+          <Ground Icon={Check} label={t('notifications.act.seen')} className="swipe-sees bg-brand text-on-brand" />
+          <Ground Icon={Trash2} label={t('notifications.act.remove')} className="swipe-removes bg-danger text-ground" />
+        </>
+      )}
       <div className="swipe-moves">{children}</div>
     </div>
   )

@@ -1,4 +1,4 @@
-/** How the phone presents notifications of one channel. The channels' names come from the server. */
+/** How the phone presents notifications of one channel. The server sends the ids; the names are the texts `notif.channel.ID`. */
 interface ChannelSpec {
   lockscreen: 'private' | 'public'
   importance: 'min' | 'low' | 'default' | 'high'

@@ -43,8 +43,13 @@ export const NOTIF_DAY_MS = DAY
 
 export type Band = 'today' | 'earlier' | 'older'
 
+export interface NotificationBand {
+  band: Band
+  entries: FoldedEntry[]
+}
+
 /** Splits the list by age and groups each part separately. */
-export function bandsOf(items: readonly NotificationItem[], now: number): { band: Band; entries: FoldedEntry[] }[] {
+export function bandsOf(items: readonly NotificationItem[], now: number): NotificationBand[] {
   const bandOf = ({ at }: NotificationItem): Band => (now - at < NOTIF_DAY_MS ? 'today' : now - at < 7 * NOTIF_DAY_MS ? 'earlier' : 'older')
   return (['today', 'earlier', 'older'] as const)
     .map((band) => ({ band, entries: foldNotifications(items.filter((item) => bandOf(item) === band)) }))

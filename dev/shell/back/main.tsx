@@ -1,8 +1,9 @@
 // A minimal app with screens and sheets, for testing the back button. Tests control it by text: `run('open sheet; push /a')`.
 import { useEffect, useState } from 'react'
 import { createRoot } from 'react-dom/client'
-import { BrowserRouter, type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
+import { BrowserRouter, type NavigateFunction, useLocation, useNavigationType } from 'react-router'
 import { installHardwareBack, syncBackOnNavigation, useBackClose } from '#/core/device/backStack'
+import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 
 let navigate: NavigateFunction

@@ -1,5 +1,5 @@
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'

@@ -10,6 +10,7 @@ import type { Person } from '#/people/person'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
+import { Below } from '#/ui/kit/Below'
 import { Card } from '#/ui/kit/Card'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { useReplace } from '#/ui/kit/navigation'
@@ -139,9 +140,11 @@ function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps)
         <>
           <RankPodium top={rows.slice(0, 3)} lead={rows[0]!.wins} onOpen={onMeet} />
           <TopPrizes prizes={prizes} />
-          {rows.length > 3 && (
-            <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
-          )}
+          <Below>
+            {rows.length > 3 && (
+              <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
+            )}
+          </Below>
         </>
       ) : state === 'loading' ? (
         <RankSkeleton />
@@ -154,23 +157,25 @@ function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps)
           text={t('rank.empty.sub')}
         />
       )}
-      <HallOfFame months={champions} onMeet={onMeet} />
-      <button
-        type="button"
-        className="rank-door"
-        onClick={() => {
-          haptic('select')
-          onHistory()
-        }}
-      >
-        <img src={PLACE_CUPS[0]} alt="" width={64} height={64} draggable={false} />
-        <span className="min-w-0 flex-1">
-          <span className="h3 block">{t('rank.hist')}</span>
-          <span className="small block text-ink-muted">{t('rank.hist.open')}</span>
-        </span>
-        <ChevronRight aria-hidden="true" size={20} className="mirror shrink-0 text-ink-faint" />
-      </button>
-      <AdSlot slot="ranking.footer" />
+      <Below>
+        <HallOfFame months={champions} onMeet={onMeet} />
+        <button
+          type="button"
+          className="rank-door"
+          onClick={() => {
+            haptic('select')
+            onHistory()
+          }}
+        >
+          <img src={PLACE_CUPS[0]} alt="" width={64} height={64} draggable={false} />
+          <span className="min-w-0 flex-1">
+            <span className="h3 block">{t('rank.hist')}</span>
+            <span className="small block text-ink-muted">{t('rank.hist.open')}</span>
+          </span>
+          <ChevronRight aria-hidden="true" size={20} className="mirror shrink-0 text-ink-faint" />
+        </button>
+        <AdSlot slot="ranking.footer" />
+      </Below>
     </>
   )
 }

@@ -59,12 +59,12 @@ export function onClockSet(listener: () => void): () => void {
 }
 
 /**
- * Now, by the server's clock: the phone's own may be a day off. `Date` counts whole seconds, so a small difference counts as none.
- * Components take the time from `useNow`; what happened before what, and how long it took, is told by `performance.now()`.
+ * The current time by the server's clock, because the phone's may be wrong by a day. Small differences are ignored, because the server
+ * sends whole seconds. Components use `useNow`. Use `performance.now()` for order and durations.
  */
 export const serverNow = (): number => Date.now() + (Math.abs(offset) < SMALLEST_OFFSET_MS ? 0 : offset)
 
 export const serverMsUntil = (deadline: number | null | undefined): number => (deadline ? Math.max(0, deadline - serverNow()) : 0)
 
-/** Milliseconds since a moment. One that lies ahead, because the clock was put right meanwhile, must not count as fresh for hours. */
+/** Milliseconds since a moment. After a clock correction, the moment may be in the future. That distance counts, too. */
 export const elapsedSince = (moment: number): number => Math.abs(serverNow() - moment)

@@ -92,7 +92,10 @@ const GUEST_TAKES: readonly string[] = [
   ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match', 'kv.blocks'],
 ]
 
-/** Without an account there are only samples. Their ids belong to real people on the server. */
+/**
+ * A guest without an account has only seen samples. Entries with their ids are left out, because the same ids belong to real people on the
+ * server.
+ */
 const guestTakes = () => GUEST_TAKES.filter((entry) => hasAccount() || !isNumbered(entry))
 
 export const isGuestTaking = (entry: string): boolean => GUEST_TAKES.includes(entry)

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
-import { useNavigate } from 'react-router'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
+import { useNavigate } from '#/lib/useNavigate'
 import { goTo } from '#/notifications/navigateTo'
 import { useProfileStore } from '#/people/profileStore'
 

@@ -1,6 +1,6 @@
 import { Gamepad2, Gift } from 'lucide-react'
-import { useNavigate } from 'react-router'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { useNavigate } from '#/lib/useNavigate'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { hydrateInvite } from '#/rewards/invites/inviteStore'
 import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useNavigate } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { cn } from '#/ui/kit/cn'
 import { LiesOver } from '#/ui/kit/liesOver'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'

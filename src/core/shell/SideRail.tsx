@@ -1,5 +1,6 @@
 import type { MouseEvent } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useLocation } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'

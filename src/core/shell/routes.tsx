@@ -285,6 +285,7 @@ export const screens = [
       deeper: true,
       parent: GAME_SCREENS[path as GameScreenPath],
       load,
+      often: path.endsWith('/lobby'),
       whole: !path.endsWith('/lobby'),
       doing: path.endsWith('/lobby') ? 'read' : 'play',
       // The pitch is in landscape, like the phone.

@@ -3,7 +3,7 @@ import { useNum } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { pictureName } from '#/ui/kit/pictureName'
 import { type DiceSkin, dieSkinStyle } from './diceSkins'
-import { DIE_FACES, dieFaceLayers, diePose } from './dieFaces'
+import { DIE_FACES, diePose } from './dieFaces'
 import './LudoDie.css'
 
 interface LudoDieProps {
@@ -19,8 +19,6 @@ interface LudoDieProps {
   skin: DiceSkin
   className?: string
 }
-
-const FACES = DIE_FACES.map(({ value, side }) => ({ side, background: dieFaceLayers(value) }))
 
 /** A 3D die. Its `font-size` is the length of its edge. */
 export function LudoDie({ value, turn, ready = false, rolling = false, small = false, skin, className }: LudoDieProps) {
@@ -44,7 +42,7 @@ export function LudoDie({ value, turn, ready = false, rolling = false, small = f
       <span className="die-air">
         <span className="die-cube" style={{ transform: diePose(shown, turn, ready && !rolling) }}>
           {!small && DIE_FACES.map(({ side }) => <span key={side} className={`die-core die-${side}`} />)}
-          {FACES.map(({ side, background }) => (
+          {DIE_FACES.map(({ side, background }) => (
             <span key={side} className={`die-face die-${side}`} style={ready && !rolling ? undefined : { background }} />
           ))}
         </span>

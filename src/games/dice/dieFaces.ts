@@ -16,7 +16,7 @@ const PIPS: Record<number, readonly Pip[]> = {
 }
 
 /** CSS background layers of a face: pips with a highlight at their lower edge, on the die's material. */
-export function dieFaceLayers(value: number): string {
+function dieFaceLayers(value: number): string {
   const pips = PIPS[value]!.flatMap(([x, y]) => [
     `var(--kv-pip) ${x}% ${y}% / var(--kv-pip-d) var(--kv-pip-d) no-repeat`,
     `var(--kv-pip-lip) ${x}% calc(${y}% + 1px) / var(--kv-pip-d) var(--kv-pip-d) no-repeat`,
@@ -24,15 +24,8 @@ export function dieFaceLayers(value: number): string {
   return [...pips, 'var(--kv-die-material)'].join()
 }
 
-/** The value on each side of the cube. */
-export const DIE_FACES = [
-  { value: 1, side: 'front' },
-  { value: 2, side: 'top' },
-  { value: 3, side: 'left' },
-  { value: 4, side: 'right' },
-  { value: 5, side: 'bottom' },
-  { value: 6, side: 'back' },
-] as const
+/** The sides of the cube in the order of their values, each with its CSS background. */
+export const DIE_FACES = ['front', 'top', 'left', 'right', 'bottom', 'back'].map((side, k) => ({ side, background: dieFaceLayers(k + 1) }))
 
 const DIE_POSES: Record<number, string> = {
   1: 'rotateX(20deg) rotateY(20deg)',

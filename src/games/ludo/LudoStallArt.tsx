@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
+import { DieArt } from '#/games/dice/DieArt'
 import { diceSkinOf } from '#/games/dice/diceSkins'
-import { LudoDie } from '#/games/dice/LudoDie'
 import type { MarketItem } from '#/games/platform/market/stalls/stall'
 import { BlurImage } from '#/ui/kit/BlurImage'
 import { cn } from '#/ui/kit/cn'
@@ -19,7 +19,7 @@ export function LudoStallArt({ shelf, item: { id } }: LudoStallArtProps) {
   if (shelf === 'dice')
     return (
       <span className="grid size-full place-items-center [container-type:size]">
-        <LudoDie small value={5} turn={0} skin={diceSkinOf(id)} className="text-[46cqmin]" />
+        <DieArt skin={diceSkinOf(id)} className="text-[46cqmin]" />
       </span>
     )
   if (shelf === 'pawns') return <BlurImage src={pawnArt(pawnSetOf(id), OWN_SEAT)} fit="contain" className="size-[84%] bg-transparent" />
@@ -48,7 +48,7 @@ function LudoTableMock({ boards, pawns, dice, small = false }: LudoTableMockProp
         <img src={pawn} alt="" draggable={false} />
         <img src={pawn} alt="" draggable={false} />
         {!small && <img src={pawn} alt="" draggable={false} />}
-        <LudoDie small={small} value={5} turn={0} skin={diceSkinOf(dice)} />
+        <DieArt skin={diceSkinOf(dice)} />
       </span>
     </span>
   )

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useSearchParams } from 'react-router'
 import { MatchLoading } from '#/games/platform/match/MatchLoading'
+import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
 import { NardScreen } from './NardScreen'
 import { readNardAddress } from './nardAddress'

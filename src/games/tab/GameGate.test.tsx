@@ -1,4 +1,4 @@
-import { MemoryRouter, type NavigateFunction, useLocation, useNavigate } from 'react-router'
+import { MemoryRouter, type NavigateFunction, useLocation } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -6,6 +6,7 @@ import { useAccountStore } from '#/core/net/accountStore'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { GAME_SCREENS } from '#/games/platform/games'
 import { useQuizStore } from '#/games/quiz/quizStore'
+import { useNavigate } from '#/lib/useNavigate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { GameGate } from './GameGate'
 

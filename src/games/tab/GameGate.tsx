@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useLocation } from 'react-router'
 import { useActiveSanction } from '#/core/net/accountStore'
 import { showSanction } from '#/core/net/sanctionSheet'
 import { HUB } from '#/games/platform/game'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo } from '#/ui/kit/navigation'
 
 /** Closes every game for users who are banned from playing. They are told only once, even if several screens of the game have to close. */

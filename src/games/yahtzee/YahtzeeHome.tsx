@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useSearchParams } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo } from '#/ui/kit/navigation'
 import type { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
 import { YahtzeeEndGate } from './YahtzeeEndScreen'

@@ -14,10 +14,10 @@ import {
   UserRoundCheck,
 } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { openAppSettings } from '#/core/device/appSettings'
 import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
+import { useNavigate } from '#/lib/useNavigate'
 import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'

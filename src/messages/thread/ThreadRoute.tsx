@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { findThread } from '#/messages/store/sync'
 import { useT } from '#/ui/i18n/hooks'

@@ -1,7 +1,7 @@
 import { Archive, ArchiveRestore, Ban, Bell, BellOff, Flag, Palette, Trash2, UserRound } from 'lucide-react'
-import { useNavigate } from 'react-router'
 import { openExternally } from '#/core/device/openExternal'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { useNavigate } from '#/lib/useNavigate'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useNavigate } from 'react-router'
 import { useIsWide } from '#/core/device/mediaQueries'
+import { useNavigate } from '#/lib/useNavigate'
 import { useThread } from '#/messages/store/messagesStore'
 import { useMePerson } from '#/people/ownIdentity'
 import { usePick, useT } from '#/ui/i18n/hooks'

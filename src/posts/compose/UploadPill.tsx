@@ -1,10 +1,10 @@
 import { Check, Clock, Megaphone, RotateCw, X } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useReachability } from '#/core/net/reachability'
 import { serverNow } from '#/core/net/serverClock'
+import { useNavigate } from '#/lib/useNavigate'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -25,6 +25,7 @@ const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 
 /**
  * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `offline`: it is sent again automatically.
+ * `uncut`: this phone couldn't remove the hidden parts of the video.
  * `again`: it is sent once more, because only then does the server say what has to be deleted.
  */
 type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'offline' | 'again'

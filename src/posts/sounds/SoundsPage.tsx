@@ -1,7 +1,7 @@
 import { FileAudio, Mic, Search } from 'lucide-react'
 import { useDeferredValue, useEffect, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useNavigate } from '#/lib/useNavigate'
 import { useMePerson } from '#/people/ownIdentity'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { usePick, useT } from '#/ui/i18n/hooks'

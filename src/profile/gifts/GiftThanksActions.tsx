@@ -1,7 +1,7 @@
 import { ArrowLeft, Gift, HandHeart, MessageCircle, User } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useNavigate } from '#/lib/useNavigate'
 import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'

@@ -1,6 +1,6 @@
-import { useNavigate } from 'react-router'
 import { ProgressRing } from '#/account/setup/ProgressRing'
 import { useProfileChecklist } from '#/account/setup/profileChecklist'
+import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { MeRow } from './MeRow'

@@ -1,6 +1,6 @@
 import { Settings, UserPlus } from 'lucide-react'
-import { useNavigate } from 'react-router'
 import { FlipPhoto } from '#/account/photos/FlipPhoto'
+import { useNavigate } from '#/lib/useNavigate'
 import { AttentionBadge } from '#/notifications/AttentionBadge'
 import { useAttention } from '#/notifications/attention'
 import { useMyName } from '#/people/ownIdentity'

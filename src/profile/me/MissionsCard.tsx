@@ -1,6 +1,6 @@
 import { Target } from 'lucide-react'
-import { useNavigate } from 'react-router'
 import { ProgressRing } from '#/account/setup/ProgressRing'
+import { useNavigate } from '#/lib/useNavigate'
 import { useTodaysMissions } from '#/rewards/missions/todaysMissions'
 import { RewardChips } from '#/rewards/RewardChips'
 import { useNum, useT } from '#/ui/i18n/hooks'

@@ -1,5 +1,5 @@
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useNavigate } from '#/lib/useNavigate'
 import { openPostInList } from '#/posts/feed/openPost'
 import { PostPicture } from '#/posts/PostPicture'
 import type { Post } from '#/posts/post'

@@ -1,6 +1,6 @@
 import { Gift, Heart, MessageCircle } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { useIsLiked } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'

@@ -1,7 +1,7 @@
 import { Heart, type LucideIcon, MessageCircle, ThumbsUp, UserPlus, X } from 'lucide-react'
 import { useState } from 'react'
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useNavigate } from '#/lib/useNavigate'
 import { type ActivityEntry, type ActivityKind, useActivityLog } from '#/people/activityLog'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'

@@ -1,6 +1,6 @@
 import { ChevronRight, Crown, UserRoundX } from 'lucide-react'
-import { useNavigate } from 'react-router'
 import { BlurredFaces } from '#/discovery/BlurredFaces'
+import { useNavigate } from '#/lib/useNavigate'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useCount, usePick, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'

@@ -1,5 +1,5 @@
-import { useNavigate } from 'react-router'
 import { BlurredFace } from '#/discovery/BlurredFaces'
+import { useNavigate } from '#/lib/useNavigate'
 import type { Pass } from '#/people/passesStore'
 import { CrownArt } from '#/rewards/CrownArt'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'

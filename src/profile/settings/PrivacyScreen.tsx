@@ -18,11 +18,11 @@ import {
   Wifi,
 } from 'lucide-react'
 import { useState } from 'react'
-import { useNavigate } from 'react-router'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from '#/account/privacyStore'
 import { CityPicker } from '#/account/setup/CityPicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
+import { useNavigate } from '#/lib/useNavigate'
 import { type Place, useProfileStore } from '#/people/profileStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'

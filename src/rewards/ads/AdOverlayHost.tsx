@@ -13,7 +13,7 @@ function RewardedPreroll({ late, onSkip }: { late: boolean; onSkip: () => void }
   // Back must not leave the screen below while its video is loading.
   useBackClose(true, onSkip)
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a tap only saves the rest of a second and a half
+    // biome-ignore lint/a11y/noStaticElementInteractions: a tap only skips a notice that closes by itself
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div data-kv-flash="preroll" className="preroll fixed inset-0 z-130 grid place-items-center bg-scrim px-8" onClick={onSkip}>
       <div

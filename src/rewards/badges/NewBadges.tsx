@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { inTurn, useSheetTurn } from '#/core/interruptions/turns'
+import { useNavigate } from '#/lib/useNavigate'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'

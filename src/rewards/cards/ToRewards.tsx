@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useNavigate } from 'react-router'
 import { leaveScreen } from '#/core/device/backStack'
+import { useNavigate } from '#/lib/useNavigate'
 import { openRewardCards } from './rewardCards'
 
 /** The route of the reward cards. Opens the best card above the previous screen. */

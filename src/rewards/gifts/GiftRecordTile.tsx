@@ -1,5 +1,5 @@
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useNavigate } from '#/lib/useNavigate'
 import { usePick } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'

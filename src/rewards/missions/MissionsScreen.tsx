@@ -1,15 +1,17 @@
 import { ChevronRight, WifiOff } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useLocation } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { getFlavor, routeAllowed } from '#/core/net/flavour'
 import { useOnline } from '#/core/net/reachability'
 import { useHasSession } from '#/core/net/tokens'
 import { useTickUntil } from '#/core/net/useNow'
+import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
+import { Below } from '#/ui/kit/Below'
 import { Count } from '#/ui/kit/Count'
 import { celebrate } from '#/ui/kit/celebrate'
 import { useReplace } from '#/ui/kit/navigation'
@@ -164,17 +166,19 @@ export function MissionsScreen() {
                 <Tiles cards={today} asked={asked} deeds={deeds} />
               </section>
             )}
-            {cooldown.length > 0 && (
-              <section>
-                <Heading title={t('missions.cooldown')}>{t('missions.group.count', { n: num(cooldown.length) })}</Heading>
-                <div className="flex flex-col gap-2.5">
-                  {cooldown.map((card) => (
-                    <MissionRow key={card.mission.id} card={card} {...deeds} />
-                  ))}
-                </div>
-              </section>
-            )}
-            {once.length > 0 && <OnceDoor cards={once} open={openOnce} steady={isTouched} deeds={deeds} onEnter={() => goTo('once')} />}
+            <Below>
+              {cooldown.length > 0 && (
+                <section>
+                  <Heading title={t('missions.cooldown')}>{t('missions.group.count', { n: num(cooldown.length) })}</Heading>
+                  <div className="flex flex-col gap-2.5">
+                    {cooldown.map((card) => (
+                      <MissionRow key={card.mission.id} card={card} {...deeds} />
+                    ))}
+                  </div>
+                </section>
+              )}
+              {once.length > 0 && <OnceDoor cards={once} open={openOnce} steady={isTouched} deeds={deeds} onEnter={() => goTo('once')} />}
+            </Below>
           </>
         ) : (
           once.length > 0 && (

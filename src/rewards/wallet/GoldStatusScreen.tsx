@@ -1,7 +1,7 @@
 import { Trophy, UserPlus } from 'lucide-react'
-import { useNavigate } from 'react-router'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
+import { useNavigate } from '#/lib/useNavigate'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { ListGroup } from '#/ui/kit/ListGroup'

@@ -1,6 +1,6 @@
 import { ShieldAlert } from 'lucide-react'
-import { useNavigate } from 'react-router'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
+import { useNavigate } from '#/lib/useNavigate'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'

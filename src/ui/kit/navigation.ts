@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
+import { type NavigateFunction, useLocation, useNavigationType } from 'react-router'
 import { leaveScreen, pushBackHandler } from '#/core/device/backStack'
+import { useNavigate } from '#/lib/useNavigate'
 
 let covers = 0
 const coverListeners = new Set<() => void>()

@@ -1,4 +1,5 @@
-import { useLocation, useNavigate } from 'react-router'
+import { useLocation } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { isAtKey, leaveTo } from './navigation'
 
 /**

@@ -1,6 +1,7 @@
 import { Bot, Flag, Lightbulb, RefreshCw, Undo2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useSearchParams } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'

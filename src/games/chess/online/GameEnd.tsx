@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useNavigate } from '#/lib/useNavigate'
 import { isMe } from '#/people/ownIdentity'
 import { lobbyPath, seekPath } from '../../platform/gamePaths'
 import { playedWith } from '../../platform/lobby/rematch'

@@ -1,5 +1,4 @@
 import { type RefObject, startTransition, useEffect, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { syncRanking } from '#/competitions/competitionApi'
 import { getFlavor } from '#/core/net/flavour'
 import { refreshMe } from '#/core/net/resync'
@@ -11,6 +10,7 @@ import { refreshGameHistory, refreshGamesHub, refreshNearbyPlayers } from '#/gam
 import { GameInvitesList } from '#/games/platform/rooms/GameInvitesList'
 import { gameCatalogue } from '#/games/platform/tables'
 import { contentShown } from '#/lib/firstContent'
+import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'

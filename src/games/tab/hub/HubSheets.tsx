@@ -1,4 +1,3 @@
-import { useNavigate } from 'react-router'
 import { useFlavor } from '#/core/net/flavour'
 import { useServerNow } from '#/core/net/useNow'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
@@ -8,6 +7,7 @@ import { closeHubSheet, type HubSheet, openHubSheet, pickGame, useHubSheet } fro
 import { IncomingInviteSheet } from '#/games/platform/rooms/IncomingInviteSheet'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { RoomInviteSheet } from '#/games/platform/rooms/RoomInviteSheet'
+import { useNavigate } from '#/lib/useNavigate'
 import type { Person } from '#/people/person'
 import { LevelSheet } from '#/rewards/level/LevelSheet'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
 import { useT } from '#/ui/i18n/hooks'
 

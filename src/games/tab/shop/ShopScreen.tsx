@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useSearchParams } from 'react-router'
 import { useFootballStall } from '#/games/football/stall/useFootballStall'
 import { useLudoStall } from '#/games/ludo/useLudoStall'
 import type { GameDescription } from '#/games/platform/game'
@@ -8,11 +8,13 @@ import { StallCard } from '#/games/platform/market/stalls/StallCard'
 import { StallView } from '#/games/platform/market/stalls/StallView'
 import type { MarketStall } from '#/games/platform/market/stalls/stall'
 import { useMarketSheets } from '#/games/platform/market/stalls/useMarketSheets'
+import { useNavigate } from '#/lib/useNavigate'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useT } from '#/ui/i18n/hooks'
 import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { useHasOpened } from '#/ui/kit/useHasOpened'
 import { FreeCoinsRow } from './FreeCoinsRow'
 
 /** The market with every game's stall, or a single stall if the address names one. */
@@ -25,6 +27,7 @@ export function ShopScreen() {
   const stall = stalls.find(({ id }) => id === query.get('g'))
   const [shelves, setShelves] = useState<Record<string, string>>({})
   const { openItem, openSet, sheets } = useMarketSheets(stalls)
+  const hasOpened = useHasOpened()
 
   // A user who came to a stall by a link can go back to the whole market.
   const parent = stall ? '/shop' : '/game'
@@ -64,7 +67,7 @@ export function ShopScreen() {
             <section>
               <SectionHeader title={t('market.games')} />
               <div className="grid gap-4">
-                {stalls.map((one) => (
+                {(hasOpened ? stalls : stalls.slice(0, 1)).map((one) => (
                   <StallCard
                     key={one.id}
                     stall={one}
@@ -74,8 +77,12 @@ export function ShopScreen() {
                 ))}
               </div>
             </section>
-            <FreeCoinsRow />
-            <p className="tiny text-center text-ink-muted">{t('football.shop.fair')}</p>
+            {hasOpened && (
+              <>
+                <FreeCoinsRow />
+                <p className="tiny text-center text-ink-muted">{t('football.shop.fair')}</p>
+              </>
+            )}
           </>
         )}
       </Screen>

@@ -8,6 +8,7 @@ import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { useHasOpened } from '#/ui/kit/useHasOpened'
 import { type GameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore, worthOfSet } from '../gameSets'
 import { PriceApart } from './PriceApart'
 import { SetLineArt } from './SetLineArt'
@@ -22,6 +23,7 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
   const sets = useGameSetsStore((state) => state.sets)
   const [at, setAt] = useState(0)
   const isIn = useHasSession()
+  const hasOpened = useHasOpened()
   // Runs again when the user signs in.
   useEffect(() => {
     if (!isIn) return
@@ -46,7 +48,7 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
           setAt(Math.round(Math.abs(currentTarget.scrollLeft) / (width + GAP)))
         }}
       >
-        {offers.map(({ set, lines }) => (
+        {(hasOpened ? offers : offers.slice(0, 2)).map(({ set, lines }) => (
           <SetCard
             key={set.id}
             set={set}

@@ -1,0 +1,19 @@
+import { useContext } from 'react'
+import { type NavigateFunction, type NavigateOptions, UNSAFE_NavigationContext as NavigationContext, type To } from 'react-router'
+
+/**
+ * Returns the function that opens an address of the app, or goes back by a negative number of steps. It replaces the router's own hook, which
+ * renders its component again whenever the address changes: with every opened screen, that would be large parts of the tabs below it.
+ */
+export function useNavigate(): NavigateFunction {
+  // The React compiler skips hooks that call only `use`, and the returned function must stay the same.
+  const { navigator } = useContext(NavigationContext)
+  return (to: To | number, { replace, state }: NavigateOptions = {}) => {
+    if (typeof to === 'number') return navigator.go(to)
+    const path = navigator.createHref(to)
+    // An address such as `//example.org` would leave the app.
+    if (new URL(path, location.href).origin !== location.origin) throw new Error('Not an address of the app')
+    if (replace) navigator.replace(to, state)
+    else navigator.push(to, state)
+  }
+}
