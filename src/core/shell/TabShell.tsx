@@ -40,13 +40,12 @@ export function TabShell() {
   // Also derived from the address, so that the styles of a new screen and of the tabs below it are calculated in one pass.
   const isOverlaid = useShellCovered()
   const covered = isOverlaid || !front
-  const shell = useRef<HTMLDivElement>(null)
-  useRest(shell, covered)
+  const pages = useRef<HTMLElement>(null)
+  useRest(pages, covered)
   const painted = usePainted()
   const mounted = useMountedTabs(tabs, pathname, entered ? person : null)
   return (
     <div
-      ref={shell}
       className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]"
       data-tabs
       data-covered={covered || undefined}
@@ -58,7 +57,7 @@ export function TabShell() {
           </PartBoundary>
         </div>
       )}
-      <main className="ends-above-stack relative min-w-0 flex-1 overflow-hidden">
+      <main ref={pages} className="ends-above-stack relative min-w-0 flex-1 overflow-hidden">
         {painted &&
           entered &&
           tabs.map((tab) => {
@@ -90,12 +89,13 @@ export function TabShell() {
 
 /**
  * Stops rendering the tabs while something covers them, as soon as the cover has been painted. Transitions that are still running are
- * cancelled: a transition that is hidden midway never ends, and requests every frame.
+ * cancelled: a transition that is hidden midway never ends, and requests every frame. `pages` must not be a sibling of the screens: Chromium
+ * 156 then sometimes misses the end of the rest when a screen is removed at the same moment, and the page stays blank.
  */
-function useRest(shell: RefObject<HTMLElement | null>, covered: boolean): void {
+function useRest(pages: RefObject<HTMLElement | null>, covered: boolean): void {
   useLayoutEffect(() => {
     if (!covered) return
-    const element = shell.current!
+    const element = pages.current!
     const callOff = onceDrawn(() => {
       for (const move of element.getAnimations({ subtree: true })) if (move instanceof CSSTransition) move.cancel()
       element.style.contentVisibility = 'hidden'
@@ -104,7 +104,7 @@ function useRest(shell: RefObject<HTMLElement | null>, covered: boolean): void {
       callOff()
       element.style.contentVisibility = ''
     }
-  }, [covered, shell])
+  }, [covered, pages])
 }
 
 /** Whether the open page has shown its content, so that the rest may load. */
