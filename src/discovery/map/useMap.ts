@@ -1,6 +1,7 @@
 import { createContext, use, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { InFront } from '#/core/device/inFront'
 import { afterFirstContent } from '#/lib/firstContent'
+import { SECOND } from '#/lib/time'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { useRootTheme } from '#/ui/kit/rootTheme'
 import { type LiveMap, MapKeeper, type MapOptions } from './mapKeeper'
@@ -39,9 +40,10 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
 }
 
 /**
- * Delay before a covered map is removed, in ms. Removing it takes half a second on a slow phone, which would delay the screen that opens.
+ * A map that is covered for this long is removed, which frees the graphics memory. After a look at a profile it is still there: creating it
+ * again keeps a slow phone busy for a second.
  */
-const RELEASE_AFTER_MS = 1500
+const RELEASE_AFTER_MS = 15 * SECOND
 
 /**
  * Turns true when `now` has been true for a while. Turns false only when the page is in front again, because nobody needs the map behind
