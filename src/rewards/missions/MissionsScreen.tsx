@@ -11,13 +11,13 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { Below } from '#/ui/kit/Below'
 import { Count } from '#/ui/kit/Count'
 import { celebrate } from '#/ui/kit/celebrate'
 import { useReplace } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { useHasOpened } from '#/ui/kit/useHasOpened'
 import { AdSlot } from '../ads/AdSlot'
 import { useAdsConfig } from '../ads/adsConfig'
 import { useRewardedAd } from '../ads/useRewardedAd'
@@ -98,9 +98,10 @@ export function MissionsScreen() {
     if (mission.verification === 'auto' || status === 'done') setAsked(mission.id)
     else sheet.show(mission)
   })
+  const hasOpened = useHasOpened()
   useEffect(() => {
-    if (asked) document.querySelector(`[data-kv-row="${CSS.escape(asked)}"]`)?.scrollIntoView({ block: 'center' })
-  }, [asked])
+    if (asked && hasOpened) document.querySelector(`[data-kv-row="${CSS.escape(asked)}"]`)?.scrollIntoView({ block: 'center' })
+  }, [asked, hasOpened])
 
   async function openChest(): Promise<void> {
     const rewards = day.chest
@@ -166,19 +167,21 @@ export function MissionsScreen() {
                 <Tiles cards={today} asked={asked} deeds={deeds} />
               </section>
             )}
-            <Below>
-              {cooldown.length > 0 && (
-                <section>
-                  <Heading title={t('missions.cooldown')}>{t('missions.group.count', { n: num(cooldown.length) })}</Heading>
-                  <div className="flex flex-col gap-2.5">
-                    {cooldown.map((card) => (
-                      <MissionRow key={card.mission.id} card={card} {...deeds} />
-                    ))}
-                  </div>
-                </section>
-              )}
-              {once.length > 0 && <OnceDoor cards={once} open={openOnce} steady={isTouched} deeds={deeds} onEnter={() => goTo('once')} />}
-            </Below>
+            {hasOpened && (
+              <>
+                {cooldown.length > 0 && (
+                  <section>
+                    <Heading title={t('missions.cooldown')}>{t('missions.group.count', { n: num(cooldown.length) })}</Heading>
+                    <div className="flex flex-col gap-2.5">
+                      {cooldown.map((card) => (
+                        <MissionRow key={card.mission.id} card={card} {...deeds} />
+                      ))}
+                    </div>
+                  </section>
+                )}
+                {once.length > 0 && <OnceDoor cards={once} open={openOnce} steady={isTouched} deeds={deeds} onEnter={() => goTo('once')} />}
+              </>
+            )}
           </>
         ) : (
           once.length > 0 && (
