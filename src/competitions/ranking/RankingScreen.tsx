@@ -140,11 +140,6 @@ function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps)
         <>
           <RankPodium top={rows.slice(0, 3)} lead={rows[0]!.wins} onOpen={onMeet} />
           <TopPrizes prizes={prizes} />
-          <Below>
-            {rows.length > 3 && (
-              <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
-            )}
-          </Below>
         </>
       ) : state === 'loading' ? (
         <RankSkeleton />
@@ -157,7 +152,11 @@ function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps)
           text={t('rank.empty.sub')}
         />
       )}
-      <Below>
+      {/* The key lets all of it appear together after the podium, also if that loads later. */}
+      <Below key={rows.length ? 'rows' : 'no rows'}>
+        {rows.length > 3 && (
+          <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
+        )}
         <HallOfFame months={champions} onMeet={onMeet} />
         <button
           type="button"
