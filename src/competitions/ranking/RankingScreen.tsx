@@ -10,13 +10,13 @@ import type { Person } from '#/people/person'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { Below } from '#/ui/kit/Below'
 import { Card } from '#/ui/kit/Card'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
+import { useHasOpened } from '#/ui/kit/useHasOpened'
 import { useVisit } from '#/ui/kit/visits'
 import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
 import { GameChips } from './GameChips'
@@ -65,6 +65,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
     if (ended) replace(`${pathname}?${new URLSearchParams({ game, period: ended })}`)
   }, [ended, game, pathname, replace])
   const ranking = useRanking(game, period)
+  const hasOpened = useHasOpened()
   const [met, setMet] = useState<Person | null>(null)
   const [invited, setInvited] = useState<Person | null>(null)
 
@@ -77,7 +78,14 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
 
   const own = ranking.rows.length > 0 && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />
   const board = (
-    <RankingBoard key={`${game}:${period}`} period={period} ranking={ranking} onMeet={meet} onHistory={() => setHistory({ meant: null })} />
+    <RankingBoard
+      key={`${game}:${period}`}
+      hasOpened={hasOpened}
+      period={period}
+      ranking={ranking}
+      onMeet={meet}
+      onHistory={() => setHistory({ meant: null })}
+    />
   )
   const periods = (
     <Segmented
@@ -124,13 +132,15 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
 }
 
 interface RankingBoardProps {
+  /** Renders everything, and not only what the first paint shows. */
+  hasOpened: boolean
   period: RankPeriod
   ranking: ReturnType<typeof useRanking>
   onMeet: (person: Person) => void
   onHistory: () => void
 }
 
-function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps) {
+function RankingBoard({ hasOpened, period, ranking, onMeet, onHistory }: RankingBoardProps) {
   const t = useT()
   const { rows, prizes, champions, endsAt, state, retry } = ranking
   return (
@@ -152,29 +162,30 @@ function RankingBoard({ period, ranking, onMeet, onHistory }: RankingBoardProps)
           text={t('rank.empty.sub')}
         />
       )}
-      {/* The key lets all of it appear together after the podium, also if that loads later. */}
-      <Below key={rows.length ? 'rows' : 'no rows'}>
-        {rows.length > 3 && (
-          <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
-        )}
-        <HallOfFame months={champions} onMeet={onMeet} />
-        <button
-          type="button"
-          className="rank-door"
-          onClick={() => {
-            haptic('select')
-            onHistory()
-          }}
-        >
-          <img src={PLACE_CUPS[0]} alt="" width={64} height={64} draggable={false} />
-          <span className="min-w-0 flex-1">
-            <span className="h3 block">{t('rank.hist')}</span>
-            <span className="small block text-ink-muted">{t('rank.hist.open')}</span>
-          </span>
-          <ChevronRight aria-hidden="true" size={20} className="mirror shrink-0 text-ink-faint" />
-        </button>
-        <AdSlot slot="ranking.footer" />
-      </Below>
+      {hasOpened && (
+        <>
+          {rows.length > 3 && (
+            <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
+          )}
+          <HallOfFame months={champions} onMeet={onMeet} />
+          <button
+            type="button"
+            className="rank-door"
+            onClick={() => {
+              haptic('select')
+              onHistory()
+            }}
+          >
+            <img src={PLACE_CUPS[0]} alt="" width={64} height={64} draggable={false} />
+            <span className="min-w-0 flex-1">
+              <span className="h3 block">{t('rank.hist')}</span>
+              <span className="small block text-ink-muted">{t('rank.hist.open')}</span>
+            </span>
+            <ChevronRight aria-hidden="true" size={20} className="mirror shrink-0 text-ink-faint" />
+          </button>
+          <AdSlot slot="ranking.footer" />
+        </>
+      )}
     </>
   )
 }

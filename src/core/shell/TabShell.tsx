@@ -40,62 +40,63 @@ export function TabShell() {
   // Also derived from the address, so that the styles of a new screen and of the tabs below it are calculated in one pass.
   const isOverlaid = useShellCovered()
   const covered = isOverlaid || !front
-  const pages = useRef<HTMLElement>(null)
-  useRest(pages, covered)
+  const content = useRef<HTMLDivElement>(null)
+  useRest(content, covered)
   const painted = usePainted()
   const mounted = useMountedTabs(tabs, pathname, entered ? person : null)
   return (
-    <div
-      className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]"
-      data-tabs
-      data-covered={covered || undefined}
-    >
-      {wide && (
-        <div className="flex w-19 shrink-0 border-line border-e bg-surface">
-          <PartBoundary shape="nothing">
-            <SideRail />
-          </PartBoundary>
-        </div>
-      )}
-      <main ref={pages} className="ends-above-stack relative min-w-0 flex-1 overflow-hidden">
-        {painted &&
-          entered &&
-          tabs.map((tab) => {
-            const visible = tab.path === front
-            return (
-              <TabPanel
-                key={tab.path}
-                visible={visible}
-                shown={tab.path === shown}
-                covered={covered}
-                scrolls={tab.path !== '/' && tab.path !== '/explore'}
-              >
-                {(visible || mounted.includes(tab.path)) && <Page key={person} tab={tab} active={visible} />}
-              </TabPanel>
-            )
-          })}
-        {!entered && (
-          <PartBoundary shape="nothing">
-            <AuthStage />
-          </PartBoundary>
+    <div className="fixed inset-0 bg-bg" data-tabs data-covered={covered || undefined}>
+      <div ref={content} className="absolute inset-0 flex pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]">
+        {wide && (
+          <div className="flex w-19 shrink-0 border-line border-e bg-surface">
+            <PartBoundary shape="nothing">
+              <SideRail />
+            </PartBoundary>
+          </div>
         )}
-      </main>
-      {/* Hidden before the sign-in, which would cover it and has more to render. */}
-      {entered && !wide && !playing && <TabBar />}
-      <StackSlot overTabs={!wide} />
+        <main className="ends-above-stack relative min-w-0 flex-1 overflow-hidden">
+          {painted &&
+            entered &&
+            tabs.map((tab) => {
+              const visible = tab.path === front
+              return (
+                <TabPanel
+                  key={tab.path}
+                  visible={visible}
+                  shown={tab.path === shown}
+                  covered={covered}
+                  scrolls={tab.path !== '/' && tab.path !== '/explore'}
+                >
+                  {(visible || mounted.includes(tab.path)) && <Page key={person} tab={tab} active={visible} />}
+                </TabPanel>
+              )
+            })}
+          {!entered && (
+            <PartBoundary shape="nothing">
+              <AuthStage />
+            </PartBoundary>
+          )}
+        </main>
+        {/* Hidden before the sign-in, which would cover it and has more to render. */}
+        {entered && !wide && !playing && <TabBar />}
+        <StackSlot overTabs={!wide} />
+      </div>
     </div>
   )
 }
 
 /**
- * Stops rendering the tabs while something covers them, as soon as the cover has been painted. Transitions that are still running are
- * cancelled: a transition that is hidden midway never ends, and requests every frame. `pages` must not be a sibling of the screens: Chromium
- * 156 then sometimes misses the end of the rest when a screen is removed at the same moment, and the page stays blank.
+ * Stops rendering the tabs and their bar while something covers them, as soon as the cover has been painted. Also keeps them out of reach
+ * of the keyboard and of screen readers. Transitions that are still running are cancelled: a transition that is hidden midway never ends, and
+ * requests every frame.
+ *
+ * `content` must not be a sibling of the screens. Otherwise, Chromium 156 sometimes misses the end of the rest when a screen is removed at
+ * the same moment, and the page stays blank.
  */
-function useRest(pages: RefObject<HTMLElement | null>, covered: boolean): void {
+function useRest(content: RefObject<HTMLElement | null>, covered: boolean): void {
   useLayoutEffect(() => {
     if (!covered) return
-    const element = pages.current!
+    const element = content.current!
     const callOff = onceDrawn(() => {
       for (const move of element.getAnimations({ subtree: true })) if (move instanceof CSSTransition) move.cancel()
       element.style.contentVisibility = 'hidden'
@@ -104,7 +105,7 @@ function useRest(pages: RefObject<HTMLElement | null>, covered: boolean): void {
       callOff()
       element.style.contentVisibility = ''
     }
-  }, [covered, pages])
+  }, [covered, content])
 }
 
 /** Whether the open page has shown its content, so that the rest may load. */

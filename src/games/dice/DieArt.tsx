@@ -5,11 +5,19 @@ import './LudoDie.css'
 
 const VISIBLE = DIE_FACES.filter(({ side }) => ['left', 'bottom', 'back'].includes(side))
 
+interface DieArtProps {
+  skin: DiceSkin
+  /** Fills the gaps at the rounded corners, which are visible only on a large die. */
+  large?: boolean
+  className?: string
+}
+
 /** A picture of a die that shows a five. It has only the visible sides, because 3D surfaces are slow to paint. */
-export const DieArt = ({ skin, className }: { skin: DiceSkin; className?: string }) => (
+export const DieArt = ({ skin, large = false, className }: DieArtProps) => (
   <span className={cn('die', className)} style={dieSkinStyle(skin)}>
     <span className="die-shadow" />
     <span className="die-cube" style={{ transform: diePose(5, 0, false) }}>
+      {large && VISIBLE.map(({ side }) => <span key={side} className={`die-core die-${side}`} />)}
       {VISIBLE.map(({ side, background }) => (
         <span key={side} className={`die-face die-${side}`} style={{ background }} />
       ))}

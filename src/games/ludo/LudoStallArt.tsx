@@ -48,7 +48,7 @@ function LudoTableMock({ boards, pawns, dice, small = false }: LudoTableMockProp
         <img src={pawn} alt="" draggable={false} />
         <img src={pawn} alt="" draggable={false} />
         {!small && <img src={pawn} alt="" draggable={false} />}
-        <DieArt skin={diceSkinOf(dice)} />
+        <DieArt large={!small} skin={diceSkinOf(dice)} />
       </span>
     </span>
   )

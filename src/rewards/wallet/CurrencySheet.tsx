@@ -1,8 +1,9 @@
+import { useLocation } from 'react-router'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinsArt, GemsArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
-import { isAtPath, useCloseOnLeave } from '#/ui/kit/navigation'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { ToyArt } from '../ToyArt'
@@ -15,6 +16,7 @@ export function CurrencySheet() {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
+  const { pathname } = useLocation()
   const { open, tab, reason, had, hide } = useStoreSheet()
   useCloseOnLeave(open, hide)
   const balance = useWalletStore((wallet) => balanceIn(tab, wallet))
@@ -52,7 +54,7 @@ export function CurrencySheet() {
         {t('wallet.short.earn')}
       </Button>
       {/* A user who only checks the balance may want to spend it. Not needed in the shop itself. */}
-      {!reason && !isAtPath('/shop') && (
+      {!reason && pathname !== '/shop' && (
         <Button size="lg" block className="mt-2" onClick={() => go('/shop')}>
           {t('shop.title')}
         </Button>
