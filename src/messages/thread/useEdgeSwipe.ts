@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
+import { isAtKey } from '#/ui/kit/navigation'
 import { EDGE_SWIPE_COMMIT, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 
 const DRAG_FROM_PX = 4
@@ -20,6 +21,7 @@ export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () =
       element.style.opacity = offset ? String(1 - (0.35 * offset) / innerWidth) : ''
     }
     let stop = () => {}
+    let leaving: ReturnType<typeof setTimeout> | undefined
 
     const press = (event: PointerEvent) => {
       if (!event.isPrimary || fromBackEdge(event.clientX) > EDGE_SWIPE_START || hasOverlayOnCurrentLayer()) return
@@ -47,7 +49,9 @@ export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () =
         if (type === 'pointerup' && armed) {
           haptic('medium')
           place(innerWidth, `transform 180ms ${EASE}, opacity 180ms linear`)
-          setTimeout(() => leave(), 160)
+          const { key } = history.state ?? {}
+          // A link or the back button may have led elsewhere by then.
+          leaving = setTimeout(() => (isAtKey(key) ? leave() : place(0)), 160)
         } else {
           place(0, `transform 220ms ${EASE}, opacity 220ms ${EASE}`)
           setTimeout(() => {
@@ -68,6 +72,7 @@ export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () =
     element.addEventListener('pointerdown', press)
     return () => {
       stop()
+      clearTimeout(leaving)
       element.removeEventListener('pointerdown', press)
       place(0)
     }

@@ -105,8 +105,17 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         <div className={cn('absolute inset-0', !fill && ASIDE.photo)} {...swipe}>
           <Photo src={photo} art={person.fallback} alt={pick(person.name)} eager className="[&_img]:object-[50%_20%]" />
           <span className="absolute inset-0 bg-linear-to-t from-black/85 via-45% via-black/10 to-black/25" />
-          {/* Hidden from screen readers, because the button below does the same. */}
-          {photo && <button type="button" tabIndex={-1} aria-hidden="true" className="absolute inset-0" onClick={open} />}
+          {/* Hidden from screen readers, because the button below does the same. So a tap must not focus it. */}
+          {photo && (
+            <button
+              type="button"
+              tabIndex={-1}
+              aria-hidden="true"
+              className="absolute inset-0"
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={open}
+            />
+          )}
         </div>
 
         {photos.length > 1 && (

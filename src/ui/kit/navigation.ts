@@ -13,7 +13,8 @@ function changeCovers(by: 1 | -1): void {
 
 /** Tells the tab shell that this screen covers it, so that it can pause. */
 export function useCoverShell(active = true): void {
-  useEffect(() => {
+  // A layout effect, so that the tabs are visible in the frame in which the screen has gone.
+  useLayoutEffect(() => {
     if (!active) return
     changeCovers(1)
     return () => changeCovers(-1)
