@@ -1,5 +1,5 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useViewsToday } from '#/account/countsStore'
 import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
@@ -10,7 +10,6 @@ import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useList, useNum, useT } from '#/ui/i18n/hooks'
-import { Below } from '#/ui/kit/Below'
 import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
 import { Count } from '#/ui/kit/Count'
@@ -120,9 +119,17 @@ export function NotificationsScreen() {
   const bands = bandsOf(chip === 'all' ? feed : feed.filter((item) => chipOf(item) === chip), now)
   const isWaiting = loading || unread === null
 
+  const more = cursor && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />
+
   function body() {
     if (state === 'error') return <OfflineState title={t('notifications.offline')} onRetry={() => load(chip)} />
-    if (!bands.length && (isWaiting || cursor)) return <ListSkeleton faces />
+    if (!bands.length && (isWaiting || cursor))
+      return (
+        <>
+          <ListSkeleton faces />
+          {more}
+        </>
+      )
     if (chip === 'all' && !feed.length)
       return (
         <>
@@ -131,7 +138,15 @@ export function NotificationsScreen() {
         </>
       )
     if (!bands.length) return <EmptyState drawing={<SleepingBell />} title={t('notifications.empty.filter')} />
-    return <Bands bands={bands} now={now} onOpen={open} />
+    return (
+      <Bands bands={bands} now={now} onOpen={open}>
+        {more || (
+          <Button variant="ghost" className="mx-auto" onClick={clear}>
+            {t('notifications.clear')}
+          </Button>
+        )}
+      </Bands>
+    )
   }
 
   return (
@@ -153,15 +168,6 @@ export function NotificationsScreen() {
       className="gap-4 px-3"
     >
       {body()}
-      {/* The key lets it follow the rows, which also render in two steps. */}
-      <Below key={bands.length ? 'rows' : 'no rows'}>
-        {cursor && state !== 'error' && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />}
-        {!cursor && bands.length > 0 && (
-          <Button variant="ghost" className="mx-auto" onClick={clear}>
-            {t('notifications.clear')}
-          </Button>
-        )}
-      </Below>
       {question}
     </Screen>
   )
@@ -230,13 +236,15 @@ interface BandsProps {
   bands: readonly NotificationBand[]
   now: number
   onOpen: (entry: FoldedEntry) => void
+  /** Follows the last row. */
+  children: ReactNode
 }
 
-function Bands({ bands, now, onOpen }: BandsProps) {
+function Bands({ bands, now, onOpen, children }: BandsProps) {
   const t = useT()
   const navigate = useNavigate()
   const hasOpened = useHasOpened()
-  return (hasOpened ? bands : firstRows(bands, FIRST_ROWS)).map(({ band, entries }, k) => (
+  const rows = (hasOpened ? bands : firstRows(bands, FIRST_ROWS)).map(({ band, entries }, k) => (
     <section key={band} className="flex flex-col gap-1.5">
       <header className="flex items-baseline gap-2 px-2 pb-1">
         <h2 className="h3 shrink-0">{t(`notifications.${band}`)}</h2>
@@ -260,6 +268,12 @@ function Bands({ bands, now, onOpen }: BandsProps) {
       {k === 0 && hasOpened && <AdSlot slot="notifications.feed.inline" className="mt-2" />}
     </section>
   ))
+  return (
+    <>
+      {rows}
+      {hasOpened && children}
+    </>
+  )
 }
 
 /** Sums up the last 24 hours in one line. */

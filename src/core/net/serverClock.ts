@@ -66,5 +66,5 @@ export const serverNow = (): number => Date.now() + (Math.abs(offset) < SMALLEST
 
 export const serverMsUntil = (deadline: number | null | undefined): number => (deadline ? Math.max(0, deadline - serverNow()) : 0)
 
-/** Milliseconds since a moment. After a clock correction, the moment may be in the future. That distance counts, too. */
+/** Milliseconds between a moment and now. After a clock correction, the moment may be in the future. */
 export const elapsedSince = (moment: number): number => Math.abs(serverNow() - moment)

@@ -2,8 +2,7 @@ import { startTransition, useEffect, useState } from 'react'
 import { onceDrawn } from '#/lib/onceDrawn'
 
 /**
- * False until the component was painted for the first time. A screen that renders only what fits on the phone until then opens sooner.
- * `Below` does this for its children.
+ * False until the component was painted for the first time. A screen opens sooner if it renders only what fits on the phone until then.
  */
 export function useHasOpened(): boolean {
   const [hasOpened, setHasOpened] = useState(false)
