@@ -1,7 +1,7 @@
 // Checks that stylesheets don't affect each other, because a user who has visited two screens has loaded the styles of both. A class that a
 // stylesheet styles by itself belongs to it; others may only use it together with one of theirs (`.bento .photo`). States (`is-open`,
 // `data-theme`) belong to nobody. Keyframes and page-wide variables also belong to one stylesheet. Those with page-wide variables must be part
-// of the start.
+// of the start. Layouts for landscape all start at the same size.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -51,6 +51,10 @@ for (const file of files.map((name) => join('src', name))) {
 }
 
 const faults = new Set()
+/** A split screen can be wider than high and still narrow. */
+for (const file of files.map((name) => join('src', name)))
+  if (readFileSync(file, 'utf8').includes('(orientation:'))
+    faults.add(`${file} asks for the orientation: use ON_ITS_SIDE of core/device/mediaQueries, which is false in a narrow split screen`)
 for (const { file, rule, names } of rules) {
   const others = names.map((name) => [...(homes.get(name) ?? [])].filter((home) => home !== file))
   if (file === GROUND || others.some((homes) => !homes.length)) continue

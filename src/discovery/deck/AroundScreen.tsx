@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
-import { useMediaQuery, usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { ON_ITS_SIDE, useMediaQuery, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfProfile, usePerfMode } from '#/core/device/perfMode'
 import { useActiveSanction } from '#/core/net/accountStore'
 import { useNavigate } from '#/lib/useNavigate'
@@ -50,8 +50,6 @@ const SETTLES_MS = 340
 const FOCUS_FROM = 140
 /** Below this height in px, the offers start folded, because the cards need the space. */
 const ROOMY = 740
-/** A phone in landscape, where cards and buttons are side by side. Must match the style sheet. */
-const ON_ITS_SIDE = '(orientation: landscape) and (max-height: 520px)'
 
 /** The home tab: cards of people above a map of their city. When a card leaves, only `DeckCards` renders. */
 export function AroundScreen({ active }: { active: boolean }) {
