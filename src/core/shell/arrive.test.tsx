@@ -1,7 +1,8 @@
-import { type ReactNode, useRef } from 'react'
+import { type MouseEvent, type ReactNode, useRef } from 'react'
 import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { useNavigate } from '#/lib/useNavigate'
 import { useArrival } from './arrive'
 
 function Page({ isInFront, children }: { isInFront: boolean; children?: ReactNode }) {
@@ -56,4 +57,27 @@ test('content that arrives doesn’t take the focus from a field that the user h
   field.focus()
   await show([back, search, ...heading])
   expect(document.activeElement).toBe(field)
+})
+
+/** The button is gone while the user waits for the opponent, so nothing has the focus when the match opens. */
+function Lobby() {
+  const navigate = useNavigate()
+  const open = (event: MouseEvent<HTMLElement>) => {
+    event.currentTarget.blur()
+    void navigate('?match=7', { replace: true })
+  }
+  return (
+    <Page isInFront>
+      <h1>Chess</h1>
+      <button type="button" onClick={open}>
+        Play again
+      </button>
+    </Page>
+  )
+}
+
+test('a match that opens on the current page moves the focus to its heading', async () => {
+  const { getByRole } = await render(<Lobby />, { wrapper: MemoryRouter })
+  await getByRole('button').click()
+  await expect.poll(focused).toBe('Chess')
 })

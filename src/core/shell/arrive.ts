@@ -6,12 +6,16 @@ import { patiently } from '#/lib/patiently'
 
 const loadArrival = () => import('./arriveAt')
 
-/** Moves the focus into a screen or tab when it comes to the front. Each of them is marked with `data-page`. */
+/**
+ * Moves the focus into a screen or tab when it comes to the front, and when another match opens on it. Each of them is marked with
+ * `data-page`.
+ */
 export function useArrival(page: RefObject<Element | null>, isInFront = true): void {
   const way = useNavigationType()
-  const { key } = useLocation()
+  const { key, search } = useLocation()
+  const match = new URLSearchParams(search).get('match')
   const last = useRef<string>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus moves once, when the page comes to the front
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus moves once for each page and match
   useEffect(() => {
     if (!isInFront) return
     // The history entry is the same if what covered the page wasn't a page itself.
@@ -34,5 +38,5 @@ export function useArrival(page: RefObject<Element | null>, isInFront = true): v
       callOff()
       end?.()
     }
-  }, [isInFront])
+  }, [isInFront, match])
 }

@@ -215,7 +215,7 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
   if (match.live && !match.result) follow(sent)
-  else if (!match.result) unfollow = playAt(sent.id)
+  else if (!match.result) unfollow = playAt(sent)
   if (match.result) showResult(match)
   else if (match.waiting) finish()
   else if (isInside) beginPlay()

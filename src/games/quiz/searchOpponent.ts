@@ -136,6 +136,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     if (over) return
     close = openWhatBegins(
       take,
+      () => table?.id,
       (match) => isWanted(match) && take(match),
       () => true,
     )

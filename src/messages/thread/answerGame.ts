@@ -58,7 +58,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     go(matchPath(game, match.id))
     return true
   }
-  const close = openWhatBegins(open, () => false)
+  const close = openWhatBegins(open, null, () => false)
   const outcome = await acceptGameInvite(inviteId)
   if (outcome.ok && outcome.match) {
     agreed = outcome.match

@@ -130,7 +130,7 @@ test('if a friend joins while the user is elsewhere, the user is told, even afte
   await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
   // The next screen that takes such matches opens this one.
   const opened = vi.fn(() => true)
-  const end = openWhatBegins(opened)
+  const end = openWhatBegins(opened, null)
   expect(opened).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room!.match }))
   expect(useMatchBegun.getState().match).toBeNull()
   await refreshRooms()
@@ -178,7 +178,7 @@ test('the user returns to running matches, but not to slow ones or those they ha
   play(server.standIn, me, surrendered, 'leave', {})
   const live = begin('football', reza)
   const [begun, running] = [vi.fn(() => true), vi.fn(() => true)]
-  const end = openWhatBegins(begun, running)
+  const end = openWhatBegins(begun, null, running)
   await refreshRooms()
   await vi.waitFor(() => expect(running).toHaveBeenCalled())
   for (const id of [daily, surrendered]) await vi.waitFor(() => expect(calls(`/games/matches/${id}`, 'GET')).toBe(1))
@@ -211,7 +211,7 @@ test('a match that the user didn’t join isn’t opened once it is over', async
   play(server.standIn, reza, table.match, 'leave', {})
 
   const opened = vi.fn(() => true)
-  const end = openWhatBegins(opened)
+  const end = openWhatBegins(opened, null)
   await vi.waitFor(() => expect(calls(`/games/matches/${table.match}`, 'GET')).toBe(2))
   await refreshRooms()
   expect(opened).not.toHaveBeenCalled()
@@ -231,7 +231,7 @@ test('a match isn’t interrupted; other matches are announced after it, if they
   close()
   const [played, first, second] = [await begin(), await begin(), await begin()]
   matchBegun(first)
-  const end = playAt(played.id)
+  const end = playAt(played)
   matchBegun(second)
   expect(told).toEqual([first.id, undefined])
   play(server.standIn, reza, first.id, 'leave', {})
@@ -254,12 +254,12 @@ test('two matches that begin at once are announced one after the other, and only
 
   const more = await Promise.all(['football', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
   const opened = vi.fn(() => true)
-  const leave = openWhatBegins(opened)
+  const leave = openWhatBegins(opened, null)
   for (const card of more) matchBegun(card)
   leave()
   expect(opened.mock.calls).toEqual([[more[0]]])
   noteOpened(more[0]!.id)
-  playAt(more[0]!.id)()
+  playAt(more[0]!)()
   await vi.waitFor(() => expect(told()).toBe(more[1]!.id))
 })
 
@@ -272,7 +272,7 @@ test('if the user goes back before a match has opened, the next match opens at o
     place.href = `/game?match=${id}`
     return true
   })
-  const leave = openWhatBegins(opened)
+  const leave = openWhatBegins(opened, null)
   vi.stubGlobal('location', place)
   matchBegun(first!)
   place.href = '/game'
@@ -539,13 +539,28 @@ test('a match that begins elsewhere closes the user’s open tables, but the one
   const ludo = openRoom(server.standIn, me, 'monch2')
   await refreshRooms()
   open('', { game: 'monch2', isPublic: true })
-  const { id } = openMatch(server.standIn, 'football', [reza, me])
+  const match = await fetchMatch(openMatch(server.standIn, 'football', [reza, me]).id)
   // A failed request is repeated.
   server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 503, times: 2 })
-  matchBegun(await fetchMatch(id))
+  matchBegun(match)
   await vi.waitFor(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
-  onTestFinished(playAt(id))
+  onTestFinished(playAt(match))
   await vi.waitFor(() => expect(ludo.state).toBe('closed'))
+})
+
+test('a match with a day for each move leaves the table for a friend open, whether it begins or the user returns to it', async () => {
+  gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
+  const match = await fetchMatch(openMatch(server.standIn, 'chess', [me, reza]).id)
+  const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+  await refreshRooms()
+  const end = openWhatBegins(() => true, null)
+  matchBegun(match)
+  playAt(match)()
+  end()
+  // A live match closes it, so the first two had their chance.
+  onTestFinished(playAt(await fetchMatch(openMatch(server.standIn, 'football', [me, reza]).id)))
+  await vi.waitFor(() => expect(table.state).toBe('closed'))
+  expect(calls(`/games/rooms/${table.id}`, 'GET')).toBe(1)
 })
 
 test('a user who returns to a running match leaves no open table behind', async () => {

@@ -402,9 +402,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const endings = [
       openWhatBegins(
         takeMatch,
+        () => get().table?.id,
         (match) => isWanted(match) && takeMatch(match),
         () => get().mode === 'queue',
-        () => get().table?.id,
       ),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
       onForeground(followForeground),

@@ -14,7 +14,7 @@ import { type GameMatch, isOverForMe } from '../match/gameMatch'
 import { withoutGivenUp } from '../match/giveUp'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
-import { usePlayedMatch } from '../match/playedMatch'
+import { type PlayedMatch, usePlayedMatch } from '../match/playedMatch'
 import { fetchRoom, leaveIfOpen } from '../rooms/roomCalls'
 import { useMatchBegun } from './matchBegunStore'
 import { hasWaitedAt, isAtLeftTable, matchesOfInvited, noteWaiting, useWaitedAt } from './waitedAtStore'
@@ -27,8 +27,8 @@ interface Place {
   running: Opener
   /** Whether the user is searching for any opponent there. */
   seeks: () => boolean
-  /** The table at which the user is waiting there. */
-  table: () => number | undefined
+  /** The id of the table at which the user is waiting there. Null for a place without tables. */
+  table: (() => number | undefined) | null
   /** The match that was opened last from there. */
   opens?: number
   /** The address from which the user was taken to that match. */
@@ -52,15 +52,10 @@ const isOpen = (id: number) => gamesState().opened.includes(id)
 
 /**
  * Registers a place where the user waits for a match or can be taken to one. It opens matches that begin, until the returned function is
- * called. `running` does the same for matches that existed before, to which the user returns; it should refuse them if the user waits for a
+ * called. The table where the user waits there stays open if a match begins elsewhere. `running` does the same for matches that existed before, to which the user returns; it should refuse them if the user waits for a
  * certain match. A match at a table that the user has left opens only where `seeks` returns true.
  */
-export function openWhatBegins(
-  begun: Opener,
-  running: Opener = begun,
-  seeks = () => false,
-  table: Place['table'] = () => undefined,
-): () => void {
+export function openWhatBegins(begun: Opener, table: Place['table'], running: Opener = begun, seeks = () => false): () => void {
   watchForMatches()
   const place: Place = { begun, running, seeks, table }
   openers.unshift(place)
@@ -97,7 +92,7 @@ function take(match: GameMatch, runs = false): boolean {
     taken.delete(match.id)
     if (isLost) tellLater()
   }, OPENING_MS)
-  closeTables()
+  closeTables(match.deadline_at)
   if (runs) leaveToList(match.id)
   return true
 }
@@ -111,10 +106,11 @@ function leaveToList(taken: number): void {
 const isSlow = (deadline: number | null) => serverMsUntil(deadline) > HOUR
 
 /**
- * Closes the user's open tables, because others could sit down there while the user is elsewhere. `but`: ids of tables at which the user is
- * still waiting.
+ * Closes the user's open tables while they play, because others could sit down there. A match with a day for each move leaves time for
+ * both. `deadline`: when the match's turn ends. `but`: ids of tables at which the user is still waiting.
  */
-function closeTables(but: readonly unknown[] = []): void {
+function closeTables(deadline: number | null, but: readonly unknown[] = []): void {
+  if (isSlow(deadline)) return
   for (const { id } of openTablesOfMine()) if (!but.includes(id)) void leaveIfOpen(id)
 }
 
@@ -131,7 +127,10 @@ export function matchBegun(match: GameMatch, runs = false): void {
   if (isOpen(match.id) || taken.has(match.id) || isOver) return
   const isKnown = runs || asked.has(match.id)
   if ((isKnown && isSlow(match.deadline_at)) || take(match, isKnown) || isKnown) return
-  if (!isSlow(match.deadline_at)) closeTables(openers.map(({ table }) => table()))
+  closeTables(
+    match.deadline_at,
+    openers.map(({ table }) => table?.()),
+  )
   if (usePlayedMatch.getState().id !== null || useMatchBegun.getState().match || [...taken].some(isOnWay)) return void later.add(match.id)
   asked.add(match.id)
   noteWaiting(isHeard)
@@ -193,11 +192,11 @@ export function stayAway(): void {
 }
 
 /** The user isn't called away from a match. Matches that begin in the meantime are announced after it. */
-function waitForEnd(played: number | null): void {
+function waitForEnd({ id: played, deadline }: PlayedMatch): void {
   const { asked, later } = mine()
   const { match } = useMatchBegun.getState()
   if (played === null) tellLater()
-  else closeTables()
+  else closeTables(deadline)
   if (played !== null && match) {
     asked.delete(match.id)
     later.add(match.id)
@@ -244,7 +243,7 @@ export function watchForMatches(): void {
   if (installed) return
   installed = true
   onMatchReady((id, match) => (match ? matchBegun(match) : void idBegun(id)))
-  usePlayedMatch.subscribe(({ id }) => waitForEnd(id))
+  usePlayedMatch.subscribe(waitForEnd)
   useGamesHub.subscribe(({ roomsWire, opened }, before) => {
     if (roomsWire !== before.roomsWire) lookAtTables()
     else if (opened !== before.opened) noteWaiting(isHeard)

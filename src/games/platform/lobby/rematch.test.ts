@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
+import { openMatch } from '../../../../dev/server/matches/matches'
 import { openRoom, type Room, roomsOf, sitDown, standUp } from '../../../../dev/server/matches/rooms'
 import { invite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
@@ -9,6 +10,8 @@ import type { User } from '../../../../dev/server/world'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
+import { fetchMatch } from '../match/matchCalls'
+import { matchBegun } from './matchBegun'
 import { createRematch, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
 
 /** Calls arrive over the socket, which doesn't exist for tests in Node. */
@@ -120,6 +123,29 @@ test('if both players have opened a table, the newer one is closed', async () =>
   isCalled(room)
   await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce())
   await vi.waitFor(() => expect(tables()).toEqual([['started', reza.id, me.id]]))
+})
+
+test('a user who has invited the opponent also accepts the opponent’s earlier or later invitation', async () => {
+  onlyWhenTold()
+  const { now, again } = end()
+  again()
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  vi.advanceTimersByTime(REMATCH_MS / 2)
+  await expect.poll(() => now().invited).toBe(true)
+  invite(server.standIn, reza, me, 'chess')
+  await refreshGamesHub()
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ game: 'chess' })))
+})
+
+test('the table where the user waits for a rematch stays open when a match of another game begins', async () => {
+  const { again } = end()
+  again()
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  const elsewhere = openPrivate(me, 'football')
+  await refreshRooms()
+  matchBegun(await fetchMatch(openMatch(server.standIn, 'nard', [reza, me]).id))
+  await vi.waitFor(() => expect(elsewhere.state).toBe('closed'))
+  expect(tables()).toEqual([['open', me.id]])
 })
 
 test.each([

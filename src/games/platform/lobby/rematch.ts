@@ -68,8 +68,6 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   let own: RoomWire | null = null
   /** The table at which another player is waiting. */
   let call: RoomWire | null = null
-  /** The id of the user's own invitation. */
-  let sent: number | null = null
   let joining = false
   let closed = false
   /** Each cancels one of the timers that run while the user waits. */
@@ -109,8 +107,8 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (step === 'waiting') {
       if (!wantsSeat()) return
       if (call && own && goesFirst(call, own)) void sitDown(call)
-      // If both players have invited each other, only the one who was later accepts.
-      else if (invite && (sent === null || invite.id < sent)) void accept(invite.id)
+      // If both players have invited each other and accept at the same moment, the server gives them one match.
+      else if (invite) void accept(invite.id)
     } else if (by) set({ step: 'asked', by })
     else if (step === 'asked') set({ step: 'idle', by: null })
   }
@@ -192,10 +190,8 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const [only, ...more] = others
     if (!only || more.length) return
     const outcome = await sendGameInvite(only.id, game)
-    if (outcome.ok) {
-      sent = outcome.invite.id
-      set({ invited: true })
-    } else if (outcome.why === 'blocked' && get().step === 'waiting') leave('over')
+    if (outcome.ok) set({ invited: true })
+    else if (outcome.why === 'blocked' && get().step === 'waiting') leave('over')
   }
 
   async function again(): Promise<void> {
@@ -238,6 +234,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
           enter(begun)
           return true
         },
+        () => own?.id,
         undefined,
         () => get().step === 'waiting',
       ),

@@ -230,7 +230,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     game = match.game
     seated = ownSeat(match, watch) !== null
     noteOpened(id)
-    if (seated && !isLate) standUp = playAt(id)
+    if (seated && !isLate) standUp = playAt(match)
     if (quiet === 'all' || isLate) return
     stopPresence = keepPresent(id, !seated)
     tellWhere()

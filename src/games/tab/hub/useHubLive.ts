@@ -80,6 +80,7 @@ function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
     }
     return openWhatBegins(
       (match) => errand.current !== 'led' && enter(match),
+      null,
       (match) => errand.current === 'look' && enter(match),
     )
   }, [active, navigate, errand])
