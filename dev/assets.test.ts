@@ -1,9 +1,9 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
-import { createServer, type ViteDevServer } from 'vite'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { build, createServer, type ViteDevServer } from 'vite'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../scripts/chromium.mjs'
 import { assets } from './assets'
 import { PATIENCE_MS } from './patienceMs'
@@ -190,4 +190,24 @@ test('a push message shows a notification, and tapping it reaches the open windo
     tag: '',
   })
   expect(await notifications()).toEqual([])
+})
+
+test.each([
+  ['with the app if they have no host of their own', '', 'dist'],
+  ['beside the app, ready for upload, if they have one', 'assets.example.com', 'dist-cdn'],
+])('the build stores the CDN’s files %s', async (_, host, place) => {
+  vi.stubEnv('VITE_ASSET_CDN', host)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const built = join(folder, '.built')
+  const input = join(folder, 'page.js')
+  writeFileSync(input, '')
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    publicDir: false,
+    plugins: [assets(folder, async () => ({ '/made.bin': new Uint8Array(8) }))],
+    build: { outDir: join(built, 'dist'), emptyOutDir: true, rolldownOptions: { input } },
+  })
+  expect(readdirSync(join(built, place, 'app/a'))).toContain('af5570f5a1810b7af78c.bin')
+  expect(existsSync(join(built, 'dist/app'))).toBe(place === 'dist')
 })

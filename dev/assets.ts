@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import type { ServerResponse } from 'node:http'
 import { extname, join, resolve } from 'node:path'
 import { build, type Plugin, type ResolvedConfig } from 'vite'
@@ -62,7 +62,7 @@ async function buildWorker({ root, mode }: ResolvedConfig, files: Plugin): Promi
 
 /**
  * Remote assets and the service worker. Files in `remote/`, and files generated for it, aren't part of the app: the CDN serves them under
- * names derived from their content, and the worker answers requests for their usual paths. The build writes the CDN's files to `app/a/`.
+ * names derived from their content, and the worker answers requests for their usual paths.
  */
 export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async () => ({})): Plugin[] {
   let config: ResolvedConfig
@@ -108,9 +108,14 @@ export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async
       },
       async generateBundle() {
         this.emitFile({ type: 'asset', fileName: 'sw.js', source: await buildWorker(config, list) })
-        // Identical files share a name.
-        const named = new Map(Object.values(await files()).map((file) => [file.name, file]))
-        for (const { name, read } of named.values()) this.emitFile({ type: 'asset', fileName: `app/a/${name}`, source: read() })
+      },
+      async writeBundle() {
+        const { root, env, build } = config
+        // If the CDN has a host of its own, its files don't ship with the app, so they get a folder beside it.
+        const target = resolve(root, env.VITE_ASSET_CDN ? `${build.outDir}-cdn` : build.outDir, 'app/a')
+        rmSync(target, { recursive: true, force: true })
+        mkdirSync(target, { recursive: true })
+        for (const { name, read } of Object.values(await files())) writeFileSync(join(target, name), read())
       },
     },
   ]

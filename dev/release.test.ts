@@ -1,4 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { readFileSync } from 'node:fs'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
+import { setSocketId } from '#/core/net/socketId'
+import { storeTokens } from '#/core/net/tokens'
+import { syncSession } from '#/core/shell/sessionSync'
 import { release } from './release'
 
 const SETTINGS = {
@@ -7,6 +12,9 @@ const SETTINGS = {
   VITE_REALTIME_KEY: '0123456789abcdef0123',
   VITE_ASSET_CDN: 'assets.example.com',
   VITE_TILES_URL: 'https://tiles.example.com/world.json',
+  VITE_ADIVERY_REWARDED: '5e1c7a52-0f4e-4d0b-9a43-7c2f6a1b9d01',
+  VITE_ADIVERY_INTERSTITIAL: '5e1c7a52-0f4e-4d0b-9a43-7c2f6a1b9d02',
+  VITE_PARTNER_SITE: 'https://partner.example.com',
 }
 const begin = (mode = 'production') => (release().config as (config: object, env: { mode: string }) => void)({}, { mode })
 
@@ -15,7 +23,7 @@ beforeEach(() => {
   return () => vi.unstubAllEnvs()
 })
 
-test('a release without the address of a required service isn’t built', () => {
+test('a release without a required setting isn’t built', () => {
   expect(begin).not.toThrow()
   for (const name of Object.keys(SETTINGS)) {
     vi.stubEnv(name, '')
@@ -35,4 +43,27 @@ test.each([
 ])('the build refuses %s with the value "%s" and says why', (name, value) => {
   vi.stubEnv(name, value)
   for (const mode of ['production', 'trial']) expect(() => begin(mode)).toThrow(`${name} is`)
+})
+
+/** Browsers allow these in any request. */
+const ALWAYS_ALLOWED = ['accept', 'accept-language']
+
+test('the README names the headers and methods that the API must allow', async () => {
+  const sent = new Set<string>()
+  onTestFinished(() => void vi.unstubAllGlobals())
+  vi.stubGlobal('location', new URL('https://localhost'))
+  vi.stubGlobal('fetch', async (_: string, { headers }: RequestInit) => {
+    for (const [name] of new Headers(headers)) sent.add(name)
+    return new Response('{}')
+  })
+  await syncSession()
+  await storeTokens({ token: 'a', refresh_token: 'b' })
+  setSocketId('1.1')
+  await apiRequest('/', { method: 'POST', json: {}, mayBeLost: true })
+  const methods: Record<WriteOptions['method'] | 'GET', true> = { GET: true, POST: true, PUT: true, PATCH: true, DELETE: true }
+
+  const readme = readFileSync('README.md', 'utf8')
+  const allowed = (what: string) => new RegExp(`Access-Control-Allow-${what}. \\| \`(.+)\``).exec(readme)?.[1]?.split(', ')
+  expect(allowed('Headers')?.map((name) => name.toLowerCase())).toEqual([...sent].filter((name) => !ALWAYS_ALLOWED.includes(name)).sort())
+  expect(allowed('Methods')).toEqual(Object.keys(methods))
 })

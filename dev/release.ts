@@ -8,20 +8,23 @@ interface Setting {
 }
 const HOST: Setting = { form: /^[a-z\d]([a-z\d.-]*[a-z\d])?(:\d+)?$/i, is: 'a host alone, such as api.example.com' }
 const ADDRESS: Setting = { form: /^https:\/\/[^\s/]+/i, is: 'a whole address that begins with https://' }
+const AD_UNIT: Setting = { form: /^[\w-]+$/, is: 'the id of an ad unit' }
 
-/** Without these settings, the app would look for services among its own files, and have no live events, map or remote pictures. */
+/** A trial build has defaults for these. In a release, requests would go to the wrong place, and no rewarded video would play. */
 const NEEDED: Record<string, Setting> = {
   VITE_API_HOST: HOST,
   VITE_REALTIME_HOST: HOST,
   VITE_REALTIME_KEY: { form: /^[\da-f]{20}$/i, is: '20 hexadecimal digits' },
   VITE_ASSET_CDN: HOST,
   VITE_TILES_URL: ADDRESS,
+  VITE_ADIVERY_REWARDED: AD_UNIT,
+  VITE_ADIVERY_INTERSTITIAL: AD_UNIT,
+  VITE_PARTNER_SITE: ADDRESS,
 }
 const SETTINGS: Record<string, Setting> = {
   ...NEEDED,
   VITE_PUBLIC_WEB_HOST: HOST,
   VITE_CHANNEL: { form: /^(direct|bazaar|myket|telegram)$/, is: 'direct, bazaar, myket or telegram' },
-  VITE_PARTNER_SITE: ADDRESS,
 }
 
 const hashOf = (script: string) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`
@@ -53,8 +56,8 @@ function policyOf(html: string, env: Record<string, string>): string {
 }
 
 /**
- * Adds the security policy to the page, and refuses to build a release without a server. A build with `--mode trial` uses the page's own
- * origin, for tests and demos.
+ * Adds the security policy to the page, and refuses to build a release with missing settings. A build with `--mode trial` uses the page's
+ * own origin, for tests and demos.
  */
 export function release(): Plugin {
   let env: Record<string, string> = {}

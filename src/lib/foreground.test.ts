@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { saveOpenWork, whenAway } from './foreground'
+import { pause } from './time'
 import { foregroundTimeout, whileForeground } from './whileForeground'
 
 const page = Object.assign(new EventTarget(), { hidden: false })
@@ -57,4 +59,23 @@ test('a timeout pauses in the background, runs once, and can be cancelled there'
   show(true)
   vi.advanceTimersByTime(60_000)
   expect(cancelled).not.toHaveBeenCalled()
+})
+
+test('before a restart, the app saves what it saves in the background, and waits at most two seconds for it', async () => {
+  const log: string[] = []
+  const stops = [
+    whenAway(() => pause(1500).then(() => log.push('saved'))),
+    whenAway(() => {
+      throw new Error('no room')
+    }),
+    whenAway(() => new Promise(() => {})),
+  ]
+  whenAway(() => log.push('closed'))()
+  const saving = saveOpenWork().then(() => log.push('restarts'))
+  await vi.advanceTimersByTimeAsync(1999)
+  expect(log).toEqual(['saved'])
+  await vi.advanceTimersByTimeAsync(1)
+  await saving
+  expect(log).toEqual(['saved', 'restarts'])
+  for (const stop of stops) stop()
 })

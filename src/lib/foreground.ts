@@ -1,3 +1,5 @@
+import { settle } from './settle'
+
 /** Whether the app is in the background: the user switched apps, locked the phone or took a call. */
 export const isAway = (): boolean => globalThis.document?.hidden ?? false
 
@@ -10,8 +12,24 @@ export function onForeground(run: (isForeground: boolean) => unknown): () => voi
   return () => document.removeEventListener('visibilitychange', look)
 }
 
-/** Calls `run` each time the app goes to the background. The system may end the app next, so unsaved work is saved here. */
-export const whenAway = (run: () => unknown): (() => void) => onForeground((isForeground) => !isForeground && run())
+const savers = new Set<() => unknown>()
+
+/**
+ * Calls `run` each time the app goes to the background, or is about to restart itself. The system may end the app next, so unsaved work is
+ * saved here. If saving takes time, `run` returns its promise.
+ */
+export function whenAway(run: () => unknown): () => void {
+  const save = () => run()
+  savers.add(save)
+  const stop = onForeground((isForeground) => !isForeground && save())
+  return () => {
+    savers.delete(save)
+    stop()
+  }
+}
+
+/** Saves what is open, as when the app goes to the background. Call this before the app restarts itself. Takes at most two seconds. */
+export const saveOpenWork = (): Promise<void> => settle(savers)
 
 /** Calls `run` each time the app returns from the background. `whenBack` (core/net) also runs when the network returns. */
 export const whenReturned = (run: () => unknown): (() => void) => onForeground((isForeground) => isForeground && run())

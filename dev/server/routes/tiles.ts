@@ -1,10 +1,11 @@
 import { Failure, file, route } from '../route'
 import { MAX_ZOOM, tile } from '../tiles/tile'
+import { originOf } from '../withHost'
 
 /** The map's data. Public, like any tile service. */
 export const tiles = [
   route('GET /tiles.json', ({ world, headers }) => {
-    const root = world.root.startsWith('http') ? world.root : `http://${headers.host}${world.root}`
+    const root = world.root.startsWith('http') ? world.root : originOf(headers.host) + world.root
     return { tilejson: '3.0.0', tiles: [`${root}/v1/tiles/{z}/{x}/{y}`], minzoom: 0, maxzoom: MAX_ZOOM }
   }),
   route('GET /tiles/:z/:x/:y', ({ params }) => {

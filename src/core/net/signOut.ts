@@ -1,5 +1,5 @@
+import { settle } from '#/lib/settle'
 import { readText, removeText, writeText } from '#/lib/storedText'
-import { pause } from '#/lib/time'
 import { setClientHeaders } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { logout, removeDevice } from './deviceSessionsApi'
@@ -11,8 +11,6 @@ import { deleteLocalFiles, LEAVING_KEY, sealStorage, wipeLocalData } from './wip
 /** `signOut` keeps the account on this device's sign-in screen; the others remove it. */
 type SignOutMode = 'signOut' | 'forget' | 'delete'
 
-const LONGEST_WAIT_MS = 2000
-
 type Wiper = () => unknown
 const wipers = new Set<Wiper>()
 
@@ -23,12 +21,6 @@ const wipers = new Set<Wiper>()
 export function onSignOut(wiper: Wiper): () => void {
   wipers.add(wiper)
   return () => wipers.delete(wiper)
-}
-
-/** Has a timeout, so that signing out works without a network or with a blocked database. */
-async function settle(work: (() => unknown)[]): Promise<void> {
-  const all = Promise.allSettled(work.map(async (run) => run()))
-  await Promise.race([all, pause(LONGEST_WAIT_MS)])
 }
 
 /** Removes this phone from the account's devices, which also ends its session. */

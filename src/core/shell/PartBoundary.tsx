@@ -3,6 +3,7 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { resyncSession } from '#/core/net/resync'
 import { whenBack } from '#/core/net/whenBack'
 import { reportBoundaryError } from '#/lib/crash'
+import { saveOpenWork } from '#/lib/foreground'
 import { dropSpare } from '#/lib/persistedStore'
 import { SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
@@ -69,7 +70,7 @@ export class PartBoundary extends Component<PartBoundaryProps, PartState> {
   end = () => {}
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
-    if (needsNewStart(error)) location.reload()
+    if (needsNewStart(error)) void saveOpenWork().then(() => location.reload())
     this.end()
     this.end = whenBack(tryAgain)
     broken.add(this)

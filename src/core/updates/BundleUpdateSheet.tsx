@@ -5,6 +5,7 @@ import { useSheetLock, useSheetTurn } from '#/core/interruptions/turns'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { restartApp } from '#/core/net/restartApp'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { saveOpenWork } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -35,6 +36,7 @@ async function restart(pending: string | null, forced: boolean): Promise<boolean
     const { bundles } = pending ? await updater.list() : { bundles: [] }
     staged = bundles.find((bundle) => bundle.id === pending && canStart(bundle))
     if (staged) {
+      await saveOpenWork()
       await updater.reload()
       return true
     }
@@ -44,6 +46,7 @@ async function restart(pending: string | null, forced: boolean): Promise<boolean
     // Blocked, because a bundle that can't start would be offered again at once, and a forced sheet would cover the app forever.
     if (staged) blockBundle(staged.version, 'did not start')
   }
+  if (!staged) await saveOpenWork()
   restartApp()
   return true
 }

@@ -1,7 +1,7 @@
 import { onPluginEvent } from '#/core/device/pluginEvents'
 import { restartApp } from '#/core/net/restartApp'
 import { serverNow } from '#/core/net/serverClock'
-import { whenAway } from '#/lib/foreground'
+import { onForeground } from '#/lib/foreground'
 import { phoneText } from '#/lib/persistedStore'
 import { writeText } from '#/lib/storedText'
 import { MINUTE, pause, SECOND } from '#/lib/time'
@@ -56,7 +56,8 @@ export function noteGoodPaint(): void {
   addEventListener('pagehide', () => {
     goes = true
   })
-  whenAway(() => goes || noteGoodStart())
+  // Not `whenAway`, which also runs before the app restarts itself after an error.
+  onForeground((isForeground) => isForeground || goes || noteGoodStart())
 }
 
 function noteGoodStart(): void {

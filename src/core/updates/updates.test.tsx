@@ -5,6 +5,7 @@ import type { UpdateProgress } from '#/core/device/updater'
 import { useSheetQueue } from '#/core/interruptions/turns'
 import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { whenAway } from '#/lib/foreground'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { BundleUpdateSheet } from './BundleUpdateSheet'
@@ -150,6 +151,26 @@ test('a staged bundle can be postponed for the server’s duration, and its shee
   await button('Update now').click()
   await expect.element(page.getByRole('button', { name: 'Updating…' })).toBeDisabled()
   expect(calls('BundleUpdater').at(-1)).toBe('reload')
+})
+
+test.each([
+  ['a new bundle', [{ id: 'b9', version: '2.1.0+9', status: 'success' }]],
+  ['the built-in one', []],
+])('what the user is writing is saved before %s starts', async (_, bundles) => {
+  const hasRestarted = () => calls('BundleUpdater').includes('reload') || restartApp.mock.calls.length > 0
+  const order: string[] = []
+  const stop = whenAway(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    order.push(hasRestarted() ? 'too late' : 'saved')
+  })
+  shell.reply('BundleUpdater', 'list', { answer: { bundles } })
+  useSessionStore.setState({ userId: '7' })
+  serverSays({ bundle: { mode: 'forced' } })
+  useBundleStore.getState().stage('b9')
+  await button('Update now').click()
+  await expect.poll(hasRestarted).toBe(true)
+  expect(order).toEqual(['saved'])
+  stop()
 })
 
 test('a forced bundle that fails to start isn’t offered again', async () => {
