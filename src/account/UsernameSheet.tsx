@@ -12,8 +12,8 @@ import {
   listHandles,
   quoteHandle,
 } from '#/core/net/usernameApi'
-import { openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
+import { canPay } from '#/rewards/wallet/storeSheet'
+import { applyWalletDelta, knowBalances } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -83,7 +83,6 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const num = useNum()
   const pick = usePick()
   const username = useSessionStore((session) => session.username) ?? ''
-  const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const [text, setText] = useState(username)
 
   const name = normalizeUsername(text.replace(/\s/g, ''))
@@ -105,15 +104,13 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const tier = quote?.tier ? pick(quote.tier) : t('username.tier.special')
   const status = fault ? t(fault) : price ? t('username.priced', { tier }) : t(quote ? 'username.free' : 'username.rule')
 
-  const showShortfall = () => openStoreSheet('gem', { kind: 'short', need: price - diamonds })
-
   async function save(): Promise<void> {
     if (!quote?.available || saving) return
-    if (price > diamonds) {
-      haptic('warning')
-      return showShortfall()
-    }
     onSaving(true)
+    if (!(await canPay({ price, currency: 'gem' }))) {
+      onSaving(false)
+      return haptic('warning')
+    }
     const isHere = trackNavigation()
     const result = price ? await buyHandle(name) : await changeUsername(name)
     onSaving(false)
@@ -128,7 +125,8 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
     if (result.why === 'offline') return setAnswer({ name, failed: true })
     const reason = result.why === 'cooldown' ? 'cooldown' : result.why === 'poor' ? 'held' : 'taken'
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason } })
-    if (result.why === 'poor' && isHere()) showShortfall()
+    // The actual balance was lower than the one shown.
+    if (result.why === 'poor' && (await knowBalances()) && isHere()) void canPay({ price, currency: 'gem' })
   }
 
   return (

@@ -76,8 +76,8 @@ export async function lookAtPhoto(picture: string): Promise<ScreeningVerdict['le
   return level
 }
 
-/** Without a timeout, one dead connection would block all later uploads and deletions. */
-export const LONGEST_UPLOAD_MS = MINUTE
+/** The server may still store a photo for this time after the connection has broken. */
+const LATE_MS = MINUTE
 
 /** Photos that are being checked or uploaded. */
 const underWay = new Map<string, Promise<void>>()
@@ -224,7 +224,7 @@ async function upload(picture: string): Promise<void> {
   const unwanted = findUnwanted(picture)
   // Repeating the upload reveals the photo's id on the server. A photo that never arrived must not be published for that.
   if (unwanted && !(await mayHave(picture))) {
-    if (elapsedSince(unwanted.at) < LONGEST_UPLOAD_MS) throw new Error('the server may still be at work on it')
+    if (elapsedSince(unwanted.at) < LATE_MS) throw new Error('the server may still be at work on it')
     return noteAnswer(picture)
   }
   const level = await lookAtPhoto(picture)
@@ -238,9 +238,8 @@ async function upload(picture: string): Promise<void> {
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
-  const asked = apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: keyOf(picture), wait: LONGEST_UPLOAD_MS })
   const reply = fieldsOf(
-    await asked.catch((error) => {
+    await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: keyOf(picture) }).catch((error) => {
       // The server may repeat a refusal for the same key, even after a slot became free.
       if (isRefusal(error)) noteAnswer(picture)
       throw error

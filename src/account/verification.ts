@@ -4,7 +4,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { getLocale } from '#/ui/i18n/locale'
-import { LONGEST_UPLOAD_MS, uploadProfilePhotos } from './profilePhotos'
+import { uploadProfilePhotos } from './profilePhotos'
 
 /** State of the photo verification. */
 export interface VerificationRecord {
@@ -58,7 +58,6 @@ export async function submitVerification(shots: readonly string[]): Promise<Veri
   const reply = await apiRequest('/me/verification', {
     method: 'POST',
     body: form,
-    wait: LONGEST_UPLOAD_MS,
     // The key depends on the pictures, so sending them again after a lost response counts as the same request.
     idempotencyKey: `selfies-${fnv1a(shots.join())}`,
   })

@@ -81,13 +81,18 @@ test('before the balance has loaded, the user isn’t told that coins are missin
   expect(useStoreSheet.getState().open).toBe(false)
 })
 
-test('a user with too few coins is told how many are missing, without a request to the server', async () => {
+test('a user with too few coins is told how many are missing, unless they have got more on another phone', async () => {
   await open()
   await expect.element(button('Enter')).toBeEnabled()
   useWalletStore.setState({ coins: 20 })
+  await script('trouble', { on: 'GET /me/wallet', status: 200, body: { coins: 20, diamonds: 0, gold_until: null } })
   await button('Enter').click()
-  expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 130 } })
+  await expect.poll(useStoreSheet.getState).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 130 } })
   expect(useCupStore.getState().entries).toEqual({})
+  useStoreSheet.getState().hide()
+  await button('Enter').click()
+  await expect.element(button('Play · 8 left')).toBeEnabled()
+  expect(useStoreSheet.getState().open).toBe(false)
 })
 
 test('a prize under review can be appealed', async () => {

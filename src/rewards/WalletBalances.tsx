@@ -9,21 +9,22 @@ const CURRENCIES = [
   { currency: 'coin', Art: CoinArt },
 ] as const
 
-/** Both balances, for the header of a screen with rewards. Won coins and gems fly there. */
+/** Both balances, for the header of a screen with rewards. Won coins and gems fly there. If they have to shrink, they wrap. */
 export function WalletBalances() {
   const t = useT()
   const num = useNum()
   const { diamonds, coins } = useWalletStore()
   const balances = { gem: diamonds, coin: coins }
   return (
-    <span className="glass inline-flex h-10 shrink-0 items-center divide-x divide-line-strong rounded-full px-1">
+    <span className="glass inline-flex min-h-10 shrink-0 flex-wrap items-center overflow-clip rounded-[20px]">
       {CURRENCIES.map(({ currency, Art }) => (
         <button
           key={currency}
           type="button"
           data-kv-wallet={currency}
           aria-label={t(`reward.unit.${currency}`, { n: num(balances[currency]) })}
-          className="hit small inline-flex min-h-6 items-center gap-1 px-2 font-bold tabular-nums"
+          // The first border of a line is outside and cut off.
+          className="hit small -ms-px inline-flex min-h-6 grow items-center justify-center gap-1 border-line-strong border-s px-2.5 font-bold tabular-nums"
           onClick={() => {
             haptic('select')
             openStoreSheet(currency)

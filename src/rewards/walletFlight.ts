@@ -103,7 +103,7 @@ export function flyRewards(box: Element | null, rewards: readonly Reward[], lite
   const given = (['coin', 'gem'] as const).filter((currency) => rewards.some(({ kind, amount = 0 }) => kind === currency && amount > 0))
   const locale = getLocale()
   const told = rewards.flatMap(({ kind, amount = 0 }) =>
-    kind === 'coin' || kind === 'gem' ? translate(locale, `reward.landed.${kind}`, { n: formatNum(amount, locale) }) : [],
+    (kind === 'coin' || kind === 'gem') && amount > 0 ? translate(locale, `reward.landed.${kind}`, { n: formatNum(amount, locale) }) : [],
   )
   if (told.length) announce(told.join('. '))
   given.forEach((currency, k) => {

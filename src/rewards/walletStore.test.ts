@@ -93,3 +93,10 @@ test('spending coins, exchanging gems and adding gold days', async () => {
   expect(days).toBeGreaterThanOrEqual(2)
   expect(Math.round(days)).toBe(2)
 })
+
+test('gold membership ends while the app is open', async () => {
+  const wallet = await open({ state: {}, version: 10 })
+  wallet.getState().setGoldUntil(Date.now() + 50)
+  expect(wallet.getState().gold).toBe(true)
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ gold: false, goldUntil: null }))
+})

@@ -1,12 +1,13 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { atMoment } from '#/core/net/atMoment'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { countsLocally, fromServer } from '#/core/net/withoutAccount'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { flag, listed, number, orNull, record, shaped, text } from '#/lib/shapes'
-import { DAY, MINUTE } from '#/lib/time'
+import { DAY, MINUTE, pause, SECOND } from '#/lib/time'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from './cardQuota'
 import { useProgressStore } from './level/progressStore'
@@ -226,6 +227,12 @@ export const useWalletStore = create<WalletState>()(
   ),
 )
 
+/** Every screen reads `gold`, so it must change at the end of the membership, not only at the next start. */
+const setGoldEnd = atMoment(() => useWalletStore.getState().roll())
+const followGold = ({ gold, goldUntil }: Wallet) => setGoldEnd(gold ? goldUntil : null)
+followGold(useWalletStore.getState())
+useWalletStore.subscribe(followGold)
+
 interface Price {
   /** 0 for something free. */
   price: number
@@ -308,8 +315,16 @@ useWalletStore.subscribe(({ coins }, before) => {
   if (coins && coins !== before.coins) mine().isHeard = true
 })
 
-/** Call this before telling the user that the balance is too low. Returns false if the balance is unknown, so the server must decide. */
-export const knowBalances = async (): Promise<boolean> => countsLocally() || mine().isHeard || syncWallet()
+/** Without a response for this time, the last known balances count. */
+const LONGEST_DOUBT_MS = 4 * SECOND
+
+/**
+ * Reloads the balances before the user is told that they are too low, because they may have grown on another phone. Returns false if they
+ * are unknown, so the server must decide. Screens call `canPay` or `useMissing`.
+ */
+export async function knowBalances(): Promise<boolean> {
+  return countsLocally() || (await Promise.race([syncWallet(), pause(LONGEST_DOUBT_MS)])) || mine().isHeard
+}
 
 const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
 

@@ -1,5 +1,6 @@
 import { Camera, Image } from 'lucide-react'
 import { type ChangeEvent, useRef } from 'react'
+import type { PhotoSource } from '#/core/media/shellPhoto'
 import { fnv1a } from '#/lib/fnv1a'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -28,16 +29,16 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const { photos, setPhotoAt, movePhoto } = useProfileStore()
-  const { add, chosen, trouble, place, replaces, full } = usePhotoPick()
+  const { add, openInShell, chosen, trouble, place, replaces, full } = usePhotoPick()
   const busy = chosen !== null
   const grid = useRef<HTMLDivElement>(null)
   const gallery = useRef<HTMLInputElement>(null)
   const camera = useRef<HTMLInputElement>(null)
   const dragOf = usePhotoReorder(grid, photos.length, movePhoto)
 
-  function open(input: HTMLInputElement | null) {
+  function open(source: PhotoSource) {
     warmScreening()
-    input?.click()
+    if (!openInShell(source)) (source === 'camera' ? camera : gallery).current?.click()
   }
   function take({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0]
@@ -53,14 +54,14 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
         title={t('me.photo.pick')}
         sub={t(replaces ? 'me.photo.replaces' : 'me.photo.pick.sub')}
         disabled={busy || full}
-        onClick={() => open(gallery.current)}
+        onClick={() => open('gallery')}
       />
       <PhotoSourceButton
         icon={<Camera size={19} />}
         title={t('me.photo.camera')}
         sub={t(replaces ? 'me.photo.replaces' : 'me.photo.camera.sub')}
         disabled={busy || full}
-        onClick={() => open(camera.current)}
+        onClick={() => open('camera')}
       />
     </>
   )
@@ -71,7 +72,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
       <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={take} />
       {large && (
         <div className="flex gap-3">
-          <PhotoFrame chosen={chosen} onPick={() => open(gallery.current)} onRemove={() => setPhotoAt(0, null, gold)} />
+          <PhotoFrame chosen={chosen} onPick={() => open('gallery')} onRemove={() => setPhotoAt(0, null, gold)} />
           <div className="flex min-w-0 flex-1 flex-col gap-2.5 *:flex-1">{sources}</div>
         </div>
       )}
@@ -92,7 +93,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
                 locked={index >= slotsFor(gold)}
                 busy={busy}
                 drag={photos.length > 1 ? dragOf(index) : undefined}
-                onPick={() => open(gallery.current)}
+                onPick={() => open('gallery')}
                 onRemove={() => setPhotoAt(index, null, gold)}
                 onMain={() => movePhoto(index, 0)}
               />

@@ -56,7 +56,8 @@ beforeEach(() => {
 
 test.each([
   [8000, 6000, 1440, 1080],
-  [60, 8000, 11, 1440],
+  [1080, 6000, 1080, 6000],
+  [12_000, 3000, 4320, 1080],
   [800, 600, 800, 600],
 ])('a photo of %i × %i is saved at %i × %i', async (width, height, ...kept) => {
   const small = new Image()

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { resizePhoto } from '#/core/media/resizePhoto'
+import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/resizePhoto'
+import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
@@ -8,8 +9,12 @@ import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { lookAtPhoto } from '../profilePhotos'
 
-/** Reasons why a photo wasn't added: it can't be opened, it isn't allowed, the check failed, or this phone can't run the check. */
+/**
+ * Reasons why a photo wasn't added: the camera was refused, the photo can't be opened or isn't allowed, the check failed, or this phone
+ * can't run the check.
+ */
 const TROUBLES = {
+  denied: 'chat.photo.denied',
   failed: 'me.photo.failed',
   blocked: 'moderate.block.photo',
   unchecked: 'me.photo.unchecked',
@@ -17,15 +22,18 @@ const TROUBLES = {
 } as const
 type PhotoTrouble = keyof typeof TROUBLES
 
+/** Wide enough for a panorama, of which only a part is seen. */
+const SHELL_PHOTO = { width: 2 * PHOTO_MAX_SIDE, quality: 90, isSelfie: true }
+
 /** A check that returned no result is repeated once. */
 async function look(photo: string) {
   const level = await lookAtPhoto(photo)
   return level === 'unknown' ? lookAtPhoto(photo) : level
 }
 
-async function prepare(file: File): Promise<{ photo: string } | { trouble: PhotoTrouble }> {
+async function prepare(file: Blob): Promise<{ photo: string } | { trouble: PhotoTrouble }> {
   try {
-    const photo = await resizePhoto(file)
+    const photo = await resizePhoto(file, { least: CROPPED_LEAST_SIDE })
     const level = await look(photo)
     if (level === 'unknown') return { trouble: isScreeningImpossible() ? 'unable' : 'unchecked' }
     return level === 'explicit' ? { trouble: 'blocked' } : { photo }
@@ -55,21 +63,22 @@ export function usePhotoPick() {
     }
   }, [])
 
-  async function add(file: File): Promise<void> {
+  function fail(why: PhotoTrouble): void {
+    const title = t(TROUBLES[why])
+    haptic('warning')
+    setTrouble(title)
+    // A user who left the screen assumes that the photo was added.
+    if (isGone.current) pushAlert({ id: 'photo', tone: 'warning', title })
+  }
+
+  async function add(file: Blob): Promise<void> {
     setTrouble(null)
     const shown = URL.createObjectURL(file)
     setChosen(shown)
     const result = await prepare(file)
     setChosen(null)
     URL.revokeObjectURL(shown)
-    if ('trouble' in result) {
-      const title = t(TROUBLES[result.trouble])
-      haptic('warning')
-      setTrouble(title)
-      // A user who left the screen assumes that the photo was added.
-      if (isGone.current) pushAlert({ id: 'photo', tone: 'warning', title })
-      return
-    }
+    if ('trouble' in result) return fail(result.trouble)
     const { photos: own, setPhotoAt } = useProfileStore.getState()
     // Photos have no gaps, so the new one always goes to the first empty slot.
     setPhotoAt(placeFor(own, gold), result.photo, gold)
@@ -77,5 +86,15 @@ export function usePhotoPick() {
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }
 
-  return { add, chosen, trouble, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
+  /** Opens the phone's camera or gallery. Returns false in a browser, where a file input is needed. */
+  function openInShell(source: PhotoSource): boolean {
+    const choice = shellPhoto(source, SHELL_PHOTO)
+    void choice?.then((chosen) => {
+      if (chosen.file) void add(chosen.file)
+      else if (chosen.why !== 'cancelled') fail(chosen.why)
+    })
+    return choice !== null
+  }
+
+  return { add, openInShell, chosen, trouble, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
 }

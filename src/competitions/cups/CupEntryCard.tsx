@@ -4,8 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { useNavigate } from '#/lib/useNavigate'
 import { PayButton } from '#/rewards/PayButton'
-import { openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { knowBalances, useWalletStore } from '#/rewards/walletStore'
+import { canPay } from '#/rewards/wallet/storeSheet'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
@@ -13,7 +12,6 @@ import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 import { StatRow } from '#/ui/kit/StatRow'
 import type { Tone } from '#/ui/kit/tones'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { type CupStatus, entryScore, lastPaid } from '#/ui/rules/cups'
 import { playSfx } from '#/ui/sound/sfx'
 import type { CupRefusal } from '../competitionApi'
@@ -45,12 +43,9 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   async function enter(): Promise<void> {
     setRefusal(null)
     setEntering(true)
-    const isHere = trackNavigation()
-    const short = (await knowBalances()) ? cup.entryCoins - useWalletStore.getState().coins : 0
-    if (short > 0) {
+    if (!(await canPay({ price: cup.entryCoins, currency: 'coin' }))) {
       setEntering(false)
       haptic('warning')
-      if (isHere()) openStoreSheet('coin', { kind: 'short', need: short })
       return
     }
     const outcome = await joinCup(cup, t('cup.ledger'))

@@ -104,10 +104,13 @@ export async function decodeClip(url: string, { sizeOf }: OpenOptions): Promise<
   }
 }
 
+/** The browser's player can't read the video. */
+export class DamagedClipError extends Error {}
+
 /** Resolves with the event. Rejects if the video can't be read, or if it is aborted. */
 function next(video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
-    const fail = () => reject(new Error(event === 'seeked' ? 'seek failed' : 'decode failed'))
+    const fail = () => reject(new DamagedClipError(event === 'seeked' ? 'seek failed' : 'decode failed'))
     video.addEventListener(event, () => resolve(), { once: true, signal })
     video.addEventListener('error', fail, { once: true, signal })
     signal.addEventListener('abort', fail, { once: true })

@@ -1,5 +1,9 @@
 /** Maximum length of the longer side of a saved or sent photo, in px. */
 export const PHOTO_MAX_SIDE = 1440
+/** Minimum length of the shorter side, so that the text of a long screenshot stays readable. */
+const PHOTO_LEAST_SIDE = 1080
+/** The same for pictures that are shown cropped. Even a panorama then fills its frame, and its file stays small. */
+export const CROPPED_LEAST_SIDE = 720
 /** No phone can encode larger pictures. */
 const LONGEST_SIDE = 8192
 const PHOTO_QUALITY = 0.9
@@ -53,12 +57,12 @@ export interface Region {
 interface ResizeOptions {
   /** The part to keep. It is cut out before resizing, so that a small part of a large photo stays sharp. */
   part?: (width: number, height: number) => Region
-  /** Minimum length of the shorter side. */
+  /** Minimum length of the shorter side, if the picture has it. */
   least?: number
 }
 
 /** Resizes a chosen photo and returns it as a `data:` address. Drawing it again removes its metadata, such as the location. */
-export async function resizePhoto(file: Blob, { part, least }: ResizeOptions = {}): Promise<string> {
+export async function resizePhoto(file: Blob, { part, least = PHOTO_LEAST_SIDE }: ResizeOptions = {}): Promise<string> {
   const picture = await decode(file)
   try {
     const { left, top, width, height } = part?.(picture.width, picture.height) ?? { left: 0, top: 0, ...picture }

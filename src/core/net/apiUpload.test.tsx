@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { newId } from '#/lib/newId'
+import { MINUTE } from '#/lib/time'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { apiUpload, uploadedJson } from './apiClient'
+import { postWithProgress } from './postWithProgress'
 import { signInGuest } from './signInApi'
 
 const { script } = claimStandIn()
@@ -42,4 +44,21 @@ test('refusal, broken connection and abort', async () => {
   const cut = upload(abort.signal)
   void script('held', { on: 'POST /posts' }).then(() => abort.abort())
   await expect(cut).rejects.toMatchObject({ name: 'AbortError' })
+})
+
+test('an upload that waits in the phone’s buffer goes on, and a dead one ends', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+  const sends = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest) {
+    this.upload.dispatchEvent(new ProgressEvent('progress', { loaded: 600_000, total: 600_000 }))
+  })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    sends.mockRestore()
+  })
+  const failed = vi.fn()
+  void postWithProgress('/posts', new Headers(), 'photo', {}).catch(failed)
+  await vi.advanceTimersByTimeAsync(3 * MINUTE)
+  expect(failed).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(failed).toHaveBeenCalledWith(expect.objectContaining({ name: 'TimeoutError' }))
 })

@@ -15,6 +15,8 @@ export interface Reply {
 
 /** Timeout without any progress or response. A large file on a slow network may take as long as it needs. */
 const LONGEST_SILENCE_MS = MINUTE
+/** Bytes per ms on the slowest networks. Sent bytes may wait in the phone's buffer for minutes, without further progress. */
+const SLOWEST_RATE = 4
 
 /** A POST request that reports its upload progress, which `fetch` doesn't support. */
 export function postWithProgress(
@@ -32,20 +34,21 @@ export function postWithProgress(
     const startedAt = performance.now()
     const line = followCall()
     let timer: ReturnType<typeof setTimeout> | undefined
-    const heard = () => {
+    const heard = (sent = 0) => {
+      const buffered = Math.max(0, startedAt + sent / SLOWEST_RATE - performance.now())
       line.goesOn()
       clearTimeout(timer)
       timer = setTimeout(() => {
         reject(new DOMException('no answer', 'TimeoutError'))
         abort()
-      }, LONGEST_SILENCE_MS)
+      }, LONGEST_SILENCE_MS + buffered)
     }
     request.open('POST', url)
     headers.forEach((value, name) => {
       request.setRequestHeader(name, value)
     })
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
-      heard()
+      heard(loaded)
       if (lengthComputable && total) onProgress?.(Math.round((loaded / total) * 100))
     }
     request.onload = () => {

@@ -5,6 +5,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { useHasSession, useTokenStore } from '#/core/net/tokens'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
+import { isBlocked } from '#/people/blocked'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
 import type { Tone } from '#/ui/kit/tones'
 
@@ -47,7 +48,9 @@ export function readBoost(reply: unknown): BoostLive {
     requests: numberOf(requests) ?? 0,
     arrivals: optionalList<{ user?: unknown; at?: unknown }>(faces, 'object').flatMap(({ user, at }) => {
       const someone = fieldsOf(user) as unknown as ApiUser
-      return numberOf(someone.id) === null || numberOf(at) === null ? [] : [{ person: toPerson(someone), at: at as number }]
+      return numberOf(someone.id) === null || numberOf(at) === null || isBlocked(someone.id)
+        ? []
+        : [{ person: toPerson(someone), at: at as number }]
     }),
     ready: true,
   }

@@ -6,7 +6,7 @@ import { useSecondsUntil } from '#/core/net/useNow'
 import { whenBack } from '#/core/net/whenBack'
 import type { Person } from '#/people/person'
 import { getDeckLever } from '#/rewards/cardQuota'
-import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { canPay } from '#/rewards/wallet/storeSheet'
 import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Photo } from '#/ui/identity/Photo'
@@ -131,7 +131,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
           label={affordable ? t('around.out.pack', { n: num(cost) }) : t('around.out.packShort', { n: num(diamonds) })}
           reward={affordable ? cards(getDeckLever('deck.pack_cards')) : undefined}
           feel="select"
-          onClick={() => (affordable ? onBuyPack() : openStoreSheet('gem', { kind: 'short', need: cost - diamonds }))}
+          onClick={() => (affordable ? onBuyPack() : void canPay({ price: cost, currency: 'gem' }))}
         />
       </div>
     </>

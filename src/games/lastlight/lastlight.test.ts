@@ -30,10 +30,18 @@ test('a bought item is equipped, and without enough coins the store opens', asyn
   await enterWith(1000, 100)
   expect(lobby().buyGun('ak')).toBe(false)
   expect(lobby().buyGun('smg')).toBe(false)
-  expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 500 } })
+  await vi.waitFor(() => expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 500 } }))
   expect(lobby().buyLook('outfit', 'winter')).toBe(true)
   expect(lobby().appearance()).toEqual({ outfit: 'winter', camo: 'base', bag: 'none', hat: 'none' })
   await vi.waitFor(() => expect(useWalletStore.getState()).toMatchObject({ coins: 1000, diamonds: 10 }))
+})
+
+test('an item is bought after all if the user has got coins on another phone', async () => {
+  await enterWith(3000)
+  useWalletStore.setState({ coins: 1000 })
+  expect(lobby().buyGun('shotgun')).toBe(false)
+  await vi.waitFor(() => expect(lobby().guns).toContain('shotgun'))
+  expect(useStoreSheet.getState().open).toBe(false)
 })
 
 test('parts only go where they fit, and borrowed ones replace them for one match', () => {

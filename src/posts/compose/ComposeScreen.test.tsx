@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { drawnPhoto } from '#/core/media/drawn.testing'
+import { drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
 import { showFile } from '#/core/media/videoFiles'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -21,7 +21,7 @@ vi.mock('#/safety/screening/screenMedia', () => ({
     await screening.done
     return { level: screening.level, score: screening.level === 'explicit' ? 1 : 0 }
   },
-  screenVideo: async () => ({ level: screening.level, score: 0 }),
+  screenVideo: async () => ({ level: 'unknown', score: 0, isDamaged: true }),
 }))
 
 const { signIn } = claimStandIn()
@@ -42,7 +42,12 @@ const open = () =>
   )
 
 async function choose(...pictures: string[]): Promise<void> {
-  const files = await Promise.all(pictures.map(async (src) => new File([await (await fetch(src)).blob()], 'a.jpg', { type: 'image/jpeg' })))
+  const files = await Promise.all(
+    pictures.map(async (src) => {
+      const blob = await (await fetch(src)).blob()
+      return new File([blob], 'a', { type: blob.type })
+    }),
+  )
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
   const given = new DataTransfer()
   for (const file of files) given.items.add(file)
@@ -99,6 +104,13 @@ test('the picture in the editor stays there when another one breaks the rules', 
   finish()
   await expect.poll(() => document.querySelector('[role=alert]')?.textContent).toContain('breaks Kivora’s rules')
   expect(edited()).toBe(before)
+})
+
+test('a damaged video is named as such, and there is no other attempt', async () => {
+  await open()
+  await choose(await drawnClip(1))
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This video file is damaged')
+  expect(page.getByRole('button', { name: /Try again|Publish/ }).query()).toBeNull()
 })
 
 test('a failed check can be repeated at once, while others are still running', async () => {
@@ -203,7 +215,7 @@ test('a text whose picture was removed is kept until the user adds another pictu
   await leaveApp()
   await restart(screen)
   await page.getByRole('button', { name: 'only words' }).click()
-  await expect.element(page.getByRole('alert').first()).toHaveTextContent('Your text is here')
+  await expect.element(page.getByRole('alert').first()).toHaveTextContent('Your text is saved')
   await choose(drawnPhoto(300, 400))
   await expect.element(page.getByRole('textbox', { name: 'Say something…' })).toHaveValue('only words')
 })

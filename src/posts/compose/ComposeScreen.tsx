@@ -88,10 +88,11 @@ export function ComposeScreen() {
   /**
    * Saves the post as a draft if the user may not return to this screen, because the system ends the app or a notification leads elsewhere.
    */
-  const putAside = useEffectEvent(() => {
+  const putAside = useEffectEvent(async () => {
     if (!unsaved || isSettled.current || !isStillFor(owner)) return
     keepVideos()
     saving.current = useDraftsStore.getState().save(draftNow())
+    await saving.current
   })
   useEffect(() => whenAway(() => putAside()), [])
   // If the user has removed everything again, the draft is deleted.
@@ -109,7 +110,7 @@ export function ComposeScreen() {
     loadPill()
     const needed = kept.current
     return () => {
-      putAside()
+      void putAside()
       for (const item of latest.current) if (item.url && !needed.has(item.url)) revokeMediaItem(item)
       resetRollState()
     }
@@ -125,8 +126,8 @@ export function ComposeScreen() {
   })
   useEffect(() => void takeGiven(), [])
 
-  // An item that breaks the rules is brought into view once. After that, the user can look at any item.
-  const blocked = screening.blocked?.id
+  // An item that breaks the rules or is damaged is brought into view once. After that, the user can look at any item.
+  const blocked = (screening.blocked ?? screening.damaged)?.id
   const showBlocked = useEffectEvent(() => change({ current: items.findIndex(({ id }) => id === blocked) }))
   useEffect(() => {
     if (blocked) showBlocked()

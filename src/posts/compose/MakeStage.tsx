@@ -36,11 +36,11 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
   const digits = useDigits()
   const { items, current, caption, tags, place, poll } = post
   const words = useWordsCheck(caption, 'caption')
-  const { blocked, unchecked, impossible, pending } = screening
+  const { blocked, unchecked, damaged, impossible, pending } = screening
   const ready = items.length > 0 && !busy && !blocked && !unchecked && !pending && !words.blocked && !pollTrouble(poll)
   const trouble = blocked
     ? t(blocked.kind === 'video' ? 'moderate.block.video' : 'moderate.block.photo')
-    : unchecked && t(impossible ? 'moderate.unable' : 'moderate.unchecked')
+    : unchecked && t(damaged ? 'moderate.damaged' : impossible ? 'moderate.unable' : 'moderate.unchecked')
 
   return (
     <Screen
@@ -58,7 +58,8 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
             {pending && !trouble && !error && t('compose.checking')}
           </p>
           {unchecked && !blocked ? (
-            !impossible && (
+            !impossible &&
+            !damaged && (
               <Button variant="tonal" size="lg" block onClick={screening.retry}>
                 {t('upload.retry')}
               </Button>

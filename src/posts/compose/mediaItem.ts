@@ -1,4 +1,4 @@
-import { resizePhoto } from '#/core/media/resizePhoto'
+import { CROPPED_LEAST_SIDE, resizePhoto } from '#/core/media/resizePhoto'
 import { forgetFile, releaseFile, showFile } from '#/core/media/videoFiles'
 import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { newId } from '#/lib/newId'
@@ -10,8 +10,6 @@ export const MAX_POST_MEDIA = 5
 export const MAX_VIDEO_SECONDS = 60
 /** Cameras that stop at the limit record slightly more. */
 const TAIL_S = 0.5
-/** Shortest side of a photo's preview, in px. Even a panorama then fills its frame. */
-const COVER_LEAST_SIDE = 720
 
 /** A photo or video that is being added to a post. */
 export interface MediaItem {
@@ -70,7 +68,7 @@ async function readVideo(url: string, from?: string): Promise<MediaItem> {
 /** Rejects if the file isn't a picture or video that this phone can read. */
 export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaItem> {
   if (!file.type.startsWith('video/')) {
-    return { id: newId(), kind: 'photo', cover: await resizePhoto(file, { least: COVER_LEAST_SIDE }), file, from }
+    return { id: newId(), kind: 'photo', cover: await resizePhoto(file, { least: CROPPED_LEAST_SIDE }), file, from }
   }
   const url = showFile(file)
   try {

@@ -21,6 +21,17 @@ async function pickFromGallery(gallery: GalleryPlugin): Promise<File[]> {
   )
 }
 
+class RollPhotoError extends Error {}
+
+/** The web view can't open all formats of cameras, such as HEIC. The system's own picker converts them. */
+async function readRollPhoto(item: RollItem): Promise<MediaItem> {
+  try {
+    return await fileToMediaItem(await rollItemToFile(item), item.id)
+  } catch {
+    throw new RollPhotoError()
+  }
+}
+
 /** Converts the files that the user picks into items, one after another, so that they keep their order. */
 export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
   const t = useT()
@@ -40,8 +51,9 @@ export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
         onItem(await make())
         taken++
       } catch (trouble) {
-        const tooLong = trouble instanceof VideoTooLongError && { n: num(MAX_VIDEO_SECONDS), d: num(trouble.seconds) }
-        setError(tooLong ? t('compose.tooLong', tooLong) : t('compose.failed'))
+        if (trouble instanceof VideoTooLongError) setError(t('compose.tooLong', { n: num(MAX_VIDEO_SECONDS), d: num(trouble.seconds) }))
+        else if (trouble instanceof RollPhotoError) setError(t('compose.failed.roll', { place: t('compose.roll.system') }))
+        else setError(t('compose.failed'))
       }
     }
     setBusy(false)
@@ -52,12 +64,7 @@ export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
   const takeFiles = (files: readonly File[]) => (files.length ? take(files.map((file) => () => fileToMediaItem(file))) : Promise.resolve(0))
 
   const takeFromRoll = (items: readonly RollItem[]) =>
-    take(
-      items.map(
-        (item) => async () =>
-          item.kind === 'video' ? videoUrlToMediaItem(rollItemUrl(item), item.id) : fileToMediaItem(await rollItemToFile(item), item.id),
-      ),
-    )
+    take(items.map((item) => () => (item.kind === 'video' ? videoUrlToMediaItem(rollItemUrl(item), item.id) : readRollPhoto(item))))
 
   async function openGallery(): Promise<number> {
     const gallery = nativePlugin<GalleryPlugin>('Camera')

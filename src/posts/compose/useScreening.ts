@@ -62,6 +62,8 @@ export function useScreening(items: readonly MediaItem[]) {
     pending: items.some(({ id }) => !verdicts[id]),
     blocked: items.find(({ id, kind }) => isStrong(kind, verdicts[id])) ?? null,
     unchecked: items.find(({ id }) => verdicts[id]?.level === 'unknown') ?? null,
+    /** A video that can't be decoded. */
+    damaged: items.find(({ id }) => verdicts[id]?.isDamaged) ?? null,
     /** This phone can't check anything. */
     impossible,
   }

@@ -1,6 +1,6 @@
 const env = import.meta.env as Record<string, string | undefined>
 
-/** The build's ad settings. The ids are from the consoles of the ad networks. */
+/** The build's ad settings. The ids are from the consoles of the ad networks. Only trial builds use the invented defaults. */
 export const adSettings = {
   adivery: {
     rewarded: env.VITE_ADIVERY_REWARDED || '5e1c7a52-0f4e-4d0b-9a43-7c2f6a1b9d01',

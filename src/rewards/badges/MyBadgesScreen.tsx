@@ -11,7 +11,7 @@ import { BadgeMedallion } from './BadgeMedallion'
 import { BadgeBar, BadgeSheet } from './BadgeSheet'
 import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from './badgeStore'
 import { syncBadges } from './badgeSync'
-import { BADGE_COUNT, BADGES, type BadgeDef, type BadgeGroup, earnedCount, isBadgeEarned } from './badges'
+import { type BadgeDef, type BadgeGroup, badgesFor, earnedCount, isBadgeEarned } from './badges'
 
 /** All badges, the progress towards each, and which ones are pinned to the profile. */
 export function MyBadgesScreen() {
@@ -22,16 +22,17 @@ export function MyBadgesScreen() {
   const [open, setOpen] = useState<BadgeDef | null>(null)
   useEffect(() => void syncBadges(), [])
   const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
+  const list = badgesFor(earned)
   const all = earnedCount(earned)
   const isKnown = useBadgesKnown()
   const of = (n: number, most: number) => t('me.badges.of', { n: isKnown ? num(n) : '–', all: num(most) })
 
   return (
     <>
-      <Screen title={t('me.badges')} action={<span className="small px-2 font-bold text-ink-muted">{of(all, BADGE_COUNT)}</span>}>
-        <Progress aria-label={t('me.badges')} value={all} max={BADGE_COUNT} tone="gold" />
+      <Screen title={t('me.badges')} action={<span className="small px-2 font-bold text-ink-muted">{of(all, list.length)}</span>}>
+        <Progress aria-label={t('me.badges')} value={all} max={list.length} tone="gold" />
         {(Object.keys(BADGE_GROUPS) as BadgeGroup[]).map((group) => {
-          const badges = BADGES.filter((badge) => badge.group === group)
+          const badges = list.filter((badge) => badge.group === group)
           return (
             // Rendered only when it gets near the viewport. `content-visibility` clips at the edges, so the padding leaves room for focus
             // rings.

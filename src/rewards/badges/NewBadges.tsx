@@ -14,7 +14,7 @@ import { PageDots } from '../PageDots'
 import { BadgeArt } from './BadgeArt'
 import { useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
-import { BADGE_COUNT, type BadgeDef, badgeArtUrl, badgeById, earnedCount } from './badges'
+import { type BadgeDef, badgeArtUrl, badgeById, badgesFor, earnedCount } from './badges'
 import { RarityChip } from './RarityChip'
 
 /** This many new badges show in a sheet. Fewer show as single notices. */
@@ -61,7 +61,7 @@ export function NewBadgesSheet() {
   const pick = usePick()
   const navigate = useNavigate()
   const fresh = useBadgeStore((badges) => badges.fresh)
-  const collected = useBadgeStore(({ earned }) => earnedCount(earned))
+  const earned = useBadgeStore((badges) => badges.earned)
   /** Stays unchanged while the sheet closes. */
   const [queue, setQueue] = useState<readonly BadgeDef[]>([])
   const [isShowing, setShowing] = useState(false)
@@ -146,7 +146,7 @@ export function NewBadgesSheet() {
         </AnimatePresence>
         {queue.length > 1 && <PageDots index={index} count={queue.length} />}
         <p className="tiny text-ink-muted">
-          {t('badge.new.all')} · {t('badge.new.count', { a: num(collected), b: num(BADGE_COUNT) })}
+          {t('badge.new.all')} · {t('badge.new.count', { a: num(earnedCount(earned)), b: num(badgesFor(earned).length) })}
         </p>
       </div>
     </Sheet>

@@ -4,7 +4,7 @@ import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { readBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
-import { BADGE_COUNT, BADGES, badgeById, nextBadge } from './badges'
+import { BADGE_COUNT, BADGES, badgeById, badgesFor, nextBadge } from './badges'
 
 const server = standInForTests()
 const badges = () => useBadgeStore.getState()
@@ -20,6 +20,11 @@ test('the next badge is the one closest to completion; if two are equally close,
   expect(nextBadge({ 'like.sent': 9 }, {})?.id).toBe('heart-10')
   expect(nextBadge({ 'quiz.win': 5, 'gift.sent': 10 }, { giver: 1, 'gift-10': 1, 'quiz-win': 1 })?.id).toBe('quiz-25')
   expect(nextBadge({}, Object.fromEntries(BADGES.map(({ id }) => [id, 1])))).toBeUndefined()
+})
+
+test('a badge that can’t be earned any more is listed only for users who have it', () => {
+  expect(badgesFor({})).not.toContain(badgeById('here'))
+  expect(badgesFor({ here: 1 })).toContain(badgeById('here'))
 })
 
 test('a fourth pinned badge replaces the oldest, and only earned badges can be pinned', () => {

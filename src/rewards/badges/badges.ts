@@ -42,14 +42,14 @@ export const BADGES: readonly BadgeDef[] = [
       ['عکستان را گذاشتید؛ حالا می‌دانند به کی سلام کنند', 'You added a photo: now people know who they’re greeting']],
     ['named', 'common', 'username', 1, ['صاحب‌نام', 'Named'], ['یک نام کاربری انتخاب کنید', 'Pick a username'],
       ['نام کاربری‌تان ثبت شد؛ مبارک صاحبش', 'You picked a username, and it suits you']],
-    ['verified', 'rare', 'verified', 1, ['تأییدشده', 'Verified'], ['حسابتان را تأیید کنید', 'Get verified'],
+    ['verified', 'rare', 'verified', 1, ['تأییدشده', 'Verified'], ['عکستان را تأیید کنید', 'Verify your photo'],
       ['تأیید شدید؛ خودِ خودتان هستید', 'You’re verified: it really is you']],
     ['complete', 'rare', 'profile.full', 1, ['تمام و کمال', 'Complete'], ['پروفایلتان را ۱۰۰٪ کامل کنید', 'Fill your profile to 100%'],
       ['پروفایلتان ۱۰۰٪ کامل شد؛ جای خالی نماند', 'Your profile is 100% full, not a blank left']],
     ['wanderer', 'common', 'explore.open', 1, ['کنجکاو', 'Curious'], ['سری به کاوش بزنید', 'Take a look at Explore'],
       ['سری به کاوش زدید؛ کنجکاوی جواب داد', 'You took a look at Explore, and it looked back']],
-    ['here', 'common', 'location', 1, ['همین‌جا', 'Right here'], ['موقعیت مکانی‌تان را روشن کنید', 'Turn your location on'],
-      ['موقعیتتان روشن شد؛ روی نقشه‌اید', 'Your location’s on: you’re on the map']],
+    ['here', 'common', 'location', 1, ['همین‌جا', 'Right here'], ['این نشان دیگر داده نمی‌شود', 'This badge is no longer given'],
+      ['روی نقشه‌اید', 'You’re on the map']],
     ['quiz-first', 'common', 'quiz.play', 1, ['اولین سؤال', 'First question'], ['یک کوییز بازی کنید', 'Play one quiz'],
       ['اولین کوییزتان را بازی کردید', 'You played your first quiz']],
     ['hello', 'common', 'chat.start', 1, ['سلام', 'Hello'], ['اولین گفتگویتان را شروع کنید', 'Start your first chat'],
@@ -177,6 +177,13 @@ export type Earned = Readonly<Record<string, unknown>>
 type Counts = Readonly<Record<string, number>>
 
 export const isBadgeEarned = (earned: Earned, id: string): boolean => Object.hasOwn(earned, id)
+
+/** Badges for something that the app no longer does, such as reading the phone's position. */
+const CLOSED: readonly string[] = ['here']
+
+/** The badges that the user has or can earn. */
+export const badgesFor = (earned: Earned): readonly BadgeDef[] =>
+  BADGES.filter(({ id }) => !CLOSED.includes(id) || isBadgeEarned(earned, id))
 export const earnedCount = (earned: Earned): number => Object.keys(earned).length
 
 /** From 0 to 1. */
@@ -187,7 +194,7 @@ export const badgeProgress = ({ id, metric, target }: BadgeDef, counts: Counts, 
 export function nextBadge(counts: Counts, earned: Earned): BadgeDef | undefined {
   let next: BadgeDef | undefined
   let best = -1
-  for (const badge of BADGES) {
+  for (const badge of badgesFor(earned)) {
     if (isBadgeEarned(earned, badge.id)) continue
     const progress = badgeProgress(badge, counts, earned)
     if (progress < best || (progress === best && badge.target >= next!.target)) continue

@@ -1,4 +1,4 @@
-import { Check, Eye, type LucideIcon, Megaphone, MessageCircleHeart, Radar } from 'lucide-react'
+import { Check, Eye, Layers, type LucideIcon, Megaphone, MessageCircleHeart } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useSheetTurn, useSheetUp } from '#/core/interruptions/turns'
@@ -20,9 +20,9 @@ import { BalanceRow } from './BalanceRow'
 import { PrizeArt } from './PrizeArt'
 import { noteWelcomeSeen, useWinStore, type WinRecord } from './winStore'
 
-const GOLD_PERK_ROWS: readonly { perk: 'viewers' | 'radar' | 'messages'; icon: LucideIcon; tone: Tone }[] = [
+const GOLD_PERK_ROWS: readonly { perk: 'viewers' | 'cards' | 'messages'; icon: LucideIcon; tone: Tone }[] = [
   { perk: 'viewers', icon: Eye, tone: 'info' },
-  { perk: 'radar', icon: Radar, tone: 'love' },
+  { perk: 'cards', icon: Layers, tone: 'love' },
   { perk: 'messages', icon: MessageCircleHeart, tone: 'brand' },
 ]
 

@@ -5,7 +5,7 @@ import { usePerfMode } from '#/core/device/perfMode'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { useOperation } from '#/core/net/useOperation'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
-import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { confirmMissing, openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -164,7 +164,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   async function send(): Promise<void> {
     if (!chosen || sending) return
     if (checkSanction('gift')) return close()
-    if (!can(chosen)) return showShort(chosen)
+    if (!can(chosen)) return (await confirmMissing(chosen)) > 0 ? showShort(chosen) : undefined
     // Offline, nothing has been sent.
     if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
     noteGiftOnWay(to, { gift: chosen, is: 'sending' })

@@ -8,6 +8,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
+import { isBlocked, onBlocksChanged, useIsBlocked } from '#/people/blocked'
 import { useBadgeStore } from '../badges/badgeStore'
 import { giftById, giftKindCount } from './gifts'
 import { type GiftRecord, type Occasion, useGiftsStore } from './giftsStore'
@@ -43,9 +44,21 @@ export interface GiftArrival {
   /** The coins that the user got with it. */
   cut: number
 }
-export const useUnseenGiftsStore = create<{ list: GiftArrival[]; at: number }>()(() => ({ list: [], at: 0 }))
+interface UnseenGifts {
+  list: GiftArrival[]
+  /** Gifts from people whom the user has blocked. They aren't shown until the block ends. */
+  fromBlocked: GiftArrival[]
+  at: number
+}
+export const useUnseenGiftsStore = create<UnseenGifts>()(() => ({ list: [], fromBlocked: [], at: 0 }))
 
 for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) resetPerUser(store)
+
+const isFromBlocked = ({ from }: GiftArrival) => isBlocked(from?.id)
+const unseenGifts = ({ list, fromBlocked } = useUnseenGiftsStore.getState()) => [...list, ...fromBlocked]
+const showUnseen = (all: readonly GiftArrival[]) =>
+  useUnseenGiftsStore.setState({ list: all.filter((gift) => !isFromBlocked(gift)), fromBlocked: all.filter(isFromBlocked) })
+onBlocksChanged(() => showUnseen(unseenGifts()))
 
 const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
 const rowsOf = (reply: unknown) => readList(fieldsOf(reply).data, fieldsOf)
@@ -153,9 +166,16 @@ export async function loadSentGifts(force = false): Promise<void> {
   if (isDue(useSentGiftsStore.getState().at, FRESH_MS, force)) await (force ? readSent.afresh() : readSent())
 }
 
+/** The gifts that the user has sent or received, without those of blocked people. */
+function useRecords(side: 'got' | 'sent'): GiftRecord[] {
+  const isHidden = useIsBlocked()
+  return useGiftsStore((gifts) => gifts[side]).filter(({ who }) => !isHidden(Number(who)))
+}
+export const useSentGifts = (): GiftRecord[] => useRecords('sent')
+
 /** The gifts on the shelf, without wrapped ones, which should stay a surprise. */
 export function useShelf(): GiftRecord[] {
-  const got = useGiftsStore((gifts) => gifts.got)
+  const got = useRecords('got')
   const unseen = useUnseenGiftsStore(({ list }) => list)
   return unseen.length ? got.filter(({ key }) => !unseen.some((arrival) => arrival.key === key)) : got
 }
@@ -164,10 +184,11 @@ export function useShelf(): GiftRecord[] {
 export function useShelfCount(): number | null {
   const isLive = useHasSession()
   const shown = useShelf().length
-  const wrapped = useUnseenGiftsStore(({ list }) => list.length)
+  const known = useGiftsStore(({ got }) => got.length)
   const { total, at } = useGiftInventoryStore()
   if (!isLive) return shown
-  return at === null && !shown ? null : Math.max(shown, (total ?? 0) - wrapped)
+  // Gifts on later pages count, too.
+  return at === null && !shown ? null : shown + Math.max(0, (total ?? 0) - known)
 }
 
 const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
@@ -190,12 +211,12 @@ export async function loadUnseenGifts(force = false): Promise<void> {
     return [{ key: keyOf(row), id, gift: gift.id, from: giverOf(row), occasion: occasionOf(row), cut: numberOf(row.cut) ?? 0 }]
   })
   const told = seen.waiting().flatMap(({ data }) => data.ids)
-  useUnseenGiftsStore.setState({ list: list.filter(({ id }) => !told.includes(id)) })
+  showUnseen(list.filter(({ id }) => !told.includes(id)))
 }
 
 export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {
   if (!ids.length) return
-  useUnseenGiftsStore.setState(({ list }) => ({ list: list.filter(({ id }) => !ids.includes(id)) }))
+  showUnseen(unseenGifts().filter(({ id }) => !ids.includes(id)))
   // They belong on the shelf now, so reload it even if it is recent.
   void loadInventory(true)
   await seen.tell({ ids })

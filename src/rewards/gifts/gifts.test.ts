@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { newOperation } from '#/core/net/apiClient'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncBadges } from '#/rewards/badges/badgeSync'
 import { give } from '../../../dev/server/routes/gifts'
@@ -89,6 +90,21 @@ test('a received gift is loaded for the shelf and for unwrapping', async () => {
   await loadUnseenGifts()
   expect(useGiftsStore.getState().got).toMatchObject([{ gift: 'bear', who: String(reza.id), whoName: 'Reza' }])
   expect(useUnseenGiftsStore.getState().list).toMatchObject([{ gift: 'bear', from: { id: reza.id }, cut: 45 }])
+})
+
+test('a gift from a blocked person isn’t offered for unwrapping until the block ends', async () => {
+  const { id } = await server.signIn({ email: 'sara@example.com' })
+  const { world, realtime } = server.standIn
+  const [reza, mina] = [world.addUser({ name: 'Reza' }), world.addUser({ name: 'Mina' })]
+  for (const from of [reza, mina]) give({ world, realtime }, from, world.users.get(id)!, 'bear')
+  const offered = () => useUnseenGiftsStore.getState().list.map(({ from }) => from?.name)
+  await loadUnseenGifts(true)
+  useBlocksStore.setState({ ids: [reza.id] })
+  expect(offered()).toEqual(['Mina'])
+  await loadUnseenGifts(true)
+  expect(offered()).toEqual(['Mina'])
+  useBlocksStore.setState({ ids: [] })
+  expect(offered().sort()).toEqual(['Mina', 'Reza'])
 })
 
 test('a gift sent while the list was loading is included in it', async () => {

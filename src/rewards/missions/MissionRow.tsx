@@ -5,6 +5,7 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
 import type { MissionDeeds } from './MissionTile'
@@ -20,9 +21,9 @@ interface Words {
 
 /** The label at the end of the row, and the action of a tap. Without an action, the label only informs. */
 function chipOf(card: MissionCard, { t, num, pick }: Words): { label: string; deed?: 'claim' | 'act' | 'start'; icon?: boolean } | null {
-  const { mission, status, claimable, lockedLevel, cooling, mailed } = card
+  const { mission, status, claimable, held, lockedLevel, cooling, mailed } = card
   const { id, verification, action, go } = mission
-  if (claimable) return { label: t('missions.claim'), deed: 'claim' }
+  if (claimable) return { label: t('missions.claim'), deed: held ? undefined : 'claim' }
   if (isTaken(card) && !cooling) return { label: t('missions.taken'), icon: true }
   if (lockedLevel !== null) return { label: t('missions.locked.level', { n: num(lockedLevel) }) }
   if (cooling) return { label: t('missions.ready', { t: minutesText(cooling, t, num) }) }
@@ -60,12 +61,13 @@ interface MissionRowProps extends MissionDeeds {
 export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: MissionRowProps) {
   const words = { t: useT(), num: useNum(), pick: usePick() }
   const { t, pick } = words
-  const { mission, lockedLevel, cooling, fresh } = card
+  const { mission, lockedLevel, cooling, fresh, claimable, held } = card
   const hasTwins = twins.length > 1
   const taken = isTaken(card)
   const rests = cooling > 0 || lockedLevel !== null
   const chip = hasTwins ? null : chipOf(card, words)
   const line = hasTwins ? t('missions.review.note') : lineOf(card, words)
+  const isSending = claimable && held === 'sending'
   const content = (
     <>
       {lockedLevel === null ? (
@@ -86,17 +88,17 @@ export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: Missio
         </span>
       </span>
       {chip && (
-        <span className={cn('mission-chip', chip.deed === 'claim' && 'is-loud', !chip.deed && 'is-quiet')}>
+        <span className={cn('mission-chip', isSending || chip.deed === 'claim' ? 'is-loud' : !chip.deed && 'is-quiet')}>
           {chip.icon && <Check size={14} strokeWidth={2.8} aria-hidden="true" />}
-          {chip.label}
+          {isSending ? <Spinner size={18} /> : chip.label}
         </span>
       )}
     </>
   )
   const deed = chip?.deed
   return (
-    <div data-kv-row={mission.id} className={cn('mission-row', card.claimable && 'is-claimable', rests && 'opacity-70')}>
-      {deed || taken ? (
+    <div data-kv-row={mission.id} className={cn('mission-row', claimable && 'is-claimable', rests && 'opacity-70')}>
+      {deed || taken || claimable ? (
         <button
           type="button"
           // A disabled button would lose the focus right after the mission was claimed.

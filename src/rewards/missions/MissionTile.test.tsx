@@ -8,7 +8,7 @@ import { MissionTile } from './MissionTile'
 import type { MissionCard } from './missionCards'
 import { ONCE_MISSIONS } from './missions'
 
-const mission = { ...ONCE_MISSIONS[0]!, reward: [{ kind: 'coin', amount: 60 } as const] }
+const mission = { ...ONCE_MISSIONS[0]!, reward: [{ kind: 'coin', amount: 60 } as const, { kind: 'gem', amount: 0 } as const] }
 const done: MissionCard = {
   mission,
   status: 'done',
@@ -30,6 +30,21 @@ function Tile({ onClaim }: { onClaim: () => void }) {
   return <MissionTile card={{ ...done, claimable }} onClaim={claim} onAct={onClaim} onStart={onClaim} />
 }
 
+test('a reward that can’t be paid at this moment isn’t offered', async () => {
+  setLocale('en')
+  const onClaim = vi.fn()
+  for (const held of ['offline', 'sending'] as const) {
+    const { unmount } = await render(
+      <MissionTile card={{ ...done, claimable: true, held }} onClaim={onClaim} onAct={onClaim} onStart={onClaim} />,
+    )
+    const tile = page.getByRole('button')
+    await expect.element(tile).toHaveAttribute('aria-disabled', 'true')
+    ;(tile.element() as HTMLElement).click()
+    await unmount()
+  }
+  expect(onClaim).not.toHaveBeenCalled()
+})
+
 test('a claimed mission keeps the focus, and screen readers announce its reward', async () => {
   setLocale('en')
   const onClaim = vi.fn()
@@ -37,7 +52,7 @@ test('a claimed mission keeps the focus, and screen readers announce its reward'
   const tile = page.getByRole('button')
   ;(tile.element() as HTMLElement).focus()
   await userEvent.keyboard('{Enter}')
-  await expect.element(page.getByRole('status')).toHaveTextContent('60 coins added to your wallet')
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^60 coins added to your wallet$/)
   await expect.element(tile).toHaveFocus()
   await userEvent.keyboard('{Enter}')
   expect(onClaim).toHaveBeenCalledOnce()

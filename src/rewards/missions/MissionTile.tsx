@@ -2,6 +2,7 @@ import { Check, Lock } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
 import { isTaken, type MissionCard } from './missionCards'
@@ -30,7 +31,7 @@ interface MissionTileProps extends MissionDeeds {
 /** A mission in a grid. The whole tile is one button. */
 export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, onStart }: MissionTileProps) {
   const pick = usePick()
-  const { mission, claimable, lockedLevel } = card
+  const { mission, claimable, held, lockedLevel } = card
   const taken = isTaken(card)
   const locked = lockedLevel !== null
   return (
@@ -39,10 +40,10 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
       data-kv-row={mission.id}
       disabled={locked}
       // A disabled button would lose the focus right after the mission was claimed.
-      aria-disabled={taken || undefined}
+      aria-disabled={taken || (claimable && !!held) || undefined}
       className={cn('mission-tile', claimable ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
       onClick={({ currentTarget }) => {
-        if (taken) return
+        if (taken || (claimable && held)) return
         haptic('select')
         if (claimable) onClaim(mission, currentTarget)
         else if (mission.id === 'ad.watch' || mission.verification !== 'auto') onAct(mission)
@@ -109,8 +110,13 @@ function Strip({ card, next }: { card: MissionCard; next: boolean }) {
   const t = useT()
   const pick = usePick()
   const num = useNum()
-  const { mission, status, claimable, lockedLevel, mailed } = card
-  if (claimable) return <span className="mission-strip is-loud">{t('missions.claim')}</span>
+  const { mission, status, claimable, held, lockedLevel, mailed } = card
+  if (claimable)
+    return (
+      <span className={cn('mission-strip', held === 'offline' ? 'is-quiet' : 'is-loud')}>
+        {held === 'sending' ? <Spinner size={18} /> : t('missions.claim')}
+      </span>
+    )
   if (isTaken(card))
     return (
       <span className="mission-strip is-done">

@@ -1,5 +1,5 @@
 import { ChevronRight, WifiOff } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
@@ -61,14 +61,20 @@ export function MissionsScreen() {
   const [opening, setOpening] = useState(false)
   const page = useRef<HTMLDivElement>(null)
   const sheet = useMissionSheet(live)
-  const deeds = useDeeds(live, sheet.show)
+  const [claiming, setClaiming] = useState<readonly string[]>([])
+  const deeds = useDeeds(live, sheet.show, setClaiming)
   useMissionVisit()
 
   const { enabled, gold } = useAdsConfig()
   const day = useTodaysMissions(!gold && enabled['missions.ad.daily'] === true)
   const own = useOwnMissions()
   const now = useTickUntil(Math.max(0, ...Object.values(state.ready)), true)
-  const cardsOf = (missions: readonly Mission[]) => missions.map((mission) => cardOf(mission, state, level, now))
+  const cardsOf = (missions: readonly Mission[]) =>
+    missions.map((mission): MissionCard => {
+      const card = cardOf(mission, state, level, now)
+      if (claiming.includes(mission.id)) return { ...card, claimable: true, held: 'sending' }
+      return live && !online ? { ...card, held: 'offline' } : card
+    })
   /** After the first touch, the order stays the same, so that nothing moves below the user's finger. */
   const [isTouched, setTouched] = useState(false)
   const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
@@ -222,7 +228,7 @@ function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly Miss
 const sayFailed = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
 
 /** The actions of a tap on a mission. */
-function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds {
+function useDeeds(live: boolean, show: (mission: Mission) => void, setClaiming: Dispatch<SetStateAction<readonly string[]>>): MissionDeeds {
   const t = useT()
   const navigate = useNavigate()
   const playVideo = useRewardedAd('missions_ad_daily')
@@ -255,12 +261,20 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
       else show(mission)
     },
     onClaim: async (mission, from) => {
+      const { id, reward } = mission
+      if (live) {
+        setClaiming((ids) => [...ids, id])
+        const isPaid = await claimMission(id)
+        setClaiming((ids) => ids.filter((other) => other !== id))
+        if (!isPaid) return sayFailed(t('missions.claim.failed'))
+      } else {
+        useMissionsStore.getState().taken(id)
+        grantRewards(reward)
+      }
+      if (!from.isConnected) return
       haptic('success')
       celebrate('stars', { at: from })
       fly(from, mission)
-      useMissionsStore.getState().taken(mission.id)
-      if (!live) grantRewards(mission.reward)
-      else if (!(await claimMission(mission.id))) sayFailed(t('missions.claim.failed'))
     },
   }
 }

@@ -12,6 +12,8 @@ export interface MissionCard {
   /** Milliseconds until it is available again. */
   cooling: number
   claimable: boolean
+  /** Why a claimable reward can't be claimed at this moment: the claim is being sent, or the server is unreachable. */
+  held?: 'sending' | 'offline'
   /** The required level, if the user is below it. */
   lockedLevel: number | null
   fresh: boolean

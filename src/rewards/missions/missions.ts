@@ -120,8 +120,8 @@ export const DAILY_MISSIONS: readonly Mission[] = [
     pays: 30,
     go: '/radar',
     icon: 'Radar',
-    title: text('رادار را باز کنید', 'Open the radar'),
-    cta: text('باز کردن رادار', 'Open the radar'),
+    title: text('سری به «اطراف» بزنید', 'Take a look at Around'),
+    cta: text('رفتن به اطراف', 'Go to Around'),
   }),
   daily({
     id: 'wheel.spin',
@@ -150,7 +150,7 @@ export const DAILY_MISSIONS: readonly Mission[] = [
     pays: 70,
     go: '/shop',
     icon: 'Grid2x2',
-    title: text('یک تختهٔ جدید امتحان کنید', 'Try a new board'),
+    title: text('یک تختهٔ جدید بخرید', 'Buy a new board'),
     cta: text('دیدن تخته‌ها', 'See the boards'),
   }),
   daily({

@@ -1,7 +1,15 @@
+import { useEffect, useState } from 'react'
 import { create } from 'zustand'
+import { countsLocally } from '#/core/net/withoutAccount'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { knowBalances, useWalletStore } from '../walletStore'
 
 export type Currency = 'gem' | 'coin'
+
+export interface Price {
+  price: number
+  currency: Currency
+}
 
 interface StoreSheet {
   open: boolean
@@ -21,10 +29,12 @@ export const useStoreSheet = create<StoreSheet>()((set) => ({
   hide: () => set({ open: false }),
 }))
 
-/** Shows the balance of a currency and how to get more of it. Opened by a tap on a balance, or because something was too expensive. */
+/**
+ * Shows the balance of a currency and how to get more of it. Opened by a tap on a balance, or because something was too expensive. Only the
+ * server knows that for sure, so call `canPay` instead, unless it has just said so.
+ */
 export function openStoreSheet(tab: Currency, reason: StoreSheet['reason'] = null): void {
   useStoreSheet.setState({ open: true, tab, reason, had: balanceIn(tab, useWalletStore.getState()) })
-  if (reason) void knowBalances()
 }
 
 export const balanceIn = (tab: Currency, { diamonds, coins }: { diamonds: number; coins: number }): number =>
@@ -33,3 +43,30 @@ export const balanceIn = (tab: Currency, { diamonds, coins }: { diamonds: number
 /** The amount that is still missing, updated when the balance grows while the sheet is open. */
 export const shortBy = ({ reason, had }: Pick<StoreSheet, 'reason' | 'had'>, balance: number): number =>
   reason ? Math.max(0, reason.need - (balance - had)) : 0
+
+/** How much is missing for a price by the shown balance; 0 or less if the user can pay. */
+export const missingFor = ({ price, currency }: Price): number => price - balanceIn(currency, useWalletStore.getState())
+
+/** How much is missing for a price. If it seems too expensive, the server is asked first. */
+export async function confirmMissing(price: Price): Promise<number> {
+  return missingFor(price) > 0 && (await knowBalances()) ? Math.max(0, missingFor(price)) : 0
+}
+
+/** Whether the user can pay. If not, shows how much is missing. */
+export async function canPay(price: Price): Promise<boolean> {
+  const isHere = trackNavigation()
+  const need = await confirmMissing(price)
+  if (need > 0 && isHere()) openStoreSheet(price.currency, { kind: 'short', need })
+  return need === 0
+}
+
+/** How much is missing, for a sheet that says so by itself. Null while the server is asked. `opening` is a new object for each opening. */
+export function useMissing(item: Price | null | undefined, opening: object | null): number | null {
+  const missing = useWalletStore((wallet) => (item ? Math.max(0, item.price - balanceIn(item.currency, wallet)) : 0))
+  const isShort = missing > 0
+  const [asked, setAsked] = useState<object | null>(null)
+  useEffect(() => {
+    if (isShort && opening) void knowBalances().then(() => setAsked(opening))
+  }, [isShort, opening])
+  return isShort && asked !== opening && !countsLocally() ? null : missing
+}

@@ -19,7 +19,7 @@ import { playSfx } from '#/ui/sound/sfx'
 import { useRewardedAd } from '../ads/useRewardedAd'
 import { PayButton } from '../PayButton'
 import { WalletBalances } from '../WalletBalances'
-import { openStoreSheet } from '../wallet/storeSheet'
+import { canPay, openStoreSheet } from '../wallet/storeSheet'
 import { syncWallet, useWalletStore } from '../walletStore'
 import { type ChestOpening, useChestStore } from './chests'
 import { useCouponStore } from './coupons'
@@ -213,7 +213,7 @@ export function WheelScreen() {
 
   function press(): void {
     if (busy) return
-    if (price.kind === 'blocked') openStoreSheet('gem', { kind: 'short', need: price.short })
+    if (price.kind === 'blocked') void canPay({ price: wallet.diamonds + price.short, currency: 'gem' })
     else void (live ? spinThere('wallet') : spinHere())
   }
 

@@ -1,5 +1,5 @@
 import { useNow } from '#/core/net/useNow'
-import { HOUR } from '#/lib/time'
+import { MINUTE } from '#/lib/time'
 import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
 import type { Reward } from '../reward'
 import { type Coupon, couponDaysLeft, isCouponUsable } from './coupons'
@@ -79,7 +79,7 @@ export function socketArt({ base }: Socket, level: number, tables = useWheelTabl
 export function useCouponState(): (coupon: Coupon) => string {
   const t = useT()
   const num = useNum()
-  const now = useNow(HOUR)
+  const now = useNow(MINUTE)
   return (coupon) => {
     if (coupon.usedAt) return t('coupon.used')
     return isCouponUsable(coupon, now) ? t('coupon.left', { n: num(couponDaysLeft(coupon, now)) }) : t('coupon.expired')

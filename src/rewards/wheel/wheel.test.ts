@@ -164,6 +164,17 @@ test('if another phone has already made the free spin, this one costs nothing, a
   expect(await spinWheel(0)).toMatchObject({ ok: true, result: { kind: 'gem' } })
 })
 
+test('after Gold has ended on the server, its second free spin costs nothing and is no longer offered', async () => {
+  user.me.gold_until = Date.now() + DAY
+  const { spinWheel, wallet } = await start()
+  wheelOf(server.standIn.world, user).free = 1
+  user.me.gold_until = null
+  const before = held()
+  expect(await spinWheel(0)).toEqual({ ok: false, why: 'spent' })
+  expect(held()).toEqual(before)
+  expect(wallet.getState().gold).toBe(false)
+})
+
 test('a free spin without a response is repeated at the next tap, even if another free spin is left', async () => {
   user.me.gold_until = Date.now() + DAY
   const { spinWheel } = await start()

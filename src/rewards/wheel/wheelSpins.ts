@@ -247,8 +247,9 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
   let key = newId()
   // A spin without a response is repeated with its own key.
   if (isFree() && !wheel().open) {
-    // If the free spin has already been made, the server would charge gems for this one.
-    if (!(await syncWheel.afresh())) return { ok: false, why: withoutAnswer() }
+    // The server would charge gems if the free spin has already been made, or if it came with a Gold membership that has ended.
+    const [isKnown] = await Promise.all([syncWheel.afresh(), useWalletStore.getState().gold && syncWallet.afresh()])
+    if (!isKnown) return { ok: false, why: withoutAnswer() }
     if (!isFree()) return { ok: false, why: 'spent' }
     key = freeKey()
   }

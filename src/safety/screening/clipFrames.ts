@@ -1,5 +1,5 @@
 import { getPerfMode, type PerfMode } from '#/core/device/perfMode'
-import { type ClipPictures, decodeClip, playClip } from '#/core/media/clipPictures'
+import { type ClipPictures, DamagedClipError, decodeClip, playClip } from '#/core/media/clipPictures'
 import { bisectionOrder } from './bisectionOrder'
 import { classify, closePicture } from './classifier'
 import { cropRegions } from './cropRegions'
@@ -79,18 +79,23 @@ async function sample(clip: ClipPictures, { start, end, signal, onProgress }: Cl
   }
 }
 
-/** Classifies frames from the whole length of a clip. Returns null if that fails. */
+/**
+ * Classifies frames from the whole length of a clip. Returns null if that fails, and throws `DamagedClipError` if the browser can't even play
+ * the clip.
+ */
 export async function sampleVideoFrames(url: string, part: ClipPart): Promise<FrameSample[] | null> {
   // The time limit includes opening the clip, which may be large.
   const until = performance.now() + part.longest
+  let damage: unknown
   for (const open of [decodeClip, playClip]) {
     let clip: ClipPictures | undefined
     try {
       clip = await open(url, { signal: part.signal, sizeOf })
       const frames = await sample(clip, part, until)
       if (!frames || frames.length) return frames
-    } catch {
+    } catch (error) {
       // The second method may support this clip.
+      if (error instanceof DamagedClipError) damage = error
     } finally {
       clip?.close()
       closePicture()
@@ -98,5 +103,6 @@ export async function sampleVideoFrames(url: string, part: ClipPart): Promise<Fr
     if (part.signal.aborted) return null
   }
   noteScreeningSkip('read-failed')
+  if (damage) throw damage
   return null
 }

@@ -76,7 +76,7 @@ test('the verdict about a clip depends on its frames', async () => {
 test('the verdict about an unreadable file is “unknown”', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(await screenPhoto('data:image/png;base64,AAAA')).toEqual({ level: 'unknown', score: 0 })
-  expect(await screenVideo('data:video/webm;base64,AAAA', 0, 3)).toEqual({ level: 'unknown', score: 0 })
+  expect(await screenVideo('data:video/webm;base64,AAAA', 0, 3)).toEqual({ level: 'unknown', score: 0, isDamaged: true })
   expect(screeningSkipReason()).toBe('read-failed')
 })
 

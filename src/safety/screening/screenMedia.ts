@@ -1,3 +1,4 @@
+import { DamagedClipError } from '#/core/media/clipPictures'
 import { duringSession } from '#/core/net/sessionChange'
 import { oneByOne } from '#/lib/oneByOne'
 import { loadScreeningModel } from './classifier'
@@ -11,6 +12,8 @@ const PHOTO_BUDGET_MS = 8000
 const CLIP_BUDGET_MS = 20_000
 /** Shorter than the clip's total budget, so that the frames checked by then still count. */
 const CLIP_LOOKS_MS = 18_000
+
+const DAMAGED_VERDICT: ScreeningVerdict = { ...UNKNOWN_VERDICT, isDamaged: true }
 
 interface PhotoOptions {
   signal?: AbortSignal
@@ -56,7 +59,7 @@ async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): P
   const stop = new AbortController()
   const end = () => stop.abort()
   signal.addEventListener('abort', end)
-  const work = look(stop.signal).catch(() => null)
+  const work = look(stop.signal).catch((error) => (error instanceof DamagedClipError ? DAMAGED_VERDICT : null))
   const verdict = await withinTime(work, budgetMs, 'timed-out')
   signal.removeEventListener('abort', end)
   // A check that timed out is told to stop, and the next one begins when it has.

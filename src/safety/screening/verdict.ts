@@ -8,6 +8,8 @@ export interface ScreeningVerdict {
   parts?: number
   /** The length of a clip's longest run of explicit frames. */
   run?: number
+  /** The check couldn't run because the clip can't be decoded, so another attempt would fail too. */
+  isDamaged?: true
 }
 
 export const UNKNOWN_VERDICT: ScreeningVerdict = { level: 'unknown', score: 0 }

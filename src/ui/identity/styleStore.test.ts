@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -92,4 +92,11 @@ test('a refused renewal restores the old end date, and the item stays on', async
 test('an item whose rental has ended isn’t shown, although it is still selected', () => {
   const ended = { grants: { 'name.ember': Date.now() - 1 }, worn: { name: 'name.ember' } }
   expect(wornIn(ended, 'name', Date.now())).toBeNull()
+})
+
+test('a rental ends while its page is open', async () => {
+  style().hydrate({ 'aura.ember': Date.now() + 50, 'name.mint': Date.now() + 1e6 }, { aura: 'aura.ember', name: 'name.mint' })
+  const shown = () => (['aura', 'name'] as const).map((slot) => wornIn(style(), slot, style().now))
+  expect(shown()).toEqual(['aura.ember', 'name.mint'])
+  await vi.waitFor(() => expect(shown()).toEqual([null, 'name.mint']))
 })

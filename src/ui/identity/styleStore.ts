@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
+import { atMoment } from '#/core/net/atMoment'
 import { onClockSet, serverNow } from '#/core/net/serverClock'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
@@ -130,9 +131,18 @@ export const useStyleStore = create<StyleState>()(
   ),
 )
 
-// A rental may have ended while the app was in the background.
-onClockSet(() => useStyleStore.getState().tick())
-onForeground(() => useStyleStore.getState().tick())
+const tick = () => useStyleStore.getState().tick()
+onClockSet(tick)
+// The number of days left may have changed.
+onForeground(tick)
+// Shows a rental as ended on a page that is open at that time.
+const setNextEnd = atMoment(tick)
+const followRentals = ({ grants, now }: StyleState) => {
+  const ends = Object.values(grants).filter((end) => end > now)
+  setNextEnd(ends.length ? Math.min(...ends) : null)
+}
+followRentals(useStyleStore.getState())
+useStyleStore.subscribe(followRentals)
 
 /** Returns false if the response contains no items. */
 function hydrateFrom(reply: unknown): boolean {

@@ -1,20 +1,8 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import { type Currency, openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, spendAhead, syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { canPay, confirmMissing, missingFor, type Price } from '#/rewards/wallet/storeSheet'
+import { applyWalletDelta, spendAhead, syncWallet } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
-
-interface Price {
-  price: number
-  currency: Currency
-}
-
-const balanceOf = (currency: Currency): number => {
-  const { diamonds, coins } = useWalletStore.getState()
-  return currency === 'gem' ? diamonds : coins
-}
-/** How much the user is short of the price; 0 or less if they can pay. */
-export const missingFor = ({ price, currency }: Price): number => price - balanceOf(currency)
 
 /** Pays for an item and waits for the response. */
 async function pay(path: string, json?: object): Promise<Fields> {
@@ -36,7 +24,7 @@ type PaidOutcome = { ok: true; owned: unknown } | Refusal
 /** Buys an item. Nothing changes before the server has agreed. */
 export async function buyAtCounter(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
   const short = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
-  const missing = missingFor({ price, currency })
+  const missing = await confirmMissing({ price, currency })
   if (missing > 0) return short(missing)
   if (typeof navigator === 'object' && navigator.onLine === false) return { ok: false, why: 'offline' }
   try {
@@ -87,14 +75,14 @@ interface Cosmetic extends Price {
 }
 
 /**
- * Buys at once, like `spendAhead`. Returns false without a change if the item is already owned or too expensive. The user is told if it is
- * too expensive.
+ * Buys at once, like `spendAhead`. Returns false without a change if the item is already owned or seems too expensive. The server is then
+ * asked: either the user can pay after all and gets the item, or they are told how much is missing.
  */
-export function buyCosmetic({ kind, id, price, currency, owned, add, remove, takeList }: Cosmetic): boolean {
+export function buyCosmetic(item: Cosmetic): boolean {
+  const { kind, id, price, currency, owned, add, remove, takeList } = item
   if (owned().includes(id)) return false
-  const need = missingFor({ price, currency })
-  if (need > 0) {
-    openStoreSheet(currency, { kind: 'short', need })
+  if (missingFor(item) > 0) {
+    void canPay(item).then(() => missingFor(item) <= 0 && buyCosmetic(item))
     return false
   }
   return spendAhead({

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { canPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -45,7 +45,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
           variant="ghost"
           block
           className="mt-3 text-gold hover:text-gold"
-          onClick={() => openStoreSheet('coin', { kind: 'short', need: missing })}
+          onClick={() => canPay({ price: REACTION_PRICE, currency: 'coin' })}
         >
           {t('quiz.shop.broke')}
         </Button>

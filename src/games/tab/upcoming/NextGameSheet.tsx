@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useOperation } from '#/core/net/useOperation'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
-import { useWalletStore } from '#/rewards/walletStore'
+import { knowBalances, useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -55,6 +55,11 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
     setReading((now) => (now.game === asked ? { ...now, ...answer, coins } : now))
   }
 
+  function beginToPay(): void {
+    turnTo({ mode: 'pay' })
+    void knowBalances()
+  }
+
   const footer = () => {
     if (game?.state !== 'listed' || mode === 'sent')
       return (
@@ -80,7 +85,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
         >
           {t(voted ? 'next.voted' : 'next.vote')}
         </Button>
-        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={() => turnTo({ mode: 'pay' })}>
+        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={beginToPay}>
           {t('next.pledge')}
         </Button>
       </div>

@@ -22,6 +22,7 @@ beforeEach(async () => {
 })
 
 test('the user can send coins to a game, and sees a refusal', async () => {
+  await script('trouble', { on: 'GET /me/wallet', status: 200, body: { coins: 60, diamonds: 0, gold_until: null } })
   await button(/^Mafia/).click()
   await button('Send coins').click()
   await button('100').click()

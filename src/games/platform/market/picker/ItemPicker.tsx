@@ -1,8 +1,8 @@
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNow } from '#/core/net/useNow'
 import { HOUR } from '#/lib/time'
-import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { canPay, missingFor } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -14,7 +14,6 @@ import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { daysLeft } from '#/ui/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
-import { missingFor } from '../cosmetics'
 import { PickerShelf } from './PickerShelf'
 import { type PickableGame, type PickableItem, type Picked, pickedIn } from './picker'
 
@@ -31,6 +30,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
   const [tab, setTab] = useState(games[0]?.id)
   const [chosen, setChosen] = useState<{ shelf: string; item: string } | null>(null)
   const [shortOf, setShortOf] = useState<string | null>(null)
+  const isAsking = useRef(false)
   const game = games.find(({ id }) => id === tab) ?? games[0]
   const picked = game ? pickedIn(game, chosen) : null
   const { id, owned } = picked?.item ?? {}
@@ -44,17 +44,20 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
   if (!game) return null
   const grouped = game.shelves.some(({ group }) => group)
 
-  function take({ shelf, item }: Picked, renew = false): void {
+  async function take({ shelf, item }: Picked, renew = false): Promise<void> {
     if (item.owned && !renew) {
       haptic('select')
       shelf.onTake(item)
       return
     }
-    const need = missingFor(item)
-    if (need > 0) {
+    // A second tap while the server is asked would buy it twice.
+    if (isAsking.current) return
+    isAsking.current = true
+    const isPayable = await canPay(item)
+    isAsking.current = false
+    if (!isPayable) {
       haptic('warning')
       setShortOf(item.id)
-      openStoreSheet(item.currency, { kind: 'short', need })
       return
     }
     const taken = shelf.onTake(renew ? { ...item, renew } : item)

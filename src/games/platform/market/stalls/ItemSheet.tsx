@@ -1,13 +1,13 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import type { Currency } from '#/rewards/wallet/storeSheet'
+import { type Currency, useMissing } from '#/rewards/wallet/storeSheet'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
 import { loadGameSets } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
-import { Bought, BuyButton, CloseButton, Counter, Refused, useBalance } from './sheetPieces'
+import { Bought, BuyButton, CloseButton, Counter, Refused } from './sheetPieces'
 import type { BuyOutcome, MarketStall } from './stall'
 import { useCounter } from './useCounter'
 
@@ -40,7 +40,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const stage = useRef<HTMLDivElement>(null)
   const { phase, error, run } = useCounter(pick, onShort)
   const found = findPick(stalls, pick)
-  const balance = useBalance(found?.item.currency ?? 'coin')
+  const missing = useMissing(found?.item, pick)
   const done = phase === 'done'
   useEffect(() => {
     if (done) return celebrate('pop', { at: stage.current })
@@ -49,7 +49,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   if (!found) return <Sheet open={pick !== null} onClose={onClose} title={undefined} />
   const { stall, shelf, item } = found
   const { name, price, currency, owned, equipped } = item
-  const short = owned ? 0 : Math.max(0, price - balance)
+  const short = owned ? 0 : missing
 
   async function buy(): Promise<BuyOutcome> {
     const outcome = await stall.buy(shelf.id, item)
@@ -72,8 +72,8 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
       {t('market.use')}
     </Button>
   ) : (
-    short === 0 && (
-      <BuyButton price={price} currency={currency} busy={phase === 'busy'} onBuy={() => run('buy', buy)}>
+    !short && (
+      <BuyButton price={price} currency={currency} busy={phase === 'busy' || short === null} onBuy={() => run('buy', buy)}>
         {t(`market.buy.${currency}`, { n: num(price) })}
       </BuyButton>
     )
@@ -101,7 +101,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
                 {t(`market.price.${currency}`, { n: num(price) })}
               </p>
             )}
-            <Refused short={short} currency={currency} error={error} owned={owned} />
+            <Refused short={short} price={price} currency={currency} error={error} owned={owned} />
           </>
         )}
       </div>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { Currency } from '#/rewards/wallet/storeSheet'
+import { type Currency, useMissing } from '#/rewards/wallet/storeSheet'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -8,7 +8,7 @@ import { CurrencyIcon } from './CurrencyIcon'
 import { PriceApart } from './PriceApart'
 import { PriceTag } from './PriceTag'
 import { SetLineArt } from './SetLineArt'
-import { Bought, BuyButton, CloseButton, Counter, Refused, useBalance } from './sheetPieces'
+import { Bought, BuyButton, CloseButton, Counter, Refused } from './sheetPieces'
 import type { BuyOutcome, MarketStall } from './stall'
 import { useCounter } from './useCounter'
 
@@ -35,7 +35,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   // A bought set disappears from the list, but stays visible here.
   const [set, setSet] = useState(offered)
   if (!done && offered !== set && (offered || set?.id !== pick?.set)) setSet(offered)
-  const balance = useBalance(set?.currency ?? 'coin')
+  const missing = useMissing(set, pick)
   useEffect(() => {
     if (done) return celebrate('burst')
   }, [done])
@@ -45,7 +45,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const { currency, price, items } = set
   const name = t('market.set.name', { name: pickName(set.name) })
   const isOwned = items.every(({ owned }) => owned)
-  const short = done || isOwned ? 0 : Math.max(0, price - balance)
+  const short = done || isOwned ? 0 : missing
 
   async function buy(all: SetLine[]): Promise<BuyOutcome> {
     const outcome = await buyGameSet(set!, all)
@@ -57,8 +57,8 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
     done || isOwned ? (
       <CloseButton onClose={onClose} />
     ) : (
-      short === 0 && (
-        <BuyButton price={price} currency={currency} busy={phase === 'busy'} onBuy={() => run('buy', () => buy(lines))}>
+      !short && (
+        <BuyButton price={price} currency={currency} busy={phase === 'busy' || short === null} onBuy={() => run('buy', () => buy(lines))}>
           {t(`market.set.buy.${currency}`, { n: num(price) })}
         </BuyButton>
       )
@@ -101,7 +101,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
               {t(`market.price.${currency}`, { n: num(price) })}
             </p>
           )}
-          <Refused short={short} currency={currency} error={error} owned={isOwned} />
+          <Refused short={short} price={price} currency={currency} error={error} owned={isOwned} />
         </>
       )}
     </Sheet>

@@ -1,6 +1,6 @@
 import { Check, ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { type Currency, openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { type Currency, canPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -13,7 +13,9 @@ import { MARKET_ERROR_KEYS } from './stall'
 export const useBalance = (currency: Currency): number => useWalletStore(({ diamonds, coins }) => (currency === 'gem' ? diamonds : coins))
 
 interface RefusedProps {
-  short: number
+  /** The missing amount; null while the server is asked. */
+  short: number | null
+  price: number
   currency: Currency
   error?: TextKey
   /** Whether the user owns the item, which settles an uncertain purchase. */
@@ -21,14 +23,14 @@ interface RefusedProps {
 }
 
 /** Why the item can't be bought now: the balance is too low, with a way to get more, or an error. */
-export function Refused({ short, currency, error, owned }: RefusedProps) {
+export function Refused({ short, price, currency, error, owned }: RefusedProps) {
   const t = useT()
   const num = useNum()
   const isSettled = owned && error === MARKET_ERROR_KEYS.unsure
   const said = isSettled ? 'market.owned.now' : error
   return (
     <div role="status" className="small text-center font-medium text-danger">
-      {short > 0 && (
+      {!!short && (
         <Button
           block
           size="lg"
@@ -37,7 +39,7 @@ export function Refused({ short, currency, error, owned }: RefusedProps) {
           className="mt-4"
           icon={<CurrencyIcon c={currency} size={22} />}
           trailing={<ChevronRight size={18} className="mirror" aria-hidden="true" />}
-          onClick={() => openStoreSheet(currency, { kind: 'short', need: short })}
+          onClick={() => canPay({ price, currency })}
         >
           {t(currency === 'gem' ? 'football.shop.short.gems' : 'football.shop.short.coins', { n: num(short) })}
         </Button>

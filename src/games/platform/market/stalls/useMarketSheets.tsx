@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { type Currency, openStoreSheet, useStoreSheet } from '#/rewards/wallet/storeSheet'
-import { missingFor } from '../cosmetics'
+import { type Currency, missingFor, openStoreSheet, useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useGameSetsStore } from '../gameSets'
 import { findPick, type ItemPick, ItemSheet } from './ItemSheet'
 import { type SetPick, SetSheet } from './SetSheet'

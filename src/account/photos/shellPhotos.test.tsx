@@ -1,0 +1,43 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { drawnPhoto } from '#/core/media/drawn.testing'
+import { useProfileStore } from '#/people/profileStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { PhotoManager } from './PhotoManager'
+
+vi.mock('#/safety/screening/screenMedia', () => ({ warmScreening() {}, screenPhoto: async () => ({ level: 'clean', score: 0 }) }))
+// The shell is there before any of the app's modules.
+const shell = await vi.hoisted(async () => {
+  const { installShell } = await import('../../../dev/shell/installShell')
+  const { phone } = await import('../../../dev/shell/plugins')
+  return installShell(phone({}))
+})
+
+beforeEach(() => {
+  setLocale('en')
+  useProfileStore.getState().reset()
+})
+
+test.each([
+  [/^Choose from gallery./, { source: 'PHOTOS' }],
+  [/^Take a photo./, { source: 'CAMERA', direction: 'FRONT' }],
+])('in the shell, %s asks the camera plugin, which converts every format', async (name, options) => {
+  shell.reply('Camera', 'getPhoto', { answer: { webPath: drawnPhoto(300, 400) } })
+  await render(<PhotoManager />)
+  await page.getByRole('button', { name }).click()
+  await expect.poll(() => useProfileStore.getState().photos).toHaveLength(1)
+  expect(shell.calls.findLast(({ method }) => method === 'getPhoto')).toMatchObject({ options })
+})
+
+test('a refused camera is named as the reason, and a closed one causes no message', async () => {
+  await render(<PhotoManager />)
+  const take = page.getByRole('button', { name: /^Take a photo./ })
+  shell.reply('Camera', 'getPhoto', { error: 'User cancelled photos app' })
+  await take.click()
+  await expect.poll(() => shell.calls.at(-1)?.method).toBe('getPhoto')
+  expect(page.getByRole('alert').query()).toBeNull()
+  shell.reply('Camera', 'getPhoto', { error: 'User denied access to camera' })
+  await take.click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Camera access is off')
+})

@@ -1,0 +1,29 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { ComposeScreen } from './ComposeScreen'
+
+// The shell is there before any of the app's modules.
+await vi.hoisted(async () => {
+  const { installShell } = await import('../../../dev/shell/installShell')
+  const { phone } = await import('../../../dev/shell/plugins')
+  const photo = { id: 'heic', kind: 'photo', uri: 'data:image/heic;base64,AAAA', mime: 'image/heic', thumb: 'data:,' }
+  const list = { answer: { granted: true, access: 'full', items: [photo], more: false, next: 1 } }
+  return installShell(phone({ MediaRoll: { list } }))
+})
+
+test('for a photo that the web view can’t open, the gallery names the picker that converts it', async () => {
+  setLocale('en')
+  await render(
+    <div style={{ position: 'fixed', inset: 0 }}>
+      <ComposeScreen />
+    </div>,
+    { wrapper: MemoryRouter },
+  )
+  await page.getByRole('button', { name: 'Photo 1' }).click()
+  await expect.element(page.getByRole('alert').last()).toHaveTextContent('Pick it from “Device gallery”')
+  await expect.element(page.getByRole('button', { name: 'Device gallery' })).toBeVisible()
+})
