@@ -29,7 +29,7 @@ const askedOnce: Plugin = {
 const alias = { './startAreas': './areas' }
 
 /** These take longest, and would delay the end if they started last. */
-const LONGEST = /tests\/(playAgain|links|damaged|choices|publish|styles|wire|posts)|troubles/
+const LONGEST = /tests\/(playAgain|smallWindows|links|damaged|choices|publish|styles|wire|posts)|troubles/
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {

@@ -1,4 +1,4 @@
-import { createReadStream, existsSync, writeFileSync } from 'node:fs'
+import { createReadStream, existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
@@ -20,8 +20,21 @@ const TYPES: Record<string, string> = {
   '.webmanifest': 'application/manifest+json',
 }
 
-/** Serves the built app and its own stand-in server on one port, like the hosts that a phone connects to. */
-export async function serveApp(town = false) {
+/** Enlarges all text in a stylesheet, as the web view does for users who have set larger letters. */
+const enlarge = (css: string, by: number): string =>
+  css
+    .replace(/(?<![-\w])font-size:([^;}!]+)/g, (all, size: string) =>
+      /^(inherit|initial|unset|0|[\d.]+(em|%))$/.test(size.trim()) ? all : `font-size:calc(${by}*(${size}))`,
+    )
+    .replace(/(?<![-\w])(line-height|--tw-leading):([^;}!]+)/g, (all, name: string, size: string) =>
+      /px|rem|--spacing/.test(size) ? `${name}:calc(${by}*(${size}))` : all,
+    )
+
+/**
+ * Serves the built app and its own stand-in server on one port, like the hosts that a phone connects to. `letters` is the size of text that
+ * users have set, such as 1.3.
+ */
+export async function serveApp(town = false, letters = 1) {
   const standIn = new StandIn({ town })
   const server = createServer(async (request, response) => {
     if (await standIn.handle(request, response)) return
@@ -31,7 +44,8 @@ export async function serveApp(town = false) {
     if (!found && extname(path)) response.writeHead(404).end()
     else {
       response.writeHead(200, { 'Content-Type': TYPES[found ? extname(file) : '.html'] ?? 'application/octet-stream' })
-      createReadStream(found ? file : join(BUILT, 'index.html')).pipe(response)
+      if (letters !== 1 && extname(file) === '.css') response.end(enlarge(readFileSync(file, 'utf8'), letters))
+      else createReadStream(found ? file : join(BUILT, 'index.html')).pipe(response)
     }
   })
   server.on('upgrade', (request, socket, head) => {
@@ -99,6 +113,8 @@ interface AppOptions {
   lang?: 'fa' | 'en'
   theme?: 'light' | 'dark'
   size?: { width: number; height: number }
+  /** The size of text that the user has set on the phone. */
+  letters?: number
   path?: string
   /** The stand-in server already has residents. */
   town?: boolean
@@ -115,13 +131,14 @@ export async function openApp({
   lang = 'en',
   theme = 'light',
   size = { width: 390, height: 844 },
+  letters,
   path = '/',
   town,
   remote,
   beside,
   before,
 }: AppOptions = {}) {
-  const { standIn, origin, stop } = beside ? { ...beside, stop: async () => {} } : await serveApp(town)
+  const { standIn, origin, stop } = beside ? { ...beside, stop: async () => {} } : await serveApp(town, letters)
   const serviceWorkers = remote ? 'allow' : 'block'
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers })
   context.setDefaultTimeout(PATIENCE_MS)

@@ -1,31 +1,14 @@
 import { expect, test } from 'vitest'
 import { sheetsHaveGone, unresting } from './app'
+import { allCanBePressed } from './covered'
 import { eachScreen, openAsSara } from './sara'
 
-const SMALL = { width: 360, height: 640 }
+/** A phone of 360 × 640, without the system's bars. */
+const SMALL = { width: 360, height: 568 }
 
-/** Runs in the page. Returns the elements that a tap on their middle doesn't reach, and what is there instead. */
-function covered(): string[] {
-  const pressable = 'button, a[href], input, textarea, label, [role=button], [role=switch], [role=radio], [role=tab], [role=checkbox]'
-  const wanted = [...document.querySelectorAll<HTMLElement>(pressable)].filter(
-    (element) =>
-      element.checkVisibility({ visibilityProperty: true, opacityProperty: true }) &&
-      !element.matches('[inert] *, [aria-hidden=true] *, :disabled, [tabindex="-1"]') &&
-      getComputedStyle(element).pointerEvents !== 'none',
-  )
-  return wanted.flatMap((element) => {
-    element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
-    const { x, y, width, height } = element.getBoundingClientRect()
-    const there = document.elementFromPoint(x + width / 2, y + height / 2)
-    if (width < 2 || height < 2 || element.contains(there) || there?.closest('label')?.control === element) return []
-    const name = (one?: Element | null) => one?.ariaLabel || one?.textContent?.slice(0, 40) || one?.outerHTML.slice(0, 80)
-    return `${name(element)}: ${name(there)}`
-  })
-}
-
-test('on a small phone, every button can be pressed in its middle', async () => {
-  const app = await openAsSara({ town: true, size: SMALL, before: unresting })
-  await eachScreen(app, (path) => expect.poll(() => app.page.evaluate(covered), { message: path }).toEqual([]))
+test.each([1, 1.3])('on a small phone, every button can be pressed in its middle (letters × %d)', async (letters) => {
+  const app = await openAsSara({ town: true, size: SMALL, letters, before: unresting })
+  await eachScreen(app, (path) => allCanBePressed(app.page, path))
 })
 
 /** The copy buttons by page, each with the button that opens its sheet. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openApp } from './app'
+import { allCanBePressed } from './covered'
 
 const WORDS = {
   fa: {
@@ -23,11 +24,11 @@ const WORDS = {
 }
 
 test.each([
-  ['fa', 'with a network'],
-  ['en', 'without a network until the end'],
-] as const)('a new guest completes their profile (%s, %s)', async (lang, network) => {
+  ['fa', 'with a network', 1],
+  ['en', 'without a network until the end', 1.3],
+] as const)('a new guest completes their profile on a small phone (%s, %s, letters × %d)', async (lang, network, letters) => {
   const words = WORDS[lang]
-  const { page, context, standIn, errors } = await openApp({ lang, size: { width: 360, height: 640 } })
+  const { page, context, standIn, errors } = await openApp({ lang, letters, size: { width: 360, height: 568 } })
   const guest = page.getByRole('button', { name: words.guest })
   await guest.waitFor()
   // The code of the steps must be loaded before the connection is cut.
@@ -37,7 +38,10 @@ test.each([
   await steps.getByRole('textbox').first().waitFor()
   await context.setOffline(network !== 'with a network')
 
-  const next = () => steps.locator('footer button').first().tap()
+  const next = async () => {
+    await allCanBePressed(page, (await steps.locator('footer button').first().textContent())!)
+    await steps.locator('footer button').first().tap()
+  }
   await steps.getByRole('textbox').first().fill('Niloufar')
   await next()
   await steps.getByRole('listbox').first().getByRole('option').nth(1).tap()

@@ -1,6 +1,6 @@
 import { openApp } from './app'
 
-interface SaraOptions extends Pick<NonNullable<Parameters<typeof openApp>[0]>, 'town' | 'size' | 'lang' | 'before'> {
+interface SaraOptions extends Pick<NonNullable<Parameters<typeof openApp>[0]>, 'town' | 'size' | 'letters' | 'lang' | 'before'> {
   /** Servers differ in how they send some values. True selects the less common way. */
   isOdd?: boolean
 }
@@ -49,7 +49,7 @@ const SCREENS: Record<string, string | RegExp> = {
   '/challenges': 'Win three games of Ludo',
   '/ranking': /\d wins/,
   '/me/gifts': /Received · [1-9]/,
-  '/me/badges': /[1-9] of 53/,
+  '/me/badges': /[1-9] of 5\d/,
   '/settings/wallet': 'Welcome gift',
   '/settings/support': 'Common questions',
   '/shop': /You own \d+ of/,

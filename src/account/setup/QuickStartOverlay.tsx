@@ -88,7 +88,7 @@ function QuickStart() {
       className="fixed inset-0 z-50 flex flex-col bg-bg pb-[var(--kv-kb)] outline-none"
     >
       <Sky />
-      <header className="relative mx-auto flex w-full max-w-120 items-center gap-3 px-4 pt-[calc(10px+var(--kv-safe-top))] pb-2">
+      <header className="hide-when-low relative mx-auto flex w-full max-w-120 items-center gap-3 px-4 pt-[calc(10px+var(--kv-safe-top))] pb-2">
         <Coins />
         <Segments index={index} />
         <IconButton label={t('quick.close')} className="-me-2 size-11 rounded-full" onClick={dismiss}>
@@ -107,7 +107,7 @@ function QuickStart() {
         </motion.div>
       </Scroller>
 
-      <footer data-fresh={step} className="relative mx-auto w-full max-w-120 px-5 pt-2 pb-[calc(6px+var(--kv-safe-bottom))]">
+      <footer data-fresh={step} className="hide-when-low relative mx-auto w-full max-w-120 px-5 pt-2 pb-[calc(6px+var(--kv-safe-bottom))]">
         <Button
           variant="primary"
           size="lg"

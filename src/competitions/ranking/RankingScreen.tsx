@@ -221,7 +221,7 @@ function Standings({ rows, prizes, medals, onMeet }: StandingsProps) {
               setExplains(true)
             }}
           >
-            {t('rank.board.paidTo', { n: num(prizes.paidTo) })}
+            {t(prizes.tail.coins > 0 ? 'rank.board.mainTo' : 'rank.board.paidTo', { n: num(prizes.paidTo) })}
             <Info size={15} aria-hidden="true" />
           </button>
         )}

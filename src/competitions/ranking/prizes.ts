@@ -38,8 +38,9 @@ export const bandFor = ({ bands }: Pick<PrizeTable, 'bands'>, rank: number): Ran
 /** A sentence that says who wins prizes: the first ranks, and, if there is a prize for everyone else, what they have to do for it. */
 export function prizeRule({ paidTo, tail }: PrizeTable, t: Translate, num: (value: number) => string): string {
   if (!paidTo) return ''
-  const first = t('rank.hist.dry.sub', { n: num(paidTo) })
-  return tail.coins > 0 ? `${first} ${t('rank.hist.rest', { n: num(tail.minPlayed), c: num(tail.coins) })}` : first
+  const n = num(paidTo)
+  if (tail.coins <= 0) return t('rank.hist.dry.sub', { n })
+  return `${t('rank.hist.dry.main', { n })} ${t('rank.hist.rest', { n: num(tail.minPlayed), c: num(tail.coins) })}`
 }
 
 export type Prize = Pick<RankPrizeBand, 'diamonds' | 'coins' | 'goldDays'>

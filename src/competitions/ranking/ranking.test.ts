@@ -151,7 +151,7 @@ test('a rank below the last band wins nothing', () => {
 })
 
 test.each([
-  [{ minPlayed: 0, coins: 0 }, 'The main prizes go to the top 10.'],
+  [{ minPlayed: 0, coins: 0 }, 'Prizes go to the top 10.'],
   [{ minPlayed: 5, coins: 200 }, 'The main prizes go to the top 10. Everyone else gets 200 coins for 5 games or more.'],
 ])('the sentence about prizes names everyone who wins one: %o', (tail, rule) => {
   const table = prizeTable([{ from: 1, to: 10, diamonds: 0, goldDays: 0, coins: 800 }], 0, tail)

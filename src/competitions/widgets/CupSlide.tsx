@@ -82,8 +82,8 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
       <section aria-label={t('cup.leaders')} className="pointer-events-none grid min-h-26 items-end py-2">
         {leaders.length ? <CupLeaders people={leaders} /> : <p className="small m-auto text-center opacity-85">{t('cup.leaders.none')}</p>}
       </section>
-      <footer className="flex items-center gap-3 pt-1">
-        <span className="pointer-events-none flex min-w-0 flex-1 flex-col">
+      <footer className="flex flex-wrap items-center justify-end gap-3 pt-1">
+        <span className="pointer-events-none flex min-w-fit flex-1 flex-col">
           <span className="tiny opacity-85">{t('cup.topPrize')}</span>
           <span className="h2 inline-flex items-center gap-1.5 tabular-nums">
             <CurrencySum currency="gem" value={cup.bands[0]?.gems ?? 0} size={22} after />

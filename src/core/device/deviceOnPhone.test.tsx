@@ -50,3 +50,32 @@ test('the keyboard inset excludes the height that the phone has already removed 
   await unmount()
   expect(shell.listening('Keyboard', 'keyboardWillShow')).toBe(0)
 })
+
+test.each([
+  { shrinks: true, reports: 'before' },
+  { shrinks: true, reports: 'after' },
+  { shrinks: false, reports: 'before' },
+  { shrinks: false, reports: 'after' },
+])('a phone is turned with an open keyboard (shrinks the page: $shrinks, reports its new height $reports the turn)', async (phone) => {
+  const size = () => ['--kv-kb', '--kv-vh', '--kv-shrunk'].map((name) => Number.parseInt(page.style.getPropertyValue(name), 10))
+  const report = (keyboardHeight: number) => shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight })
+  const resize = (width: number, height: number, keyboard: number) => browser.viewport(width, phone.shrinks ? height - keyboard : height)
+  await browser.viewport(390, 844)
+  const { unmount } = await renderHook(useKeyboardInsets)
+  report(300)
+  await resize(390, 844, 300)
+  await vi.waitFor(() => expect(size()).toEqual(phone.shrinks ? [0, 544, 300] : [300, 844, 0]))
+  expect(page.hasAttribute('data-kb-low')).toBe(false)
+
+  if (phone.reports === 'before') report(200)
+  await resize(844, 390, 200)
+  if (phone.reports === 'after') report(200)
+  await vi.waitFor(() => expect(size()).toEqual(phone.shrinks ? [0, 190, 200] : [200, 390, 0]))
+  expect(page.hasAttribute('data-kb-low')).toBe(true)
+
+  shell.emit('Keyboard', 'keyboardWillHide')
+  await resize(844, 390, 0)
+  await vi.waitFor(() => expect(size()).toEqual([0, 390, 0]))
+  expect(page.hasAttribute('data-kb-low')).toBe(false)
+  await unmount()
+})

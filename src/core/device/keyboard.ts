@@ -19,6 +19,9 @@ declare global {
 /** A smaller loss of height is caused by a browser's toolbar, not by a keyboard. */
 const LEAST_KEYBOARD = 80
 
+/** With less visible height than this, headers and footers leave no space for the text field. */
+const LOW = 260
+
 const TYPED_INTO = 'textarea, input:not([type=button], [type=checkbox], [type=file], [type=radio], [type=range], [type=submit])'
 
 function isEditing(): boolean {
@@ -33,14 +36,15 @@ function writeClosed(): void {
   page.style.setProperty('--kv-kb', '0px')
   page.style.setProperty('--kv-vh', `${window.innerHeight}px`)
   page.removeAttribute('data-kb')
+  page.removeAttribute('data-kb-low')
 }
 // Set before the page has content, because changing these variables later recalculates all styles.
 if (typeof document !== 'undefined') writeClosed()
 
 /**
- * Keeps `--kv-kb`, `--kv-vh`, `--kv-shrunk` and `data-kb` in step with the on-screen keyboard. Returns a function that ends this. Some
- * phones shrink the page for the keyboard, others cover it. In both cases, `--kv-vh` minus `--kv-kb` is the visible height, and `--kv-vh`
- * plus `--kv-shrunk` is the height without a keyboard.
+ * Keeps `--kv-kb`, `--kv-vh`, `--kv-shrunk`, `data-kb` and `data-kb-low` in step with the on-screen keyboard. Returns a function that ends
+ * this. Some phones shrink the page for the keyboard, others cover it. In both cases, `--kv-vh` minus `--kv-kb` is the visible height, and
+ * `--kv-vh` plus `--kv-shrunk` is the height without a keyboard.
  */
 function followKeyboard(): () => void {
   const page = document.documentElement
@@ -50,6 +54,10 @@ function followKeyboard(): () => void {
   /** The largest height at this width, which is the height without a keyboard. */
   let baseHeight = window.innerHeight
   let baseWidth = window.innerWidth
+  /** Whether the keyboard shrinks the page instead of covering it. */
+  let shrinks = false
+  /** The width has changed while the keyboard was open, for example because the user turned the phone. */
+  let turned = false
   let written = ''
   let frame = 0
 
@@ -63,12 +71,20 @@ function followKeyboard(): () => void {
     page.style.setProperty('--kv-vh', `${viewportHeight}px`)
     page.style.setProperty('--kv-shrunk', `${shrunk}px`)
     page.toggleAttribute('data-kb', open)
+    page.toggleAttribute('data-kb-low', open && viewportHeight - height < LOW)
     window.dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open, height, viewportHeight } }))
   }
 
   /** The shell reports the keyboard, which may or may not shrink the page. */
   function measureInShell(inner: number, top: number): void {
-    baseHeight = window.innerWidth === baseWidth ? Math.max(baseHeight, inner) : inner
+    turned ||= window.innerWidth !== baseWidth
+    // After a turn, the page hasn't been seen without the keyboard yet. The keyboard's new height may be reported before or after the turn.
+    if (turned) baseHeight = inner + (open && shrinks ? keyboardHeight : 0)
+    else {
+      baseHeight = Math.max(baseHeight, inner)
+      if (open) shrinks = baseHeight - inner > LEAST_KEYBOARD
+    }
+    turned &&= open
     const covered = open && viewport ? baseHeight - px(viewport.height) - top : 0
     const shrunk = Math.max(0, baseHeight - inner) + top
     write((covered > 0 ? covered : keyboardHeight) - shrunk, inner)

@@ -43,7 +43,7 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
   const [Sign] = SUBJECTS[category.en] ?? OTHER
   const left = QUESTIONS - round - 1
   return (
-    <section className="quiz-question mx-auto flex min-h-0 w-full max-w-120 flex-1 flex-col px-4.5 pt-3">
+    <section className="quiz-question mx-auto flex w-full max-w-120 flex-1 flex-col px-4.5 pt-3">
       <div className="flex items-center justify-between font-bold">
         <span className="flex max-w-1/3 items-center gap-1.5">
           <Sign size={18} aria-hidden="true" className="shrink-0" />
@@ -57,7 +57,7 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
           </bdi>
         </span>
       </div>
-      <div ref={cards} className="relative mt-6 grid max-h-110 min-h-0 flex-1">
+      <div ref={cards} className="relative mt-6 grid max-h-110 min-h-min flex-1">
         <span aria-hidden="true" className="quiz-under rotate-[2.6deg] brightness-85" style={{ opacity: left > 1 ? 1 : 0 }} />
         <span aria-hidden="true" className="quiz-under -rotate-[1.8deg] brightness-95" style={{ opacity: left > 0 ? 1 : 0 }} />
         <AnimatePresence initial={false}>

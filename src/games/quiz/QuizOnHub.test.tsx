@@ -10,7 +10,7 @@ import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
 import { QuizOnHub } from './QuizOnHub'
-import { questionById } from './questionCache'
+import { questionById, registerQuestion } from './questionCache'
 import { isAnswered, NO_ANSWER } from './quizMatch'
 import { useQuizStore } from './quizStore'
 
@@ -91,6 +91,42 @@ test('two questions can be answered by keyboard, and screen readers announce eac
   }
   await nextQuestion(2)
   await expect.poll(focused).toBe(words(questionById(quiz().match!.questionIds[2]!).choices[0]!))
+})
+
+const LONG_QUESTION = {
+  id: 'long',
+  text: { en: 'Which poet wrote the best-known Layla and Majnun, in the twelfth century?' },
+  choices: [{ en: 'Antoine de Saint-Exupéry' }, { en: 'Jules Verne' }, { en: 'Fyodor Mikhailovich Dostoevsky' }, { en: 'Albert Camus' }],
+}
+const boxOf = (element: Element) => element.getBoundingClientRect()
+test.each([
+  ['a small phone', 360, 568, false],
+  ['a split screen', 360, 395, true],
+  ['a phone on its side', 640, 360, false],
+])('on %s, nothing covers the question, the answers or the lifelines', async (_, width, height, scrolls) => {
+  const before = [innerWidth, innerHeight] as const
+  await page.viewport(width, height)
+  onTestFinished(() => page.viewport(...before))
+  await open()
+  quiz().start()
+  quiz().opponentFound()
+  quiz().setReady()
+  quiz().beginPlay()
+  useQuizStore.setState({ match: { ...quiz().match!, questionIds: Array(6).fill(registerQuestion(LONG_QUESTION)) } })
+  const question = page.getByRole('heading', { name: LONG_QUESTION.text.en })
+  await expect.element(question).toBeVisible()
+
+  const answers = () => [...document.querySelectorAll('.quiz-card:not([inert]) .quiz-answers > button')]
+  const isFree = (element: Element) => {
+    const { x, y, width, height } = boxOf(element)
+    return [4, height / 2, height - 4].every((down) => element.contains(document.elementFromPoint(x + width / 2, y + down)))
+  }
+  await expect.poll(() => answers().map(isFree)).toEqual([true, true, true, true])
+  expect(boxOf(document.querySelector('.quiz-clock')!).bottom).toBeLessThan(boxOf(question.element()).top)
+  for (const lifeline of document.querySelectorAll('.quiz-lifeline')) {
+    if (scrolls) lifeline.scrollIntoView()
+    expect(isFree(lifeline)).toBe(true)
+  }
 })
 
 test('no answer can be reached before its question is visible', async () => {

@@ -65,7 +65,7 @@ export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProp
         <span role="separator" aria-label={t('quiz.vs')} className="w-20 shrink-0" />
         <Side person={them} note={note} className="is-them" />
       </div>
-      <div className="relative mt-4 h-16" aria-live="assertive">
+      <div className="quiz-count relative mt-4 h-16" aria-live="assertive">
         {digit !== null && (
           <span key={digit} className="quiz-digit">
             {num(digit)}

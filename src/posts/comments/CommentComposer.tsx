@@ -104,7 +104,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
           </ul>
         )}
         {!hits.length && replyingTo === null && (
-          <div dir="ltr" className="flex justify-between px-0.5">
+          <div dir="ltr" className="hide-when-low flex justify-between px-0.5">
             {COMMENT_EMOJI.map((emoji) => (
               <button
                 key={emoji}

@@ -129,7 +129,7 @@ export function Screen({
           </Rise>
         )}
       </Scroller>
-      {footer && <footer className={cn(COLUMN, 'shrink-0 px-4 pt-2 pb-[calc(12px+var(--kv-safe-bottom))]')}>{footer}</footer>}
+      {footer && <footer className={cn(COLUMN, 'hide-when-low shrink-0 px-4 pt-2 pb-[calc(12px+var(--kv-safe-bottom))]')}>{footer}</footer>}
     </div>
   )
 }

@@ -128,13 +128,15 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
             <div className="grid h-6 place-items-center">
               {(!locked || showGrabber) && <span className="h-1 w-9 rounded-full bg-line-strong" />}
             </div>
-            {header === undefined ? title && <h2 className="h2 px-12 pb-3 text-center">{title}</h2> : header}
+            <div className="hide-when-low">
+              {header === undefined ? title && <h2 className="h2 px-12 pb-3 text-center">{title}</h2> : header}
+            </div>
           </div>
           {/* Space for the focus ring of the first element. */}
           <Scroller axis="y" fade={fade} className="-mt-1 min-h-0 flex-auto px-5 pt-1 pb-5">
             {children}
           </Scroller>
-          {footer && <div className="shrink-0 px-5 pt-2 pb-5">{footer}</div>}
+          {footer && <div className="hide-when-low shrink-0 px-5 pt-2 pb-5">{footer}</div>}
           {/* Visible when the panel is pulled above its position. */}
           <span aria-hidden="true" className="pointer-events-none absolute inset-x-0 top-full -mt-px h-[50vh] bg-inherit" />
         </motion.div>

@@ -68,7 +68,7 @@ export function Spectators({ crowd: { count, people }, onOpen }: SpectatorsProps
           </button>
         ))}
       </span>
-      {count > people.length && <b>+{num(count - people.length)}</b>}
+      {count > people.length && <b dir="ltr">+{num(count - people.length)}</b>}
       <span className="sr-only">{t('football.match.spectators')}</span>
       {count > 0 && (
         <span className="flex items-center gap-1 text-live">

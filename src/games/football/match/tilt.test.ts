@@ -2,16 +2,21 @@ import { expect, test } from 'vitest'
 import { tiltFollower, tiltOf } from './tilt'
 
 test.each([
-  ['upright', 80, 0, 'left', 'portrait'],
-  ['on its left side', 0, -80, 'portrait', 'left'],
-  ['on its right side', 0, 80, 'portrait', 'right'],
-  ['halfway between two sides', 45, -45, 'left', 'left'],
-  ['upside down', -80, 0, 'right', 'right'],
-  ['lying on a table', 3, 5, 'left', null],
-] as const)('the orientation of a phone %s', (_, beta, gamma, now, side) => expect(tiltOf(beta, gamma, now)).toBe(side))
+  ['a phone upright', 80, 0, 0, 'left', 'portrait'],
+  ['a phone on its left side', 0, -80, 0, 'portrait', 'left'],
+  ['a phone on its right side', 0, 80, 0, 'portrait', 'right'],
+  ['a phone halfway between two sides', 45, -45, 0, 'left', 'left'],
+  ['a phone upside down', -80, 0, 0, 'right', 'right'],
+  ['a phone lying on a table', 3, 5, 0, 'left', null],
+  ['a phone on its left side, whose picture has followed', 0, -80, 90, 'left', 'portrait'],
+  ['a phone on its right side, whose picture has followed', 0, 80, 270, 'right', 'portrait'],
+  ['a wide tablet held upright', 0, -80, 90, 'left', 'portrait'],
+  ['a wide tablet held upright the other way round', 0, 80, 270, 'right', 'portrait'],
+  ['a wide tablet on its long side, whose picture has not followed', 80, 0, 90, 'portrait', 'right'],
+] as const)('the orientation of %s', (_, beta, gamma, screenAngle, now, side) => expect(tiltOf(beta, gamma, screenAngle, now)).toBe(side))
 
 test('a new orientation applies after a while, but never during a touch', () => {
-  const phone = tiltFollower()
+  const phone = tiltFollower(0)
   const left = (at: number) => phone.turn(0, -80, at)
   expect([left(0), left(440), left(460)]).toEqual(['portrait', 'portrait', 'left'])
   phone.down()

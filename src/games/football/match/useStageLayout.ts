@@ -14,12 +14,16 @@ interface StageLayout {
   turned: 0 | 90 | -90
 }
 
+/** In a narrower window, such as a split screen, the players beside the pitch would leave little of it. */
+const HOLDS_COLUMNS = '(orientation: landscape) and (min-width: 540px)'
+
 /** Whether the pitch is in portrait or landscape. Depends on the user's setting, the window and the phone's orientation. */
 export function useStageLayout(): StageLayout {
   const layout = useFootballStore((state) => state.layout)
   const isLandscape = useMediaQuery('(orientation: landscape)')
+  const holdsColumns = useMediaQuery(HOLDS_COLUMNS)
   const tilt = useTiltSide(layout === 'auto')
-  const wide = layout === 'landscape' || (layout === 'auto' && (tilt !== 'portrait' || isLandscape))
+  const wide = layout === 'landscape' || (layout === 'auto' && (tilt !== 'portrait' || holdsColumns))
   const turned = !wide || isLandscape ? 0 : tilt === 'right' ? -90 : 90
   return { wide, turned }
 }

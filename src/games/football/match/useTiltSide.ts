@@ -1,12 +1,18 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { type TiltSide, tiltFollower } from './tilt'
 
-/** The side to which the phone is rotated. Only measured while `active`. */
+function onScreenTurn(listener: () => void): () => void {
+  screen.orientation.addEventListener('change', listener)
+  return () => screen.orientation.removeEventListener('change', listener)
+}
+
+/** The side to which the picture on the screen is rotated. Only measured while `active`. */
 export function useTiltSide(active: boolean): TiltSide {
   const [side, setSide] = useState<TiltSide>('portrait')
+  const screenAngle = useSyncExternalStore(onScreenTurn, () => screen.orientation.angle)
   useEffect(() => {
     if (!active || !('DeviceOrientationEvent' in window)) return
-    const follower = tiltFollower()
+    const follower = tiltFollower(screenAngle)
     const turn = ({ beta, gamma }: DeviceOrientationEvent) => {
       if (typeof beta === 'number' && typeof gamma === 'number') setSide(follower.turn(beta, gamma, performance.now()))
     }
@@ -22,6 +28,6 @@ export function useTiltSide(active: boolean): TiltSide {
       window.removeEventListener('pointercancel', lift, true)
       setSide('portrait')
     }
-  }, [active])
+  }, [active, screenAngle])
   return side
 }

@@ -16,6 +16,7 @@ import { fetchGameReviews, type Rating, type ReviewPage, type SavedReview, saveG
 import { growFrom } from './growFrom'
 import { RateSheet } from './RateSheet'
 import { StarButtons, StarRow } from './Stars'
+import './ratingCard.css'
 
 interface GameRatingCardProps {
   game: GameId
@@ -106,21 +107,9 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
             void close()
           }}
         />
-        <div
-          ref={card}
-          role="dialog"
-          aria-modal="true"
-          aria-label={name}
-          tabIndex={-1}
-          className="relative w-full max-w-90 overflow-hidden rounded-sheet bg-surface pb-5 text-center text-ink shadow-elev-2 outline-none"
-        >
-          <img
-            src={gameArtUrl(game)}
-            alt=""
-            className="h-36 w-full object-cover [mask-image:linear-gradient(black_50%,transparent)]"
-            style={{ background: GAME_TINTS[game] }}
-          />
-          <div className="flex flex-col items-center px-5">
+        <div ref={card} role="dialog" aria-modal="true" aria-label={name} tabIndex={-1} className="rating-card">
+          <img src={gameArtUrl(game)} alt="" style={{ background: GAME_TINTS[game] }} />
+          <div className="flex flex-col items-center px-5 pb-5">
             <h2 className="h1">{name}</h2>
             <p className="small inline-flex items-center gap-1 text-ink-muted">
               {t('games.maker')} <b>{t('games.maker.kv')}</b>

@@ -29,7 +29,7 @@ export function StarButtons({ value, size = 30, disabled, onPick }: StarButtonsP
   const t = useT()
   const num = useNum()
   return (
-    <span dir="ltr" className="inline-flex">
+    <span dir="ltr" className="inline-flex max-w-full">
       {STARS.map((star) => (
         <button
           key={star}

@@ -56,12 +56,15 @@ function FavouriteGameRow({ entry: { id, rating, players, seats, minutes }, rank
       }
       hint={
         // Facts without enough room are hidden completely, because a truncated number would be wrong.
-        <span className="flex h-4 flex-wrap items-center gap-x-1 overflow-hidden">
+        <span className="flex h-[1lh] flex-wrap items-center gap-x-1 overflow-hidden">
           {rating ? (
-            <span className="flex items-center gap-1">
-              <Star aria-hidden="true" size={11} className="fill-gold-metal text-gold-metal" />
-              {digits(rating.avg)} ({num(rating.count)})
-            </span>
+            <>
+              <span className="flex items-center gap-1">
+                <Star aria-hidden="true" size={11} className="fill-gold-metal text-gold-metal" />
+                {digits(rating.avg)}
+              </span>
+              <span>({num(rating.count)})</span>
+            </>
           ) : (
             <span>{t('game.players', { n: count(players ?? 0) })}</span>
           )}
@@ -73,6 +76,7 @@ function FavouriteGameRow({ entry: { id, rating, players, seats, minutes }, rank
         <Button
           variant="tonal"
           size="sm"
+          className="px-2.5"
           aria-label={`${t('games.play')}: ${name}`}
           onClick={() => {
             haptic('medium')

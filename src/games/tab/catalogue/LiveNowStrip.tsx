@@ -49,7 +49,7 @@ export function LiveNowStrip({ total, entries, onOpen, onWatch }: LiveNowStripPr
                 onOpen(id)
               }}
             >
-              <GameArt game={id} size="sm" className="size-14 rounded-[18px]" />
+              <GameArt game={id} size="sm" className="aspect-square h-auto w-14 max-w-full rounded-[18px]" />
               <b className="small text-live tabular-nums">{num(live!)}</b>
             </button>
           ))}

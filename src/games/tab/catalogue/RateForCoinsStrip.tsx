@@ -21,9 +21,9 @@ export function RateForCoinsStrip({ reward, entries, onOpen }: RateForCoinsStrip
   const told = { n: num(reward) }
   return (
     <Card className="overflow-hidden bg-gold-soft">
-      <header className="flex items-center gap-3 px-4 pt-4">
+      <header className="flex flex-wrap items-center justify-end gap-3 px-4 pt-4">
         <img src={TOY_ART.coins} alt="" width={56} height={56} draggable={false} className="-my-1 shrink-0" />
-        <div className="min-w-0 flex-1">
+        <div className="min-w-30 flex-1">
           <h2 className="h3">{t('games.earn.title')}</h2>
           <p className="tiny text-ink-muted">{t('games.rate.coins.sub', told)}</p>
         </div>

@@ -33,7 +33,7 @@ function ShelfCard({ name, picture, facts, wide, onOpen }: ShelfCardProps) {
       <span className="game-panel shadow-elev-1">{picture}</span>
       <b className="small mt-1.5 block truncate px-0.5">{name}</b>
       {/* Facts without enough room are hidden completely, because a truncated number would be wrong. */}
-      <span className="tiny flex h-4 flex-wrap items-center gap-x-1 overflow-hidden px-0.5 text-ink-muted">{facts}</span>
+      <span className="tiny flex h-[1lh] flex-wrap items-center gap-x-1 overflow-hidden px-0.5 text-ink-muted">{facts}</span>
     </button>
   )
 }

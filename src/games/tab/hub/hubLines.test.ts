@@ -40,7 +40,7 @@ test('the ranking tile shows who moves up, the user’s rank, and how much of th
   expect(rankingLines(week(17, 12), news, 0, told)).toEqual([
     { text: `rank.tile.up ${person.name.en}`, personId: person.id },
     { text: 'rank.tile.rank 17' },
-    { text: 'rank.tile.gap 3' },
+    { text: 'rank.tile.gap 3 10' },
     { text: 'rank.tile.days 1' },
   ])
   expect(rankingLines(week(1, 30), [], 29.5 * HOUR, told).map(({ text }) => text)).toEqual(['rank.tile.youLead', 'rank.tile.mins 30'])

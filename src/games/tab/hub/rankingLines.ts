@@ -35,7 +35,7 @@ export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[]
       personId: person.id,
     })),
     ...(rank !== null && played > 0 ? [{ text: rank === 1 ? t('rank.tile.youLead') : t('rank.tile.rank', { rank: num(rank) }) }] : []),
-    ...(gap === null ? [] : [{ text: t('rank.tile.gap', { n: num(gap) }) }]),
+    ...(gap === null ? [] : [{ text: t('rank.tile.gap', { n: num(gap), rank: num(board.prize.paidTo) }) }]),
     { text: time },
   ]
 }

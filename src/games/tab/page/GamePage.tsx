@@ -154,11 +154,11 @@ function PlayButtons({ game }: { game: GameId }) {
   const navigate = useNavigate()
   const withFriend = friendPath(game)
   return (
-    <div className="flex gap-2.5">
+    <div className="flex flex-wrap gap-2.5">
       <Button
         variant="primary"
         size="lg"
-        className="flex-1"
+        className="flex-99"
         icon={<Play size={18} fill="currentColor" />}
         onClick={() => {
           haptic('medium')
@@ -168,7 +168,7 @@ function PlayButtons({ game }: { game: GameId }) {
         {t('games.play')}
       </Button>
       {withFriend && (
-        <Button size="lg" className="px-4" icon={<UserPlus size={18} />} onClick={() => navigate(withFriend)}>
+        <Button size="lg" className="grow px-4" icon={<UserPlus size={18} />} onClick={() => navigate(withFriend)}>
           {t('football.lobby.friend')}
         </Button>
       )}

@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core'
+import { test } from 'vitest'
+import { matchPath } from '#/games/platform/gamePaths'
+import type { AnyGameId } from '#/games/platform/games'
+import { QUESTION_BANK } from '#/games/quiz/questionBank'
+import { openMatch } from '../dev/server/matches/matches'
+import type { QuizBoard } from '../dev/server/matches/quiz'
+import { sheetsHaveGone, unresting } from './app'
+import { allCanBePressed } from './covered'
+import { openAsSara } from './sara'
+
+/** A phone of 360 × 640, without the system's bars. */
+const SMALL = { width: 360, height: 568 }
+const LETTERS = [1, 1.3]
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).filter({ visible: true }).first()
+
+/** Each game, with a button that only its open table has. */
+const TABLES: Record<AnyGameId, string | RegExp> = {
+  quiz: /^Ready/,
+  monch: 'Settings',
+  monch2: 'Settings',
+  football: 'Settings',
+  chess: 'Settings',
+  yahtzee: /^Roll the dice/,
+  nard: 'Settings',
+}
+
+const lengths = QUESTION_BANK.map((question) => JSON.stringify(question).length)
+const LONGEST_QUESTION = lengths.indexOf(Math.max(...lengths))
+
+test.each(LETTERS)('at the games’ tables, every button can be pressed (letters × %d)', async (letters) => {
+  const { page, standIn, origin, me } = await openAsSara({ size: SMALL, letters, before: unresting })
+  const mina = standIn.world.addUser({ name: 'Mina' })
+  for (const [game, name] of Object.entries(TABLES)) {
+    const match = openMatch(standIn, game, [me, mina])
+    if (game === 'quiz') for (const { questions } of (match.board as QuizBoard).seats) questions.fill(LONGEST_QUESTION)
+    await page.goto(origin + matchPath(game, match.id))
+    await button(page, name).waitFor()
+    await allCanBePressed(page, game)
+    if (game !== 'quiz') continue
+    await button(page, name).tap()
+    await page.locator('button[aria-pressed]:enabled').filter({ visible: true }).first().waitFor()
+    await allCanBePressed(page, 'a question of the quiz')
+  }
+})
+
+/** The main sheets: their page, and the button that opens them. */
+const SHEETS: readonly (readonly [path: string, opener: string | RegExp])[] = [
+  ['/', 'Filter'],
+  ['/', /^Search area/],
+  ['/', 'More options'],
+  ['/explore', 'Explore settings'],
+  ['/me', 'Invite your friends'],
+  ['/me', /^Get coins/],
+  ['/me', 'My card'],
+  ['/me', 'Profile photo'],
+  ['/wheel', 'Odds'],
+  ['/ranking', /rizes down to/],
+  ['/tournaments', 'Rules'],
+  ['/settings/support', /message|request/i],
+  ['/football/lobby', 'Football: game page'],
+]
+
+test.each(LETTERS)('in the main sheets, every button can be pressed (letters × %d)', async (letters) => {
+  const { page, go } = await openAsSara({ town: true, size: SMALL, letters, before: unresting })
+  for (const [path, opener] of SHEETS) {
+    await go(path)
+    await button(page, opener).tap()
+    await page.getByRole('dialog').waitFor()
+    await allCanBePressed(page, `${path}, ${opener}`)
+    await page.keyboard.press('Escape')
+    await sheetsHaveGone(page)
+  }
+})
