@@ -343,6 +343,7 @@ test('a guest who signs in to an existing account sees its gifts and ranks, even
   await page.getByRole('textbox', { name: 'Email' }).fill('sara@example.com')
   await page.getByRole('button', { name: 'Continue', exact: true }).tap()
   await page.getByRole('textbox', { name: 'Verification code' }).fill(RIGHT)
+  await page.getByRole('dialog', { name: 'Switch to Sara’s account?' }).getByRole('button', { name: 'Continue' }).tap()
   await expectInside(page, () => sara.id)
   await sheetsHaveGone(page)
   await page.goBack()

@@ -8,6 +8,7 @@ import { useReferralStore } from '#/rewards/invites/referralStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { SignInSheet } from './SignInSheet'
+import { LeaveQuestion } from './signIn/LeaveQuestion'
 import { useSignInPromptStore } from './signInPromptStore'
 import '#/ui/theme.css'
 
@@ -19,6 +20,7 @@ const open = () =>
   render(
     <MemoryRouter>
       <SignInSheet />
+      <LeaveQuestion />
     </MemoryRouter>,
   )
 
@@ -42,7 +44,7 @@ test('a signed-out user can’t close the sheet, but a guest who opened it can',
   await expect.element(sheet()).not.toBeInTheDocument()
 })
 
-test('a guest signs in to an existing account, and no guest data or code remains', async () => {
+test('a guest signs in to an existing account, is told what stays behind, and no guest data or code remains', async () => {
   const sara = { channel: 'email', value: 'sara@example.com' } as const
   await requestOtp(sara)
   const account = await verifyOtp(sara, '123456')
@@ -55,6 +57,9 @@ test('a guest signs in to an existing account, and no guest data or code remains
   await sheet().getByRole('textbox', { name: 'Email' }).fill(sara.value)
   await userEvent.keyboard('{Enter}')
   await sheet().getByRole('textbox', { name: 'Verification code' }).fill('123456')
+  const question = page.getByRole('dialog', { name: /^Switch to .+’s account\?$/ })
+  await expect.element(question.getByText('stays in your guest account')).toBeVisible()
+  await question.getByRole('button', { name: 'Continue' }).click()
   await expect.element(sheet()).not.toBeInTheDocument()
   expect(useSessionStore.getState()).toMatchObject({
     userId: account.ok && account.userId,

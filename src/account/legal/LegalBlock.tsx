@@ -1,5 +1,5 @@
 import type { Bilingual } from '#/ui/i18n/locale'
-import { RichLine } from '#/ui/kit/RichText'
+import { type Inline, RichLine } from '#/ui/kit/RichText'
 import type { DocBlock } from '#/ui/text/docBlocks'
 
 export function LegalBlock({ block, pick }: { block: DocBlock; pick: (text: Bilingual) => string }) {
@@ -17,7 +17,7 @@ export function LegalBlock({ block, pick }: { block: DocBlock; pick: (text: Bili
     case 'p':
       return (
         <p className="mt-2 text-pretty text-ink-muted">
-          <InlineBold text={text} />
+          <InlineText text={text} />
         </p>
       )
     case 'li':
@@ -25,24 +25,38 @@ export function LegalBlock({ block, pick }: { block: DocBlock; pick: (text: Bili
         <div className="mt-2 flex gap-3 text-ink-muted">
           <span aria-hidden="true" className="mt-2.25 size-1.5 shrink-0 rounded-full bg-brand" />
           <p className="text-pretty">
-            <InlineBold text={text} />
+            <InlineText text={text} />
           </p>
         </div>
       )
     case 'note':
       return (
         <p className="my-4 text-pretty rounded-field bg-surface-2 p-4 text-ink-muted">
-          <InlineBold text={text} />
+          <InlineText text={text} />
         </p>
       )
     case 'warn':
       return (
         <p className="my-4 text-pretty rounded-field bg-warning-soft p-4 text-ink">
-          <InlineBold text={text} />
+          <InlineText text={text} />
         </p>
       )
   }
 }
 
+/** An e-mail address. Lines must not break at its hyphens, because it could be misread. */
+const ADDRESS = /([\w-]+@[\w.]+\w)/
+const inOneLine: Inline = (piece) =>
+  piece.split(ADDRESS).map((part, k) =>
+    k % 2 ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a part is its place in the text
+      <bdi key={k} className="whitespace-nowrap">
+        {part}
+      </bdi>
+    ) : (
+      part
+    ),
+  )
+
 /** Text between `**` is bold. */
-const InlineBold = ({ text }: { text: string }) => (text.includes('**') ? <RichLine text={text} /> : text)
+const InlineText = ({ text }: { text: string }) => <RichLine text={text} inline={inOneLine} />

@@ -1,6 +1,6 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
 import { useState } from 'react'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { isGuest as isGuestNow, useSessionStore } from '#/core/net/sessionStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -17,7 +17,7 @@ type CapturedInvite = Pick<ReturnType<typeof useReferralStore.getState>, 'code' 
 export function IdentityStep() {
   const t = useT()
   // Read once, so that the sheet doesn't change while it closes after entering as a guest.
-  const [isGuest] = useState(() => useSessionStore.getState().guestAt !== null)
+  const [isGuest] = useState(isGuestNow)
   // A guest isn't offered the guest account that they already use.
   const known = useSessionStore(({ known }) => (isGuest && !known?.identity ? null : known))
   const invite = useReferralStore((referral) => referral.code)

@@ -5,11 +5,11 @@ import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { useLast } from '#/ui/kit/useLast'
 import { stayHere } from './signInFlow'
 
-/** Warns a user who signs in to another account that unsent data of the old one would be lost. */
+/** Tells a user who signs in to another account what stays in the old one, and what would be lost. */
 export function LeaveQuestion() {
   const t = useT()
   const asked = useLeaveQuestion((question) => question.asked)
-  const { left = [], next = null, isGuest = false } = useLast(asked) ?? {}
+  const { left = [], next = null, isGuest = false, leavesGuest = false } = useLast(asked) ?? {}
   const place = next === null ? t('leave.next.guest') : t('leave.next', { name: next })
   return (
     <ConfirmSheet
@@ -20,10 +20,15 @@ export function LeaveQuestion() {
         asked?.answer(false)
       }}
       title={isGuest ? t('leave.next.new') : place}
-      text={<Remaining left={left} />}
-      confirm={t('leave.anyway')}
+      text={
+        <>
+          {leavesGuest && <span className="block pb-3">{t('leave.guest', { way: t('auth.guest.cta') })}</span>}
+          <Remaining left={left} />
+        </>
+      }
+      confirm={t(left.length ? 'leave.anyway' : 'auth.cta.continue')}
       cancel={t('leave.stay')}
-      danger
+      danger={left.length > 0}
       onConfirm={() => {
         useLeaveQuestion.setState({ asked: null })
         asked?.answer(true)

@@ -78,10 +78,12 @@ test('a cancelled sign-in doesn’t complete', async () => {
   expect([session.getState().userId, await holder()]).toEqual([null, 'null'])
 })
 
-test('signing in to another account asks first if data would be lost', async () => {
+test('a guest who signs in to an older account is asked first, even if no unsent data would be lost', async () => {
   const { session, signInGuest, requestOtp, verifyOtp } = await start()
   const { provideWaiting, useLeaveQuestion } = await import('./leaving')
-  provideWaiting(async () => [{ called: 'leave.drafts', count: () => 2 }])
+  const drafts = { called: 'leave.drafts', n: 2 } as const
+  let left = [drafts]
+  provideWaiting(async () => left.map(({ called, n }) => ({ called, count: () => n })))
   const { getAccessToken } = await import('./tokens')
   const old = byMail('owner@example.com')
   const owner = server.standIn.world.addUser({ name: 'Old', email: old.value })
@@ -90,12 +92,13 @@ test('signing in to another account asks first if data would be lost', async () 
   for (const goes of [false, true]) {
     await requestOtp(old)
     const entered = verifyOtp(old, '12345')
-    await vi.waitFor(() => expect(useLeaveQuestion.getState().asked).toMatchObject({ next: 'Old', left: [{ n: 2 }] }))
+    await vi.waitFor(() => expect(useLeaveQuestion.getState().asked).toMatchObject({ next: 'Old', left, leavesGuest: true }))
     expect(session.getState().userId).toBe(guest)
     useLeaveQuestion.getState().asked!.answer(goes)
     expect((await entered).ok).toBe(goes)
     // A user who stays leaves no unused session behind.
     await vi.waitFor(() => expect(accountOf(server.standIn.world, owner).devices.size).toBe(goes ? 1 : 0))
+    left = []
   }
   expect(server.standIn.world.userOf((await getAccessToken()) ?? undefined)).toBe(owner)
   expect(session.getState().userId).toBe(String(owner.id))
@@ -167,6 +170,8 @@ test.each([
   settings.getState().setSound(false)
   profile.getState().setName('Sara')
   const identity = byMail(`${address}@example.com`)
+  const { useLeaveQuestion } = await import('./leaving')
+  useLeaveQuestion.subscribe(({ asked }) => asked?.answer(true))
   await requestOtp(identity)
   await verifyOtp(identity, '12345')
   server.standIn.world.isOdd = false

@@ -66,17 +66,19 @@ interface LeaveQuestion {
   next: string | null
   /** The new account belongs to the same user, who has just created it. */
   isGuest: boolean
+  /** The user leaves a guest account behind, with all that it has collected. */
+  leavesGuest: boolean
   answer: (goes: boolean) => void
 }
 
 /** The question before another account replaces the current one. `account/signIn/LeaveQuestion` shows it. */
 export const useLeaveQuestion = create<{ asked: LeaveQuestion | null }>()(() => ({ asked: null }))
 
-/** Sends unsent data, and asks the user only if some would be lost. False: the user stays. */
-export async function mayLeaveFor(next: string | null, isGuest = false): Promise<boolean> {
+/** Sends unsent data, and asks the user if some would be lost or a guest account stays behind. False: the user stays. */
+export async function mayLeaveFor(next: string | null, { isGuest = false, leavesGuest = false } = {}): Promise<boolean> {
   const left = await sendBeforeLeaving({ isGuest })
-  if (!left.length) return true
-  const goes = await new Promise<boolean>((answer) => useLeaveQuestion.setState({ asked: { left, next, isGuest, answer } }))
+  if (!left.length && !leavesGuest) return true
+  const goes = await new Promise<boolean>((answer) => useLeaveQuestion.setState({ asked: { left, next, isGuest, leavesGuest, answer } }))
   useLeaveQuestion.setState({ asked: null })
   return goes
 }

@@ -2,7 +2,7 @@ import { getDeviceId } from './deviceId'
 import { removeDevice } from './deviceSessionsApi'
 import type { Entry } from './enterAccount'
 import { mayLeaveFor } from './leaving'
-import { whoseThings } from './sessionStore'
+import { hasAccount, isGuest, whoseThings } from './sessionStore'
 
 /**
  * Whether the account in a sign-in response may replace the current one. `isOwn`: it belongs to the same user. If the user prefers to stay,
@@ -10,7 +10,8 @@ import { whoseThings } from './sessionStore'
  */
 export async function mayEnter({ userId, name, username, fresh, tokens }: Entry, isOwn = fresh): Promise<boolean> {
   const whose = whoseThings(userId, isOwn)
-  if (whose === 'own' || (await mayLeaveFor(name || username, whose === 'guest'))) return true
+  const leavesGuest = whose === 'another' && isGuest() && hasAccount()
+  if (whose === 'own' || (await mayLeaveFor(name || username, { isGuest: whose === 'guest', leavesGuest }))) return true
   void getDeviceId().then(({ id }) => removeDevice(id, { headers: { Authorization: `Bearer ${tokens.token}` } }))
   return false
 }

@@ -160,6 +160,8 @@ export const useSessionStore = create<SessionState>()(
   ),
 )
 
+export const isGuest = ({ guestAt }: Pick<Session, 'guestAt'> = useSessionStore.getState()): boolean => guestAt !== null
+
 /** The account with which the server knows this phone now. Null: none, or the session has ended. */
 export const signedInAs = (): string | null => (hasSession() ? useSessionStore.getState().userId : null)
 

@@ -3,6 +3,7 @@ import { buildSettings } from '#/lib/buildSettings'
 import { startStandIn } from '../../../dev/server/standIn'
 import { requestChannelCode, verifyChannelCode } from './channelApi'
 import { confirmTotp, disableTotp, redeemRecoveryCode, removePassword, setPassword, setupTotp } from './securityApi'
+import { SIGNED_OUT, useSessionStore } from './sessionStore'
 import { passwordLogin, recognizeDevice, requestOtp, signInGuest, verifyMagicLink, verifyOtp, verifySecondFactor } from './signInApi'
 import { getAccessToken, hasSession, storeTokens } from './tokens'
 import { buyHandle, changeUsername, checkUsername, listHandles, quoteHandle } from './usernameApi'
@@ -10,6 +11,7 @@ import { buyHandle, changeUsername, checkUsername, listHandles, quoteHandle } fr
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeEach(async () => {
   await storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
   server.standIn.calm()
 })
 beforeAll(async () => {

@@ -6,7 +6,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
 import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from '#/rewards/badges/badgeStore'
-import { BADGE_COUNT, BADGES, badgeById, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
+import { BADGES, badgeById, badgesFor, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { loadInventory, useShelf, useShelfCount } from '#/rewards/gifts/giftInventory'
 import { giftById } from '#/rewards/gifts/gifts'
@@ -38,7 +38,7 @@ export function BadgesGiftsCard() {
     <Card className="flex divide-x divide-line">
       <Half
         title={t('me.badges')}
-        count={t('me.badges.of', { n: badgesKnown ? num(earnedCount(earned)) : '–', all: num(BADGE_COUNT) })}
+        count={t('me.badges.of', { n: badgesKnown ? num(earnedCount(earned)) : '–', all: num(badgesFor(earned).length) })}
         onAll={() => navigate('/me/badges')}
       >
         {badges.map((badge) => (

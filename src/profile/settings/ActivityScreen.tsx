@@ -2,7 +2,7 @@ import { Heart, type LucideIcon, MessageCircle, ThumbsUp, UserPlus, X } from 'lu
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
-import { type ActivityEntry, type ActivityKind, useActivityLog } from '#/people/activityLog'
+import { type ActivityEntry, type ActivityKind, useActivities } from '#/people/activityLog'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Photo } from '#/ui/identity/Photo'
@@ -38,11 +38,7 @@ export function ActivityScreen() {
   const locale = useLocale()
   const navigate = useNavigate()
   const [filter, setFilter] = useState<ActivityFilter>('all')
-  const days = activityByDay(
-    useActivityLog((log) => log.entries),
-    filter,
-    locale,
-  )
+  const days = activityByDay(useActivities(), filter, locale)
   return (
     <Screen ref={useReturn()} title={t('activity.title')}>
       <PassedPeopleRow />

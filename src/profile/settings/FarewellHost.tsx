@@ -1,9 +1,10 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useDoing } from '#/core/interruptions/turns'
+import { isGuest } from '#/core/net/sessionStore'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -100,6 +101,8 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
   const layer = useRef<HTMLDivElement>(null)
   const seen = useEffectEvent(onSeen)
   const [title, body] = TEXTS[kind]
+  // Read once, because the session ends while the text still shows.
+  const [guest] = useState(isGuest)
   // Holds back interruptions while the goodbye shows.
   useDoing('make')
 
@@ -146,7 +149,7 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
       </div>
       <div data-part="words" className="opacity-0">
         <h2 className="h1">{t(title)}</h2>
-        <p className="mt-1 text-balance text-ink-muted">{t(body)}</p>
+        <p className="mt-1 text-balance text-ink-muted">{t(kind === 'delete' && guest ? 'bye.delete.guest' : body)}</p>
       </div>
     </div>
   )

@@ -22,6 +22,7 @@ import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from '#/account/privacyStore'
 import { CityPicker } from '#/account/setup/CityPicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
+import { isGuest, useSessionStore } from '#/core/net/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
 import { type Place, useProfileStore } from '#/people/profileStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -50,6 +51,7 @@ const SIGN = 19
 export function PrivacyScreen() {
   const t = useT()
   const [deleting, setDeleting] = useState(false)
+  const guest = useSessionStore(isGuest)
   return (
     <Screen ref={useReturn()} title={t('settings.row.privacy')}>
       <p className="px-1 text-ink-muted">{t('privacy.intro')}</p>
@@ -68,7 +70,7 @@ export function PrivacyScreen() {
           icon={<Trash2 size={SIGN} />}
           danger
           title={t('privacy.delete')}
-          hint={t('privacy.delete.hint')}
+          hint={t(guest ? 'del.guest' : 'privacy.delete.hint')}
           onClick={() => setDeleting(true)}
         />
       </ListGroup>

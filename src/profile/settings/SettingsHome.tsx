@@ -31,7 +31,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { type AttentionItem, useAttention } from '#/notifications/attention'
 import { NOTIF_CHANNEL_ORDER } from '#/notifications/channels'
 import { useNotificationsStore } from '#/notifications/notificationsStore'
-import { useActivityLog } from '#/people/activityLog'
+import { useActivities } from '#/people/activityLog'
 import { ExploreFilterSheet } from '#/posts/feed/ExploreFilterSheet'
 import { activeFilterCount, useExploreSettings } from '#/posts/feed/exploreSettings'
 import { CrownArt } from '#/rewards/CrownArt'
@@ -142,7 +142,7 @@ function You({ onOpen }: Opens) {
   const num = useNum()
   const navigate = useNavigate()
   const { paused, messageFrom } = usePrivacyStore()
-  const entries = useActivityLog((log) => log.entries.length)
+  const entries = useActivities().length
   return (
     <Group title={t('settings.group.you')} of="you">
       <ListRow

@@ -47,6 +47,7 @@ test('every text exists in both languages with the same placeholders, and follow
       // Codes are the same in both languages.
       /[0-9]/.test(fa.replace(/\{\w+\}/g, '')) && fa !== en && 'has Latin digits in Persian',
       /٪[\d۰-۹{]/.test(fa) && 'has the per cent sign before the number',
+      /(?<!\u200e)\+\{/.test(fa) && 'lacks a left-to-right mark (U+200E) before the plus sign',
       / (ها|های|تر|ترین)(?!\p{L})|(?<!\p{L})ن?می /u.test(fa) && 'lacks a half-space',
       ...(isSought(key)
         ? []

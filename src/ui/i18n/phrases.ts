@@ -98,6 +98,7 @@ export const PLAY_A_FRIEND = { fa: 'بازی با دوست', en: 'Play a friend'
 export const PLAY_SOUND = { fa: 'پخش', en: 'Play' }
 export const POLL = { fa: 'نظرسنجی', en: 'Poll' }
 export const POSTS_TITLE = { fa: 'پست‌ها', en: 'Posts' }
+export const PRIZES_TO_RANK = { fa: 'جایزه تا رتبهٔ {n}', en: 'Prizes down to rank {n}' }
 export const REACT = { fa: 'واکنش', en: 'React' }
 export const SECONDS = { fa: '{n} ثانیه', en: '{n} s' }
 export const SEE_GOLD = { fa: 'طلایی را ببینید', en: 'See Gold' }

@@ -28,8 +28,8 @@ export default {
       'The correction of a date that was refused is asked for through support.',
     ),
     docItem(
-      'گزارش حساب فرد زیر ۱۸ سال دسته‌ای جدا دارد و خارج از نوبت بررسی می‌شود.',
-      'Reports of an account under 18 are a category of their own and are handled out of turn.',
+      `گزارش حساب فرد زیر ۱۸ سال که به ${CHILD_SAFETY_MAIL} برسد، خارج از نوبت بررسی می‌شود.`,
+      `Reports of an account under 18 that reach ${CHILD_SAFETY_MAIL} are handled out of turn.`,
     ),
     docItem('تا پایان بررسی، امکانات آن حساب محدود است.', 'While the review runs, that account is limited.'),
     docItem(
@@ -39,8 +39,8 @@ export default {
 
     docHeading('اگر چیزی دیدید', 'If you see something'),
     docParagraph(
-      'همان‌جا از منوی ⋯ گزارشش کنید. محتوا را ذخیره نکنید و برای کسی نفرستید، حتی به‌عنوان مدرک.',
-      'Report it on the spot, from the ⋯ menu. Don’t save the content or send it to anyone, not even as proof.',
+      `همان‌جا از منوی ⋯ گزارشش کنید: «چیز دیگر» را بزنید و بنویسید چه دیده‌اید. به ${CHILD_SAFETY_MAIL} هم بنویسید که صف جدایی دارد. محتوا را ذخیره نکنید و برای کسی نفرستید، حتی به‌عنوان مدرک.`,
+      `Report it on the spot, from the ⋯ menu: choose “Something else” and write what you saw. Also write to ${CHILD_SAFETY_MAIL}, which has its own queue. Don’t save the content or send it to anyone, not even as proof.`,
     ),
     docParagraph(
       'اگر کودکی همین حالا در خطر است، با پلیس تماس بگیرید. در ایران شمارهٔ پلیس ۱۱۰ و شمارهٔ اورژانس اجتماعی ۱۲۳ است.',

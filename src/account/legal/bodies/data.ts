@@ -4,15 +4,15 @@ import type { LegalDoc } from '../legalDocs'
 
 export default {
   summary: {
-    fa: 'هر نوع داده عمر مشخصی دارد. حسابی که حذف کنید بی‌درنگ پنهان می‌شود، ۷ روز فرصت برگشت دارید و بعد داده‌ها پاک می‌شوند.',
-    en: 'Every kind of data has a set lifetime. An account that you delete is hidden at once, you have 7 days to come back, and then the data is erased.',
+    fa: 'هر نوع داده عمر مشخصی دارد. حسابی که حذف کنید بی‌درنگ پنهان می‌شود. اگر حساب مهمان نباشد، ۷ روز فرصت برگشت دارید و بعد داده‌ها پاک می‌شوند.',
+    en: 'Every kind of data has a set lifetime. An account that you delete is hidden at once. Unless it is a guest account, you have 7 days to come back, and then the data is erased.',
   },
   blocks: [
     docHeading('هر داده چقدر می‌ماند', 'How long data lives'),
     docRow('اطلاعات حساب', 'Account data', 'تا وقتی حساب فعال است', 'While the account is active'),
     docRow('پروفایل و عکس‌ها', 'Profile and photos', 'تا وقتی حساب فعال است', 'While the account is active'),
     docRow('سلفی تأیید عکس', 'Verification selfie', 'حداکثر ۳۰ روز پس از نتیجه', 'Up to 30 days after the decision'),
-    docRow('موقعیت تقریبی', 'Approximate location', 'تا وقتی خاموشش کنید', 'Until you turn it off'),
+    docRow('شهر', 'City', 'تا وقتی عوض یا خاموشش کنید', 'Until you change it or turn it off'),
     docRow('مختصات دقیق', 'Precise coordinates', 'هرگز ذخیره نمی‌شود', 'Never stored'),
     docRow('پیام‌ها', 'Messages', 'تا وقتی حساب فعال است', 'While the account is active'),
     docRow('گزارش‌ها و سوابق بررسی', 'Reports and moderation records', '۲ سال', '2 years'),
@@ -26,11 +26,14 @@ export default {
 
     docHeading('حذف حساب', 'Deleting your account'),
     docParagraph(
-      'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید و یک بار تأیید کنید.',
-      'Go to Settings → Privacy → Delete account and confirm once.',
+      'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید، دلیلتان را انتخاب کنید و نام کاربری‌تان را برای تأیید بنویسید.',
+      'Go to Settings → Privacy → Delete account, choose a reason, and type your username to confirm.',
     ),
     docItem('**بی‌درنگ:** حسابتان از دید همه پنهان می‌شود.', '**At once:** your account is hidden from everyone.'),
-    docItem('**تا ۷ روز:** اگر دوباره وارد شوید، حساب برمی‌گردد.', '**For 7 days:** sign in again and you have it back.'),
+    docItem(
+      '**تا ۷ روز:** اگر دوباره وارد شوید، حساب برمی‌گردد. فقط حساب مهمان را نمی‌شود برگرداند.',
+      '**For 7 days:** sign in again and you have it back. Only a guest account can’t be brought back.',
+    ),
     docItem('**پس از ۷ روز:** داده‌ها حذف می‌شوند و راه برگشتی نیست.', '**After 7 days:** the data is deleted, and there is no way back.'),
     docItem('**تا ۳۰ روز:** از نسخه‌های پشتیبان هم پاک می‌شوند.', '**Within 30 days:** it is gone from our backups too.'),
 

@@ -3,46 +3,40 @@ import type { LegalDoc } from '../legalDocs'
 
 export default {
   summary: {
-    fa: 'کیورا جای دقیق هیچ‌کس را نشان نمی‌دهد. گوشی موقعیت را به محدوده‌ای حدوداً ۷۰۰ متری گرد می‌کند و دیگران فقط یک شهر یا یک بازهٔ فاصله را می‌بینند.',
-    en: 'Kivora never shows anyone’s exact position. Your phone rounds it to an area of about 700 metres, and others see only a city or a distance band.',
+    fa: 'کیورا جای گوشی شما را نمی‌خواند و جای دقیق هیچ‌کس را نشان نمی‌دهد. دیگران فقط شهری را که انتخاب کرده‌اید و یک بازهٔ فاصله می‌بینند.',
+    en: 'Kivora never reads your phone’s position and never shows anyone’s exact place. Others see only the city that you chose and a distance band.',
   },
   blocks: [
-    docHeading('سه موقعیت، جدا از هم', 'Three locations, kept apart'),
+    docHeading('جای شما در کیورا', 'Your place on Kivora'),
     docParagraph(
-      'هر کدام کار خودش را دارد و هیچ‌کدام جای دیگری را نمی‌گیرد.',
-      'Each has a purpose of its own, and none takes the place of another.',
+      'در پروفایلتان انتخاب می‌کنید که در کدام شهر دیده شوید، یا بدون شهر.',
+      'In your profile you choose the city in which you show up, or none.',
     ),
+    docItem('**جای گوشی:** کیورا آن را نه می‌خواند و نه می‌فرستد.', '**Your phone’s position:** Kivora neither reads nor sends it.'),
+    docItem('**شهر شما:** نامش را دیگران می‌بینند.', '**Your city:** others see its name.'),
     docItem(
-      '**موقعیت گوشی:** نقطه‌ای که خود گوشی می‌داند. از گوشی بیرون نمی‌رود.',
-      '**Device location:** the point that your phone knows. It never leaves the phone.',
-    ),
-    docItem(
-      '**موقعیت گردشده:** همان نقطه روی شبکهٔ ۷۰۰ متری. با آن آدم‌های اطراف را پیدا می‌کنیم.',
-      '**Rounded location:** the same point on the 700-metre grid. We use it to find the people around you.',
-    ),
-    docItem(
-      '**موقعیت نمایشی:** آنچه دیگران می‌بینند، یعنی نام شهر یا بازهٔ فاصله.',
-      '**Display location:** what others see, which is a city or a distance band.',
+      '**جای شما روی نقشه:** محدوده‌ای در همان شهر، نه جایی که واقعاً هستید.',
+      '**Your place on the map:** an area in that city, not where you really are.',
     ),
 
-    docHeading('شبکهٔ ۷۰۰ متری', 'The 700-metre grid'),
+    docHeading('نقشه', 'The map'),
     docParagraph(
-      'نقشه به خانه‌هایی ثابت به پهنای حدود ۷۰۰ متر تقسیم شده است. هر جای یک خانه که باشید، انگار در مرکز آن هستید.',
-      'The map is divided into fixed squares about 700 metres wide. Wherever you are in a square, you count as being at its centre.',
+      'پشت کارت هر کس، نقشهٔ شهرش را می‌بینید. دایرهٔ روی نقشه محدوده‌ای تقریبی است.',
+      'Behind a person’s card you see a map of their city. The circle on it is an approximate area.',
     ),
     docNote(
-      'چرا شبکهٔ ثابت و نه جابه‌جایی تصادفی؟ چون با اندازه‌گیری زیاد و میانگین گرفتن، جابه‌جایی تصادفی بی‌اثر می‌شود. شبکهٔ ثابت همیشه همان یک جواب را می‌دهد.',
-      'Why a fixed grid and not a random offset? Whoever measures often enough can average random offsets out. A fixed grid gives the same answer every time.',
+      'چرا شهر و نه جای گوشی؟ چون چیزی که از گوشی بیرون نمی‌رود، نه لو می‌رود و نه کسی از آن سوءاستفاده می‌کند.',
+      'Why a city and not your phone’s position? What never leaves the phone can’t leak or be misused.',
     ),
     docParagraph(
-      'نشان‌های روی نقشه کمی از هم فاصله می‌گیرند، فقط برای اینکه روی هم نیفتند. جای نشان، جای آن آدم نیست.',
-      'Pins on the map are spread a little, only so that they don’t overlap. Where a pin stands is not where the person is.',
+      'تصویر نقشه از سرویس دیگری می‌آید. آن سرویس نشانی اینترنتی گوشی و بخشی از نقشه را که باز کرده‌اید می‌بیند.',
+      'The map’s images come from another service, which sees your phone’s internet address and the part of the map that you open.',
     ),
 
     docHeading('فاصله', 'Distance'),
     docParagraph(
-      'فاصله همیشه یکی از این چهار بازه است: کمتر از ۱ کیلومتر، ۱ تا ۳ کیلومتر، ۳ تا ۵ کیلومتر، بیش از ۵ کیلومتر.',
-      'Distance is always one of four bands: under 1 km, 1–3 km, 3–5 km or over 5 km.',
+      'فاصله را از شهر شما حساب می‌کنیم و همیشه یکی از این چهار بازه است: کمتر از ۱ کیلومتر، ۱ تا ۳ کیلومتر، ۳ تا ۵ کیلومتر، بیشتر از ۵ کیلومتر.',
+      'Distance is measured from your city and is always one of four bands: under 1 km, 1–3 km, 3–5 km or over 5 km.',
     ),
     docWarning(
       'فاصلهٔ دقیق خطرناک است. هر کس آن را از سه نقطه اندازه بگیرد، جای طرف مقابل را پیدا می‌کند. برای همین هرگز نشانش نمی‌دهیم.',
@@ -50,22 +44,28 @@ export default {
     ),
 
     docHeading('اجازهٔ موقعیت', 'The location permission'),
-    docItem('فقط موقعیت تقریبی را می‌خواهیم، نه موقعیت دقیق را.', 'We ask for the approximate location only, never for the precise one.'),
-    docItem('فقط وقتی می‌پرسیم که «اطراف من» را انتخاب کنید.', 'We ask only when you choose “Around me”.'),
-    docItem('در پس‌زمینه موقعیت را نمی‌خوانیم.', 'We never read it in the background.'),
+    docItem('کیورا این اجازه را از شما نمی‌خواهد.', 'Kivora doesn’t ask you for it.'),
+    docItem('در پس‌زمینه هم جای گوشی را نمی‌خوانیم.', 'We don’t read your phone’s position in the background either.'),
     docItem(
-      'اگر اجازه ندهید، فقط «اطراف من» بسته می‌ماند. بقیهٔ کیورا کار می‌کند.',
-      'If you refuse, only “Around me” stays closed. The rest of Kivora works.',
+      'اگر قبلاً این اجازه را داده‌اید، در تنظیمات گوشی پسش بگیرید. چیزی از کیورا کم نمی‌شود.',
+      'If you gave it earlier, you can take it back in your phone’s settings. Nothing in Kivora needs it.',
     ),
 
     docHeading('شهری که خودتان انتخاب می‌کنید', 'A city of your choice'),
     docParagraph(
-      'می‌توانید به‌جای موقعیت گوشی، شهری را انتخاب کنید. کنارش نوشته می‌شود که انتخابی است تا کسی به اشتباه نیفتد.',
-      'Instead of your phone’s location you can choose a city. It is labelled as chosen, so that nobody is misled.',
+      'هر کس می‌تواند هر شهری را انتخاب کند. پس شهر یک نفر ثابت نمی‌کند که او آنجاست.',
+      'Anyone can choose any city, so a person’s city doesn’t prove that they are there.',
     ),
 
     docHeading('تا کی نگه می‌داریم', 'How long we keep it'),
-    docItem('موقعیت گردشده تا وقتی می‌ماند که «اطراف من» روشن باشد.', 'The rounded location stays while “Around me” is on.'),
+    docItem(
+      'شهرتان تا وقتی می‌ماند که عوضش کنید یا در «تنظیمات ← حریم خصوصی» خاموشش کنید.',
+      'Your city stays until you change it, or turn it off in Settings → Privacy.',
+    ),
+    docItem(
+      'اگر نسخه‌ای قدیمی از برنامه محدودهٔ تقریبی گوشی را ثبت کرده باشد، همین دو کار آن را هم پاک می‌کند.',
+      'If an old version of the app saved your phone’s approximate area, doing either removes that too.',
+    ),
     docItem('مختصات دقیق هرگز ذخیره نمی‌شود.', 'Precise coordinates are never stored.'),
     docItem('سابقه‌ای از رفت‌وآمد شما نداریم.', 'There is no history of your movements.'),
 

@@ -16,8 +16,8 @@ export default {
     docRow(
       'شمارهٔ موبایل یا ایمیل',
       'Mobile number or email address',
-      'ورود به حساب و بازیابی آن · لازم · هیچ کاربری نمی‌بیند',
-      'Signing in and recovering the account · required · no other user sees it',
+      'ورود به حساب و بازیابی آن · لازم، جز برای مهمان‌ها · هیچ کاربری نمی‌بیند',
+      'Signing in and recovering the account · required, except for guests · no other user sees it',
     ),
     docRow(
       'نام نمایشی',
@@ -34,8 +34,8 @@ export default {
     docRow(
       'جنسیت',
       'Gender',
-      'پیدا کردن آدم‌ها و پیدا شدن · لازم · همه می‌بینند',
-      'Finding people and being found · required · everyone sees it',
+      'پیدا کردن آدم‌ها و پیدا شدن · اختیاری · در پروفایل نوشته نمی‌شود، ولی دیگران با آن فیلتر می‌کنند',
+      'Finding people and being found · optional · your profile doesn’t show it, but others can filter by it',
     ),
     docRow(
       'عکس پروفایل',
@@ -50,10 +50,10 @@ export default {
       'Finding things in common · optional · everyone sees them',
     ),
     docRow(
-      'موقعیت تقریبی',
-      'Approximate location',
-      'پیدا کردن آدم‌های اطراف · اختیاری · دیگران فقط شهر یا بازهٔ فاصله را می‌بینند',
-      'Finding people around you · optional · others see only a city or a distance band',
+      'شهر',
+      'City',
+      'پیدا کردن آدم‌های اطراف · اختیاری · همه نام شهر و بازهٔ فاصله را می‌بینند، مگر خاموششان کنید',
+      'Finding people around you · optional · everyone sees its name and a distance band, unless you turn them off',
     ),
     docRow(
       'سلفی تأیید عکس',
@@ -70,8 +70,8 @@ export default {
     docRow(
       'داده‌های دستگاه و گزارش کار برنامه',
       'Device and log data',
-      'امنیت، رفع خطا و بهتر کردن برنامه · خودکار · تیم فنی می‌بیند',
-      'Security, repairing faults and improving the app · automatic · the technical team sees it',
+      'امنیت، رفع خطا و بهتر کردن برنامه · خودکار · تیم فنی می‌بیند، و بخشی را سرویس آمار',
+      'Security, repairing faults and improving the app · automatic · the technical team sees it, and an analytics service sees a part',
     ),
     docRow(
       'سوابق خرید',
@@ -82,13 +82,16 @@ export default {
 
     docHeading('موقعیت مکانی', 'Location'),
     docWarning(
-      'پیش از آنکه موقعیتتان ذخیره یا فرستاده شود، گوشی آن را روی شبکه‌ای ثابت با خانه‌های حدوداً ۷۰۰ متری گرد می‌کند. نقطهٔ دقیق از گوشی بیرون نمی‌رود.',
-      'Before your location is stored or sent, your phone rounds it to a fixed grid of about 700 metres. The exact point never leaves the phone.',
+      'کیورا جای گوشی شما را نمی‌خواند. جای شما در کیورا شهری است که خودتان انتخاب می‌کنید.',
+      'Kivora never reads your phone’s position. Your place on Kivora is the city that you choose.',
     ),
     docItem('فاصله فقط به شکل بازه دیده می‌شود، نه عدد دقیق.', 'Distance shows only as a band, never as an exact number.'),
-    docItem('از گوشی فقط اجازهٔ موقعیت تقریبی می‌خواهیم.', 'We ask your phone only for the approximate location.'),
-    docItem('در پس‌زمینه هیچ‌وقت موقعیت را نمی‌خوانیم.', 'We never read it in the background.'),
-    docItem('اگر خودتان شهری انتخاب کنید، کنارش نوشته می‌شود که انتخابی است.', 'If you choose a city yourself, it is labelled as chosen.'),
+    docItem('اجازهٔ موقعیت مکانی را از شما نمی‌خواهیم.', 'We don’t ask you for the location permission.'),
+    docItem(
+      'شهر و فاصله را می‌توانید در «تنظیمات ← حریم خصوصی» پنهان کنید.',
+      'You can hide your city and your distance in Settings → Privacy.',
+    ),
+    docItem('هر کس می‌تواند هر شهری را انتخاب کند، حتی اگر آنجا نباشد.', 'Anyone can choose any city, even if they aren’t there.'),
     docParagraph('جزئیات در سند «موقعیت مکانی» آمده است.', 'The Location Policy has the details.'),
 
     docHeading('سلفی تأیید عکس', 'The verification selfie'),
@@ -108,8 +111,8 @@ export default {
       'Our agreement with you: without some data, such as a way to sign in, Kivora can’t work.',
     ),
     docItem(
-      'رضایت شما: برای موقعیت مکانی و سلفی. هر وقت بخواهید می‌توانید آن را پس بگیرید.',
-      'Your consent: for location and the selfie. You can withdraw it at any time.',
+      'رضایت شما: برای شهر و سلفی. هر وقت بخواهید می‌توانید آن را پس بگیرید.',
+      'Your consent: for your city and the selfie. You can withdraw it at any time.',
     ),
     docItem('تکلیف قانونی: مثل نگه داشتن سوابق مالی.', 'A legal duty: such as keeping financial records.'),
     docItem(
@@ -124,8 +127,8 @@ export default {
     ),
     docItem('تیم کیورا: فقط کسی که برای کارش لازم دارد.', 'The Kivora team: only those who need it for their work.'),
     docItem(
-      'شرکت‌هایی که برای ما کار می‌کنند، مثل فرستندهٔ کد ورود یا درگاه پرداخت: فقط همان داده‌ای که کارشان لازم دارد.',
-      'Companies that work for us, such as those that send sign-in codes or handle payments: only the data that their task needs.',
+      'شرکت‌هایی که برای ما کار می‌کنند، مثل فرستندهٔ کد ورود یا درگاه پرداخت: فقط همان داده‌ای که کارشان لازم دارد. سرویس آمار می‌فهمد کدام صفحه‌ها را باز می‌کنید، در آن‌ها چه می‌کنید، گوشی‌تان چیست و طلایی هستید یا نه، اما نام، شماره، ایمیل و پیام‌هایتان را نمی‌گیرد.',
+      'Companies that work for us, such as those that send sign-in codes or handle payments: only the data that their task needs. An analytics service learns which screens you open, what you do there, what phone you have and whether you are a Gold member, but it doesn’t get your name, number, email address or messages.',
     ),
     docParagraph(
       'سوءاستفاده از کودکان را خودمان به مراجع قانونی گزارش می‌کنیم. در موارد دیگر فقط با دستور معتبر قانونی، و فقط به اندازهٔ همان دستور، به آن‌ها داده می‌دهیم.',
@@ -164,8 +167,8 @@ export default {
 
     docHeading('داده‌ها در خارج از کشور', 'Data outside the country'),
     docParagraph(
-      'اعلان‌ها، با متنشان، و تصویر نقشه ممکن است از سرورهای خارج از ایران بگذرند. سرویس نقشه نشانی اینترنتی گوشی و بخشی از نقشه را که باز کرده‌اید می‌بیند.',
-      'Notifications, with their text, and the map’s images may pass through servers outside Iran. The map service sees your phone’s internet address and the part of the map that you open.',
+      'اعلان‌ها با متنشان، تصویر نقشه و داده‌های سرویس آمار ممکن است از سرورهای خارج از ایران بگذرند. سرویس نقشه نشانی اینترنتی گوشی و بخشی از نقشه را که باز کرده‌اید می‌بیند.',
+      'Notifications with their text, the map’s images and the analytics service’s data may pass through servers outside Iran. The map service sees your phone’s internet address and the part of the map that you open.',
     ),
 
     docHeading('امنیت', 'Security'),

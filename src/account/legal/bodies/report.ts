@@ -1,3 +1,4 @@
+import { CHILD_SAFETY_MAIL } from '#/lib/addresses'
 import { docHeading, docItem, docNote, docParagraph } from '#/ui/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 
@@ -9,8 +10,8 @@ export default {
   blocks: [
     docHeading('کجا گزارش کنید', 'Where to report'),
     docParagraph(
-      'منوی ⋯ را در پروفایل، پیام یا پست باز کنید و گزارش را بزنید.',
-      'Open the ⋯ menu of a profile, a message or a post and choose to report it.',
+      'منوی ⋯ را در پروفایل، گفتگو یا پست باز کنید و گزارش را بزنید.',
+      'Open the ⋯ menu of a profile, a chat or a post and choose to report it.',
     ),
     docParagraph('برای هر چیز دیگر از «تنظیمات ← پشتیبانی» بنویسید.', 'For anything else, write to us in Settings → Support.'),
 
@@ -26,10 +27,10 @@ export default {
     docItem('هرزنامه', 'Spam'),
     docItem('خطر آسیب به خود', 'Risk of self-harm'),
     docItem('انتشار اطلاعات خصوصی', 'Publishing private information'),
-    docItem('چیزی دیگر', 'Something else'),
+    docItem('چیز دیگر', 'Something else'),
     docNote(
-      'نزدیک‌ترین گزینه را انتخاب کنید، چون نوبت بررسی به آن بستگی دارد. اگر هیچ‌کدام مناسب نبود، آخری را بزنید و در چند کلمه بنویسید چه شده است.',
-      'Choose what comes closest, because it decides how soon we look. If nothing fits, take the last option and say in a few words what happened.',
+      `نزدیک‌ترین گزینه را انتخاب کنید، چون نوبت بررسی به آن بستگی دارد. اگر هیچ‌کدام مناسب نبود، «چیز دیگر» را بزنید و بنویسید چه شده است. اگر پای کودکی در میان است، همین کار را بکنید و به ${CHILD_SAFETY_MAIL} هم بنویسید که صف جدایی دارد.`,
+      `Choose what comes closest, because it decides how soon we look. If nothing fits, choose “Something else” and write what happened. If a child is involved, do the same, and also write to ${CHILD_SAFETY_MAIL}, which has its own queue.`,
     ),
 
     docHeading('بعد از گزارش چه می‌شود', 'What happens next'),
@@ -54,8 +55,8 @@ export default {
 
     docHeading('تصمیم دربارهٔ حساب خودتان', 'Decisions about your own account'),
     docParagraph(
-      'اگر حسابتان را محدود کنیم، دلیلش را می‌بینید و می‌توانید از «تنظیمات ← پشتیبانی» اعتراض کنید. حداکثر تا ۷ روز جواب می‌دهیم.',
-      'If we restrict your account, you see the reason and can appeal in Settings → Support. We answer within 7 days.',
+      'اگر حسابتان را محدود کنیم، دلیلش را می‌بینید و می‌توانید از «تنظیمات ← حریم خصوصی ← وضعیت حساب» اعتراض کنید. حداکثر تا ۷ روز جواب می‌دهیم.',
+      'If we restrict your account, you see the reason and can appeal in Settings → Privacy → Account status. We answer within 7 days.',
     ),
     docParagraph(
       'اگر حسابتان بسته شده باشد، در همان صفحه‌ای که خبرش را می‌دهد می‌توانید اعتراض بنویسید.',

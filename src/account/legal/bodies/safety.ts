@@ -43,8 +43,8 @@ export default {
     docItem('**مسدود کردن:** آن شخص دیگر نمی‌تواند به شما پیام بدهد.', '**Block:** that person can no longer write to you.'),
     docItem('**گزارش:** یک نفر از تیم کیورا آن را بررسی می‌کند.', '**Report:** someone on our team looks into it.'),
     docItem(
-      '**خاموش کردن موقعیت:** دیگر شهر یا فاصله‌ای از شما دیده نمی‌شود.',
-      '**Turn location off:** no city and no distance of yours shows any more.',
+      '**پنهان کردن شهر:** «نمایش شهر» را در «تنظیمات ← حریم خصوصی» خاموش کنید تا نه شهرتان دیده شود و نه فاصله‌تان.',
+      '**Hide your city:** turn off “Show my city” in Settings → Privacy, and neither your city nor your distance shows.',
     ),
     docItem('**حذف حساب:** همان لحظه از دید همه پنهان می‌شوید.', '**Delete your account:** you are hidden from everyone at once.'),
 

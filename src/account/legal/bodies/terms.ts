@@ -29,8 +29,8 @@ export default {
 
     docHeading('حساب شما', 'Your account'),
     docParagraph(
-      'با شمارهٔ موبایل یا ایمیل و یک کد یک‌بارمصرف وارد می‌شوید. این کد را به هیچ‌کس ندهید. تیم کیورا هم هرگز آن را از شما نمی‌خواهد.',
-      'You sign in with your mobile number or email address and a one-time code. Never give that code to anyone. The Kivora team never asks for it.',
+      'معمولاً با ایمیل و یک کد یک‌بارمصرف وارد می‌شوید. این کد را به هیچ‌کس ندهید. تیم کیورا هم هرگز آن را از شما نمی‌خواهد.',
+      'You usually sign in with your email address and a one-time code. Never give that code to anyone. The Kivora team never asks for it.',
     ),
     docParagraph(
       'مسئول کارهایی که از حسابتان انجام می‌شود خود شما هستید. اگر فکر می‌کنید کس دیگری وارد آن شده، در «تنظیمات ← امنیت» دستگاه‌های دیگر را خارج کنید و به پشتیبانی خبر بدهید.',
@@ -95,8 +95,8 @@ export default {
 
     docHeading('پایان قرارداد', 'Ending the agreement'),
     docParagraph(
-      'هر وقت بخواهید می‌توانید حسابتان را از تنظیمات حذف کنید. همان لحظه پنهان می‌شود و تا ۷ روز می‌توانید برگردید. بعد از آن، سکه، الماس و باقی‌ماندهٔ عضویت طلایی هم با آن از بین می‌رود.',
-      'You can delete your account from the settings at any time. It is hidden at once, and you have 7 days to come back. After that, its coins, gems and remaining gold membership go with it.',
+      'هر وقت بخواهید می‌توانید حسابتان را از تنظیمات حذف کنید. همان لحظه پنهان می‌شود و، اگر حساب مهمان نباشد، تا ۷ روز می‌توانید برگردید. بعد از آن، سکه، الماس و باقی‌ماندهٔ عضویت طلایی هم با آن از بین می‌رود.',
+      'You can delete your account from the settings at any time. It is hidden at once and, unless it is a guest account, you have 7 days to come back. After that, its coins, gems and remaining gold membership go with it.',
     ),
     docParagraph(
       'اگر قواعد را زیر پا بگذارید، ممکن است حسابتان را محدود کنیم یا ببندیم. دلیلش را می‌گوییم و می‌توانید اعتراض کنید. تنها استثنا سوءاستفاده یا بهره‌کشی جنسی از کودکان است.',

@@ -54,8 +54,8 @@ export default {
       '**Take them again:** the pictures were blurred or dark, or your face was partly hidden.',
     ),
     docItem(
-      '**یکی نبودند:** در سلفی و عکس پروفایل یک آدم دیده نشده است. اگر فکر می‌کنید اشتباه شده، اعتراض کنید.',
-      '**No match:** the selfie and the profile photo didn’t show the same person. If you think that is wrong, you can appeal.',
+      '**یکی نبودند:** در سلفی و عکس پروفایل یک آدم دیده نشده است. اگر فکر می‌کنید اشتباه شده، سلفی‌های تازه بفرستید یا به پشتیبانی بنویسید.',
+      '**No match:** the selfie and the profile photo didn’t show the same person. If you think that is wrong, send new selfies or write to support.',
     ),
     docParagraph(
       'در هیچ‌کدام حسابتان بسته نمی‌شود و چیزی از امکاناتتان کم نمی‌شود.',

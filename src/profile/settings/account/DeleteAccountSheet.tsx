@@ -2,7 +2,7 @@ import { Check, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { deleteAccount } from '#/core/net/deleteAccount'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { isGuest, useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { trackEvent } from '#/lib/analytics'
 import { useProfileStore } from '#/people/profileStore'
@@ -42,6 +42,7 @@ export function DeleteAccountSheet({ open, onClose }: { open: boolean; onClose: 
 function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void }) {
   const t = useT()
   const handle = useHandle()
+  const guest = useSessionStore(isGuest)
   const [reason, setReason] = useState<Reason | null>(null)
   const [note, setNote] = useState('')
   const [typed, setTyped] = useState('')
@@ -61,8 +62,8 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
       setFailed(true)
       return haptic('error')
     }
-    // The user's note goes only to our own server.
-    trackEvent('account_delete', { reason })
+    // The reason goes only to our own server.
+    trackEvent('account_delete')
     await signOut('delete', () => playFarewell('delete'))
   }
 
@@ -70,7 +71,7 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
     <div className="flex flex-col gap-5">
       <p className="flex gap-3 rounded-field bg-danger-soft px-4 py-3 text-danger">
         <TriangleAlert aria-hidden="true" size={20} className="mt-0.5 shrink-0" />
-        {t('privacy.delete.warn')}
+        {t(guest ? 'del.guest.warn' : 'privacy.delete.warn')}
       </p>
       <fieldset disabled={busy}>
         <legend className="h3 pb-2">{t('del.why')}</legend>
@@ -135,7 +136,7 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
             {t('del.failed')}
           </p>
         )}
-        <p className="small text-center text-ink-muted">{t('del.server')}</p>
+        {!guest && <p className="small text-center text-ink-muted">{t('del.server')}</p>}
       </div>
     </div>
   )

@@ -8,12 +8,14 @@ import { provideWaiting } from '#/core/net/leaving'
 import { provideSessionSync } from '#/core/net/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { setAnalyticsSink } from '#/lib/analytics'
 import { draftsWait, useDraftsStore } from '#/posts/compose/draftsStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { FarewellHost } from '../FarewellHost'
+import { playFarewell, useFarewell } from '../farewell'
 import { AccountSheet } from './AccountSheet'
 import { DeleteAccountSheet } from './DeleteAccountSheet'
 
@@ -98,6 +100,21 @@ test('adding the email address of another account signs the user in to that acco
   await expect.poll(() => useDraftsStore.getState().drafts).toMatchObject([{ id: 'along', items: [video] }])
 })
 
+test('a guest who deletes their account isn’t promised a way back', async () => {
+  useSessionStore.setState({ guestAt: 1 })
+  await render(
+    <>
+      <DeleteAccountSheet open onClose={() => {}} />
+      <FarewellHost />
+    </>,
+  )
+  await expect.element(page.getByText('A deleted guest account can’t be brought back', { exact: false })).toBeVisible()
+  onTestFinished(() => useFarewell.setState({ shown: null }))
+  void playFarewell('delete')
+  await expect.element(page.getByText('Your guest account is deleted.')).toBeInTheDocument()
+  expect(document.body.textContent).not.toContain('7 days')
+})
+
 // Must be the last test, because it leaves the storage disabled.
 test('an account is deleted only when the form is complete, and a failed request deletes nothing', async () => {
   restartApp.mockClear()
@@ -123,9 +140,13 @@ test('an account is deleted only when the form is complete, and a failed request
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your account wasn’t deleted')
   expect(useSessionStore.getState().userId).not.toBeNull()
   expect(restartApp).not.toHaveBeenCalled()
+  const report = vi.fn()
+  setAnalyticsSink(report)
   await remove.click()
   // The goodbye is animated and disappears by itself, so don't wait until it is stable.
   await expect.element(page.getByText('Your account is hidden.')).toBeInTheDocument()
   await expect.poll(() => restartApp.mock.calls.length).toBe(1)
   expect(useSessionStore.getState()).toMatchObject({ userId: null, known: null })
+  // The reason is private, so only our own server gets it.
+  expect(report.mock.calls).toEqual([['account_delete', {}]])
 })

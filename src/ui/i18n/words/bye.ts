@@ -11,5 +11,6 @@ export const bye = {
     en: 'This phone no longer knows you. Your account is safe.',
   },
   'bye.delete.title': { fa: 'خداحافظ، و ممنون', en: 'Goodbye, and thank you' },
+  'bye.delete.guest': { fa: 'حساب مهمانتان حذف شد.', en: 'Your guest account is deleted.' },
   'bye.delete.body': { fa: 'حسابتان پنهان شد. تا ۷ روز می‌توانید برگردید.', en: 'Your account is hidden. You have 7 days to come back.' },
 } satisfies Words<'bye'>

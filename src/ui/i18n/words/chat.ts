@@ -190,7 +190,7 @@ export const chat = {
   'chat.emoji.cat.flags': { fa: 'پرچم‌ها', en: 'Flags' },
 
   // Recording and playing voice messages.
-  'chat.voice.hold': { fa: 'ضبط پیام صوتی', en: 'Record a voice message' },
+  'chat.voice.hold': { fa: 'ضبط پیام صوتی', en: 'Record a voice note' },
   'chat.voice.arming': { fa: 'یک لحظه…', en: 'One moment…' },
   'chat.voice.cancelHint': { fa: 'برای لغو به کنار بکشید', en: 'Slide aside to cancel' },
   'chat.voice.drop': { fa: 'لغو', en: 'Cancel' },

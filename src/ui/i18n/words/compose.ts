@@ -66,12 +66,12 @@ export const compose = {
   'compose.draft.untitled': { fa: 'بدون متن', en: 'No text' },
   'compose.draft.lost': { fa: 'ویدیو در دسترس نیست', en: 'Video unavailable' },
   'compose.draft.lostBody': {
-    fa: 'متن مانده، ولی ویدیو با بسته شدن برنامه از دست رفته است. ویدیوی دیگری انتخاب کنید.',
-    en: 'Your text is here, but the video went when the app closed. Pick another one.',
+    fa: 'متن شما ذخیره شده است، ولی ویدیو با بسته شدن برنامه از دست رفت. ویدیوی دیگری انتخاب کنید.',
+    en: 'Your text is saved, but the video was lost when the app closed. Pick another one.',
   },
   'compose.draft.textBody': {
-    fa: 'متن شما اینجاست. برای آن عکس یا ویدیو انتخاب کنید.',
-    en: 'Your text is here. Pick a photo or video to go with it.',
+    fa: 'متن شما ذخیره شده است. برای آن عکس یا ویدیو انتخاب کنید.',
+    en: 'Your text is saved. Pick a photo or video to go with it.',
   },
   'compose.draft.delete': { fa: 'حذف پیش‌نویس', en: 'Delete draft' },
   'compose.draft.keep': { fa: 'نگه داشتن پیش‌نویس', en: 'Keep as a draft' },
@@ -115,6 +115,10 @@ export const compose = {
     en: 'This phone can’t cut videos. Publish this one on its own, and it stays whole.',
   },
   'compose.failed': { fa: 'این فایل باز نشد. یکی دیگر انتخاب کنید.', en: 'This file didn’t open. Pick another one.' },
+  'compose.failed.roll': {
+    fa: 'این عکس اینجا باز نشد. آن را از «{place}» انتخاب کنید.',
+    en: 'This photo didn’t open here. Pick it from “{place}”.',
+  },
   'compose.discard': { fa: 'از انتشار می‌گذرید؟', en: 'Leave without publishing?' },
   'compose.discard.body': { fa: 'چیزی که نوشته‌اید ذخیره نمی‌شود.', en: 'What you wrote won’t be saved.' },
   'compose.discard.yes': { fa: 'دور انداختن', en: 'Discard' },

@@ -1,4 +1,4 @@
-import { DAYS, GAMES, HOURS, N_GAMES, SEND, SOON } from '../phrases'
+import { DAYS, GAMES, HOURS, N_GAMES, PRIZES_TO_RANK, SEND, SOON } from '../phrases'
 import type { Words } from '../words'
 
 export const cup = {
@@ -91,7 +91,7 @@ export const cup = {
   'cup.band.one': { fa: 'رتبهٔ {n}', en: 'Rank {n}' },
   'cup.band.range': { fa: 'رتبهٔ {a} تا {b}', en: 'Ranks {a} to {b}' },
   'cup.board': { fa: 'جدول', en: 'Standings' },
-  'cup.board.paidTo': { fa: 'جایزه تا رتبهٔ {n}', en: 'Prizes down to rank {n}' },
+  'cup.board.paidTo': PRIZES_TO_RANK,
   'cup.board.matches': N_GAMES,
   'cup.board.toPaid': { fa: '{n} امتیاز تا جایزه', en: '{n|point|points} from a prize' },
   'cup.board.none': { fa: 'جدول با اولین بازی پر می‌شود', en: 'The standings fill up with the first game' },

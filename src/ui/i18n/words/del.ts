@@ -18,6 +18,12 @@ export const del = {
     fa: 'همان لحظه از دید همه پنهان می‌شوید و تا ۷ روز می‌توانید برگردید.',
     en: 'You’re hidden at once, and you have 7 days to come back.',
   },
+  // For guests, in place of the texts that promise a way back.
+  'del.guest': { fa: 'حساب مهمان برنمی‌گردد', en: 'A guest account can’t be brought back' },
+  'del.guest.warn': {
+    fa: 'حساب مهمان را بعد از حذف نمی‌شود برگرداند: گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان از دست می‌رود. اگر فقط استراحت می‌خواهید، پروفایلتان را پنهان کنید.',
+    en: 'A deleted guest account can’t be brought back: your chats, posts, coins and gems are gone. If you only need a break, hide your profile instead.',
+  },
   'del.busy': { fa: 'در حال حذف…', en: 'Deleting…' },
   'del.failed': {
     fa: 'حساب حذف نشد و چیزی از دست نرفت. اینترنت را بررسی کنید و دوباره امتحان کنید.',

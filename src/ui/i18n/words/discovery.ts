@@ -15,8 +15,5 @@ export const discovery = {
   'discovery.country.sub': { fa: 'پیش‌فرض، بدون محدودیت شهر', en: 'Default — no city limit' },
   'discovery.city': { fa: 'انتخاب شهر', en: 'Pick a city' },
   'discovery.city.sub': { fa: 'تهران، شیراز، مشهد و شهرهای بزرگ دیگر', en: 'Tehran, Shiraz, Mashhad and other major cities' },
-  'discovery.privacy': {
-    fa: 'نقطهٔ دقیق شما هرگز روی نقشه نمی‌آید؛ فقط محدوده‌ای حدود ۷۰۰ متری دیده می‌شود.',
-    en: 'Your exact spot never shows on the map, only an area about 700 m across.',
-  },
+  'discovery.privacy': { fa: 'جای دقیق شما هرگز روی نقشه نمی‌آید.', en: 'Your exact spot never shows on the map.' },
 } satisfies Words<'discovery'>

@@ -110,7 +110,7 @@ export const explore = {
   'explore.banner.gold.mine.sub': { fa: 'فهرست کامل در زبانهٔ «من»', en: 'The full list is in the Me tab' },
   'explore.banner.gold.mine.cta': { fa: 'فهرست', en: 'See them' },
   'explore.banner.ludo': LUDO,
-  'explore.banner.ludo.sub': { fa: 'دو نفره یا چهار نفره، با افراد نزدیک', en: 'Two or four players, all nearby' },
+  'explore.banner.ludo.sub': { fa: 'بازی دو نفره یا چهار نفره', en: 'A game for two or four' },
   'explore.banner.ludo.cta': { fa: 'شروع بازی', en: 'Play' },
   'explore.banner.ludo.open': { fa: '{n} میز منتظر بازیکن', en: '{n|open table|open tables}' },
   'explore.banner.now.people': { fa: '{n} نفر', en: '{n|person|people}' },

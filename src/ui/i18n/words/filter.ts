@@ -7,7 +7,7 @@ export const filter = {
   'filter.distance': { fa: 'فاصله از من', en: 'Distance from me' },
   'filter.distance.hint': { fa: 'حداکثر فاصله', en: 'Maximum distance' },
   'filter.distance.km': { fa: '{n} کیلومتر', en: '{n} km' },
-  'filter.distance.over': { fa: '+{n} کیلومتر', en: '{n}+ km' },
+  'filter.distance.over': { fa: '‎+{n} کیلومتر', en: '{n}+ km' },
   'filter.distance.any': { fa: 'بدون محدودیت', en: 'No limit' },
   'filter.age': AGE,
   'filter.age.hint': { fa: 'بازهٔ سنی', en: 'Age range' },

@@ -89,7 +89,7 @@ export const games = {
     fa: 'امتیاز بدهید و در یک جمله بگویید چه چیزی را دوست داشتید.',
     en: 'Rate it and say in one sentence what you liked.',
   },
-  'games.rate.coins': { fa: '+{n} سکه', en: '+{n|coin|coins}' },
+  'games.rate.coins': { fa: '‎+{n} سکه', en: '+{n|coin|coins}' },
   'games.rate.coins.sub': {
     fa: 'اولین نظرتان دربارهٔ هر بازی {n} سکه می‌آورد.',
     en: 'Your first review of each game earns {n|coin|coins}.',

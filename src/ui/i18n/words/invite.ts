@@ -5,7 +5,7 @@ export const invite = {
   'invite.title': { fa: 'دوستانتان را دعوت کنید', en: 'Invite your friends' },
   'invite.sub.upTo': { fa: 'تا', en: 'Up to' },
   'invite.sub.endless': { fa: 'هر چند نفر که بخواهید', en: 'invite as many as you like' },
-  'invite.sub.n': { fa: '{n} دعوت به جایزه رسید', en: '{n|invite|invites} rewarded' },
+  'invite.sub.n': { fa: 'جایزهٔ {n} دعوت رسید', en: '{n|invite|invites} rewarded' },
   'invite.text': {
     fa: 'بیا آدم‌های دوروبرت را در کیورا پیدا کن. با کد من، هر دو الماس می‌گیریم:',
     en: 'Come find the people around you on Kivora. Use my code and we both get gems:',

@@ -14,6 +14,10 @@ export const leave = {
   'leave.next': { fa: 'به حساب {name} می‌روید؟', en: 'Switch to {name}’s account?' },
   'leave.next.new': { fa: 'به حساب تازه‌تان می‌روید؟', en: 'Switch to your new account?' },
   'leave.next.guest': { fa: 'مهمان وارد می‌شوید؟', en: 'Continue as a guest?' },
+  'leave.guest': {
+    fa: 'آنچه تا حالا جمع کرده‌اید در حساب مهمان می‌ماند. برای برگشتن به آن، از حساب خارج شوید و روی همین گوشی «{way}» را بزنید.',
+    en: 'What you’ve collected so far stays in your guest account. To get back to it, sign out and tap “{way}” on this phone.',
+  },
 
   'leave.unseen': { fa: 'شاید چیزهای دیگری که بدون اینترنت دیده نمی‌شوند', en: 'Perhaps more, which can’t be checked offline' },
   'leave.messages': { fa: '{n} پیام فرستاده‌نشده', en: '{n|unsent message|unsent messages}' },

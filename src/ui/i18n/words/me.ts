@@ -25,7 +25,10 @@ export const me = {
   'me.photo.slot.add': { fa: 'افزودن', en: 'Add' },
   'me.photo.slot.locked': { fa: 'فقط طلایی', en: 'Gold only' },
   'me.photo.gold.note': { fa: 'طلایی دو جای دیگر برای عکس دارد.', en: 'Gold adds two more photo slots.' },
-  'me.photo.failed': { fa: 'این فایل باز نشد. عکس دیگری انتخاب کنید.', en: 'That file couldn’t be opened. Choose another.' },
+  'me.photo.failed': {
+    fa: 'این عکس باز نشد. عکس دیگری انتخاب کنید یا با دوربین عکس بگیرید.',
+    en: 'This photo couldn’t be opened. Choose another, or take one with the camera.',
+  },
   'me.photo.unchecked': {
     fa: 'این عکس بررسی نشد. یک بار دیگر امتحان کنید.',
     en: 'This photo couldn’t be checked. Please try again.',

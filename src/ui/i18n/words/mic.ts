@@ -5,8 +5,8 @@ export const mic = {
   'mic.ask.title': { fa: 'اجازهٔ میکروفون', en: 'May we use the microphone?' },
   'mic.ask.body': { fa: 'کیورا برای ضبط پیام صوتی به میکروفون نیاز دارد.', en: 'Kivora needs it to record voice notes.' },
   'mic.ask.promise': {
-    fa: 'صدا فقط وقتی ضبط می‌شود که دکمهٔ ضبط را نگه داشته‌اید.',
-    en: 'Sound is recorded only while you hold the record button.',
+    fa: 'تا وقتی دکمهٔ ضبط را نزنید، چیزی ضبط نمی‌شود.',
+    en: 'Nothing is recorded until you press the record button.',
   },
   'mic.ready.title': { fa: 'میکروفون آماده است', en: 'The microphone is ready' },
   'mic.ready.body': { fa: 'ضبط از همین‌جا شروع می‌شود.', en: 'You can start recording right here.' },

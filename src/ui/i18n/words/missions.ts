@@ -5,7 +5,10 @@ export const missions = {
   'missions.title': { fa: 'مأموریت‌ها', en: 'Missions' },
   'missions.tab.daily': { fa: 'روزانه', en: 'Daily' },
   'missions.tab.once': { fa: 'یک‌باره', en: 'One-time' },
-  'missions.offline': { fa: 'آفلاین هستید؛ جایزه‌ها پس از اتصال اضافه می‌شود', en: 'You’re offline. Rewards are added once you’re back.' },
+  'missions.offline': {
+    fa: 'آفلاین هستید؛ جایزه‌ها را پس از اتصال دریافت کنید',
+    en: 'You’re offline. Claim your rewards once you’re back.',
+  },
   'missions.today.head': { fa: 'مأموریت‌های امروز', en: 'Today’s missions' },
   'missions.today.left': { fa: '{n} مأموریت مانده', en: '{n} to go' },
   'missions.cooldown': { fa: 'هر چند وقت', en: 'Now and then' },

@@ -13,6 +13,10 @@ export const moderate = {
     fa: 'بررسی روی این گوشی انجام نشد. دوباره امتحان کنید.',
     en: 'The check didn’t work on this phone. Please try again.',
   },
+  'moderate.damaged': {
+    fa: 'این فایل ویدیو خراب است. ویدیوی دیگری انتخاب کنید.',
+    en: 'This video file is damaged. Choose another.',
+  },
   'moderate.unable': {
     fa: 'این گوشی نمی‌تواند عکس و ویدیو را بررسی کند، برای همین این پست فرستاده نمی‌شود.',
     en: 'This phone can’t check photos and videos, so this post can’t be published.',

@@ -51,8 +51,8 @@ export const msg = {
   'msg.requests.title': { fa: 'درخواست‌های پیام', en: 'Message requests' },
   'msg.requests.sub': { fa: '{n} درخواست تازه', en: '{n} new' },
   'msg.requests.note': {
-    fa: 'تا درخواستی را نپذیرید، بیرون از گفتگوها می‌ماند و اعلانی نمی‌فرستد.',
-    en: 'Until a request is accepted, it stays out of your chats and sends no notifications.',
+    fa: 'تا درخواستی را نپذیرید، بیرون از گفتگوها می‌ماند.',
+    en: 'A request stays out of your chats until you accept it.',
   },
   'msg.requests.empty': { fa: 'درخواستی نیست', en: 'No requests' },
   'msg.requests.accept': ACCEPT,

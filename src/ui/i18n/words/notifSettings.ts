@@ -36,7 +36,7 @@ export const notifSettings = {
   'notifSettings.quiet.title': { fa: 'ساعت‌های سکوت', en: 'Quiet hours' },
   'notifSettings.quiet.range': { fa: 'از {from} تا {to}', en: 'From {from} to {to}' },
   'notifSettings.quiet.body': {
-    fa: 'در این ساعت‌ها فقط خبرهای مهم صدا دارند: پیام، آشنایی و نوبت بازی.',
-    en: 'During these hours only what matters makes a sound: messages, matches and your turn.',
+    fa: 'در این ساعت‌ها فقط خبرهای مهم صدا دارند، مثل پیام، آشنایی و نوبت بازی.',
+    en: 'During these hours only what matters makes a sound, such as messages, matches and your turn.',
   },
 } satisfies Words<'notifSettings'>

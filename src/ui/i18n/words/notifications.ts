@@ -1,5 +1,5 @@
 import {
-  AGREE,
+  ACCEPT,
   ALL,
   CANCEL,
   CLEAR,
@@ -44,7 +44,7 @@ export const notifications = {
 
   'notifications.act.follow': { fa: 'دنبال کردن', en: 'Follow' },
   'notifications.act.following': { fa: 'دنبال می‌کنید', en: 'Following' },
-  'notifications.act.accept': AGREE,
+  'notifications.act.accept': ACCEPT,
   'notifications.act.decline': { fa: 'رد', en: 'Decline' },
   'notifications.act.claim': { fa: 'دریافت', en: 'Claim' },
   'notifications.act.play': PLAY,

@@ -22,7 +22,7 @@ export const privacy = {
   'privacy.showCity': { fa: 'نمایش شهر', en: 'Show my city' },
   'privacy.showCity.sub': { fa: 'فقط نام شهر، نه جای دقیق', en: 'Only the city, never your exact place' },
   'privacy.showDistance': { fa: 'نمایش فاصله', en: 'Show my distance' },
-  'privacy.showDistance.sub': { fa: 'چند کیلومتر با هم فاصله دارید', en: 'How many kilometres lie between you' },
+  'privacy.showDistance.sub': { fa: 'فقط فاصلهٔ تقریبی، نه عدد دقیق', en: 'Only a rough distance, never the exact one' },
 
   'privacy.never': { fa: 'هیچ‌وقت دیده نمی‌شود', en: 'Never shown' },
   'privacy.phone': { fa: 'شماره و ایمیل', en: 'Phone and email' },

@@ -10,6 +10,6 @@ export const quick = {
   'quick.cta.next': CONTINUE,
   'quick.cta.photoOk': { fa: 'همین خوب است', en: 'Looks good' },
   'quick.cta.done': { fa: 'تمام', en: 'Finish' },
-  'quick.reward': { fa: '+{n} سکه', en: '+{n|coin|coins}' },
+  'quick.reward': { fa: '‎+{n} سکه', en: '+{n|coin|coins}' },
   'quick.coins.earned': { fa: '{n} سکه گرفته‌اید', en: 'You’ve received {n|coin|coins}' },
 } satisfies Words<'quick'>

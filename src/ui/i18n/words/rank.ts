@@ -1,4 +1,4 @@
-import { COINS, GEM_UNIT, GEMS, GOLD_DAYS, LEADERBOARD, VIEW_PROFILE, YOU, YOUR_PRIZE } from '../phrases'
+import { COINS, GEM_UNIT, GEMS, GOLD_DAYS, LEADERBOARD, PRIZES_TO_RANK, VIEW_PROFILE, YOU, YOUR_PRIZE } from '../phrases'
 import type { Words } from '../words'
 
 export const rank = {
@@ -27,7 +27,8 @@ export const rank = {
   'rank.wins': { fa: '{n} برد', en: '{n|win|wins}' },
   'rank.wins.unit': { fa: 'برد', en: '{n?win|wins}' },
   'rank.board': { fa: 'جدول', en: 'Standings' },
-  'rank.board.paidTo': { fa: 'جایزه‌های اصلی تا رتبهٔ {n}', en: 'Main prizes down to rank {n}' },
+  'rank.board.paidTo': PRIZES_TO_RANK,
+  'rank.board.mainTo': { fa: 'جایزه‌های اصلی تا رتبهٔ {n}', en: 'Main prizes down to rank {n}' },
   'rank.move.up': { fa: '{n} پله بالاتر', en: '{n} up' },
   'rank.move.down': { fa: '{n} پله پایین‌تر', en: '{n} down' },
   'rank.move.new': { fa: 'تازه‌وارد امروز', en: 'New today' },
@@ -68,7 +69,8 @@ export const rank = {
   'rank.hist.sum.first': { fa: 'قهرمانی', en: '{n?title|titles}' },
   'rank.hist.paid': { fa: 'در {n} دوره از {of} دوره جایزه گرفتید', en: 'Paid in {n} of {of} periods' },
   'rank.hist.dry': { fa: 'هنوز جایزه‌ای نگرفته‌اید', en: 'No prize yet' },
-  'rank.hist.dry.sub': { fa: 'جایزه‌های اصلی به {n} نفر اول می‌رسد.', en: 'The main prizes go to the top {n}.' },
+  'rank.hist.dry.sub': { fa: 'جایزه به {n} نفر اول می‌رسد.', en: 'Prizes go to the top {n}.' },
+  'rank.hist.dry.main': { fa: 'جایزه‌های اصلی به {n} نفر اول می‌رسد.', en: 'The main prizes go to the top {n}.' },
   'rank.hist.rest': {
     fa: 'بقیه با دست‌کم {n} بازی، {c} سکه می‌گیرند.',
     en: 'Everyone else gets {c|coin|coins} for {n|game|games} or more.',
@@ -87,10 +89,8 @@ export const rank = {
   'rank.tile.up': { fa: '{name} بالا آمد', en: '{name} moved up' },
   'rank.tile.rank': { fa: 'رتبهٔ {rank}', en: 'Rank {rank}' },
   'rank.tile.youLead': { fa: 'نفر اول شمایید', en: 'You lead' },
-  'rank.tile.gap': { fa: '{n} برد تا جایزهٔ اصلی', en: '{n|win|wins} to a main prize' },
+  'rank.tile.gap': { fa: '{n} برد تا رتبهٔ {rank}', en: '{n|win|wins} to #{rank}' },
   'rank.tile.days': { fa: '{n} روز مانده', en: '{n|day|days} left' },
   'rank.tile.hours': { fa: '{n} ساعت مانده', en: '{n|hour|hours} left' },
   'rank.tile.mins': { fa: '{n} دقیقه مانده', en: '{n} min left' },
-
-  // Not used by any screen at present.
 } satisfies Words<'rank'>

@@ -63,10 +63,7 @@ export const setup = {
   'setup.place.manual': { fa: 'انتخاب شهر', en: 'Choose a city' },
   'setup.place.manual.sub': { fa: 'بدون روشن کردن موقعیت مکانی', en: 'Without turning on location' },
   'setup.place.manual.chosen': { fa: '{city}، به انتخاب شما', en: '{city}, your choice' },
-  'setup.place.manual.label': {
-    fa: 'در پروفایلتان نوشته می‌شود که شهر را خودتان انتخاب کرده‌اید.',
-    en: 'Your profile says that you chose the city yourself.',
-  },
+  'setup.place.manual.label': { fa: 'شهرتان را همه می‌بینند.', en: 'Everyone can see your city.' },
   'setup.place.manual.explain': {
     fa: 'کیورا جای گوشی را نمی‌خواند و فقط نام شهر دیده می‌شود.',
     en: 'Kivora doesn’t read where your phone is. Only the city’s name shows.',
@@ -128,13 +125,13 @@ export const setup = {
   'setup.verify.private': { fa: 'این عکس‌ها را هیچ کاربری نمی‌بیند', en: 'No other user sees these pictures' },
   'setup.verify.pending': { fa: 'در حال بررسی', en: 'Being reviewed' },
   'setup.verify.pending.sub': {
-    fa: 'معمولاً چند ساعت و حداکثر ۲۴ ساعت طول می‌کشد. نتیجه در پیام‌ها می‌آید.',
-    en: 'This usually takes a few hours, and never more than 24. You’ll find the result in your messages.',
+    fa: 'معمولاً چند ساعت و حداکثر ۲۴ ساعت طول می‌کشد. نتیجه را به شما خبر می‌دهیم.',
+    en: 'This usually takes a few hours, and never more than 24. We’ll let you know the result.',
   },
   'setup.verify.verified': { fa: 'عکس تأییدشده', en: 'Photo verified' },
   'setup.verify.verified.sub': {
-    fa: 'تیک قرمز کنار نامتان است. اگر عکس پروفایل را عوض کنید، شاید دوباره بررسی شود.',
-    en: 'The red tick is next to your name. If you change your profile photo, it may be reviewed again.',
+    fa: 'تیک قرمز کنار نامتان است. اگر عکس پروفایل را عوض کنید، برداشته می‌شود و با سلفی تازه برمی‌گردد.',
+    en: 'The red tick is next to your name. If you change your profile photo, you lose it until you send new selfies.',
   },
   'setup.verify.retry': {
     fa: 'عکس‌ها روشن نبودند. با نور بیشتر و همهٔ چهره در کادر، یک بار دیگر امتحان کنید.',

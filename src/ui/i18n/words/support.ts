@@ -37,7 +37,7 @@ export const support = {
   'support.faq.cards.q': { fa: 'چرا کارت‌ها تمام می‌شوند؟', en: 'Why do I run out of cards?' },
   'support.faq.cards.a': {
     fa: 'کارت‌های اطراف دسته‌دسته می‌آیند. دستهٔ بعدی بعد از زمانی که روی صفحه می‌بینید می‌رسد. اگر عجله دارید، با تماشای ویدیو یا با الماس کارت بیشتری می‌گیرید. عضوهای طلایی کارت نامحدود دارند.',
-    en: 'Cards in Around come in sets, and the screen counts down to the next one. If you can’t wait, a video or a few gems bring more. Gold members have no limit.',
+    en: 'Cards in Around come in sets, and the screen counts down to the next one. If you can’t wait, a video or gems bring more. Gold members have no limit.',
   },
   'support.faq.cards.hits': {
     fa: 'کارت تمام شد اطراف محدودیت دسته ویدیو بیشتر نامحدود',
@@ -91,8 +91,8 @@ export const support = {
 
   'support.faq.verify.q': { fa: 'چطور عکسم تأیید می‌شود؟', en: 'How do I verify my photo?' },
   'support.faq.verify.a': {
-    fa: 'در «تکمیل پروفایل» سه سلفی کوتاه بگیرید. یک نفر از تیم کیورا آن‌ها را با عکس پروفایلتان مقایسه می‌کند و نتیجه تا ۲۴ ساعت دیگر می‌رسد. سلفی‌ها را هیچ کاربری نمی‌بیند. اگر پذیرفته نشد، در نور بیشتر و با چهرهٔ کامل دوباره بگیرید.',
-    en: 'Take three quick selfies under “Complete your profile”. Someone on our team compares them with your profile photo, and you hear from us within 24 hours. No user ever sees them. If they aren’t accepted, try again in better light, with your whole face showing.',
+    fa: 'در زبانهٔ «من» روی «پروفایلتان را کامل کنید» بزنید و سه سلفی کوتاه بگیرید. یک نفر از تیم کیورا آن‌ها را با عکس پروفایلتان مقایسه می‌کند و نتیجه تا ۲۴ ساعت دیگر می‌رسد. سلفی‌ها را هیچ کاربری نمی‌بیند. اگر پذیرفته نشد، در نور بیشتر و با چهرهٔ کامل دوباره بگیرید. اگر بعداً عکس پروفایل را عوض کنید، سلفی تازه لازم است.',
+    en: 'Tap “Complete your profile” in the Me tab and take three quick selfies. Someone on our team compares them with your profile photo, and you hear from us within 24 hours. No user ever sees them. If they aren’t accepted, try again in better light, with your whole face showing. A new profile photo needs new selfies.',
   },
   'support.faq.verify.hits': {
     fa: 'تأیید تایید تیک قرمز سلفی احراز هویت وریفای عکس رد شد',
@@ -100,8 +100,8 @@ export const support = {
   },
   'support.faq.number.q': { fa: 'شماره یا ایمیلم عوض شده', en: 'My number or email has changed' },
   'support.faq.number.a': {
-    fa: 'تا وقتی وارد حساب هستید، از «تنظیمات ← حساب» راه ورود را عوض کنید. اگر دیگر نمی‌توانید وارد شوید، از ایمیل بازیابی استفاده کنید. آن را هم ندارید؟ با شمارهٔ قبلی و نام کاربری‌تان به ما بنویسید.',
-    en: 'While you’re signed in, change how you sign in under Settings → Account. If you can’t get in any more, use your recovery email. Don’t have one? Write to us with your old number and your username.',
+    fa: 'تا وقتی وارد حساب هستید، از «تنظیمات ← حساب» راه ورود را عوض کنید. اگر دیگر نمی‌توانید وارد شوید، به‌عنوان مهمان وارد شوید و از «تنظیمات ← پشتیبانی» برایمان بنویسید. شماره یا ایمیل قبلی و نام کاربری‌تان را هم بگویید.',
+    en: 'While you’re signed in, change how you sign in under Settings → Account. If you can’t get in any more, enter as a guest and write to us under Settings → Support. Tell us your old number or email, and your username.',
   },
   'support.faq.number.hits': {
     fa: 'شماره موبایل سیم‌کارت ایمیل گم کردم تغییر ورود وارد نمی‌شوم کد نمی‌آید بازیابی',
@@ -109,8 +109,8 @@ export const support = {
   },
   'support.faq.delete.q': { fa: 'چطور حسابم را حذف کنم؟', en: 'How do I delete my account?' },
   'support.faq.delete.a': {
-    fa: 'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید. حساب همان لحظه پنهان می‌شود و تا ۷ روز فرصت برگشت دارید. بعد از آن داده‌ها پاک می‌شود، سکه و الماس و طلایی هم همین‌طور. اگر فقط استراحت می‌خواهید، همان‌جا پروفایلتان را موقتاً پنهان کنید.',
-    en: 'Go to Settings → Privacy → Delete account. It’s hidden at once, and you have 7 days to come back. Then your data is erased, and with it your coins, gems and Gold. If you only need a break, you can hide your profile on the same page.',
+    fa: 'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید. حساب همان لحظه پنهان می‌شود و تا ۷ روز فرصت برگشت دارید. بعد از آن داده‌ها پاک می‌شود، سکه و الماس و طلایی هم همین‌طور. حساب مهمان برگشتی ندارد. اگر فقط استراحت می‌خواهید، همان‌جا پروفایلتان را موقتاً پنهان کنید.',
+    en: 'Go to Settings → Privacy → Delete account. It’s hidden at once, and you have 7 days to come back. Then your data is erased, and with it your coins, gems and Gold. A guest account can’t be brought back. If you only need a break, you can hide your profile on the same page.',
   },
   'support.faq.delete.hits': {
     fa: 'حذف پاک کردن دیلیت اکانت حساب بستن برای همیشه استراحت',
@@ -127,8 +127,8 @@ export const support = {
   },
   'support.faq.guest.q': { fa: 'حساب مهمان یعنی چه؟', en: 'What’s a guest account?' },
   'support.faq.guest.a': {
-    fa: 'مهمان بدون شماره و ایمیل وارد می‌شود و حسابش فقط روی همان گوشی باز می‌شود. برای اینکه از دست نرود، از «تنظیمات ← حساب» با ایمیل وارد شوید. هرچه جمع کرده‌اید می‌ماند.',
-    en: 'A guest enters without a number or an email address, and the account opens only on that phone. To keep it safe, sign in with your email under Settings → Account. What you’ve collected stays yours.',
+    fa: 'مهمان بدون شماره و ایمیل وارد می‌شود و حسابش فقط روی همان گوشی باز می‌شود. برای اینکه از دست نرود، از «تنظیمات ← حساب» با ایمیلی وارد شوید که هنوز در کیورا حسابی ندارد. هرچه جمع کرده‌اید می‌ماند.',
+    en: 'A guest enters without a number or an email address, and the account opens only on that phone. To keep it safe, sign in under Settings → Account with an email that has no Kivora account yet. What you’ve collected stays yours.',
   },
   'support.faq.guest.hits': {
     fa: 'مهمان بدون ثبت‌نام موقت گوشی تازه از دست رفتن',
@@ -137,8 +137,8 @@ export const support = {
 
   'support.faq.nobody.q': { fa: 'چرا کسی را پیدا نمی‌کنم؟', en: 'Why can’t I find anyone?' },
   'support.faq.nobody.a': {
-    fa: 'اول فیلترها را بازتر کنید: سن، فاصله و علاقه‌ها. بعد ببینید موقعیت مکانی روشن است و شهرتان در پروفایل درست است. با عکس واضح و چند خط معرفی، دیگران هم شما را زودتر پیدا می‌کنند.',
-    en: 'Widen your filters first: age, distance, interests. Then check that location is on and that your profile has the right city. A clear photo and a line or two about you help others to find you, too.',
+    fa: 'اول فیلترهای «اطراف» را بازتر کنید: سن، علاقه‌ها و «فقط پروفایل‌های تأییدشده». بعد ببینید شهرتان در پروفایل درست است. با عکس واضح و چند خط معرفی، دیگران هم شما را زودتر پیدا می‌کنند.',
+    en: 'Widen your filters in Around first: age, interests and “Verified profiles only”. Then check that your profile has the right city. A clear photo and a line or two about you help others to find you, too.',
   },
   'support.faq.nobody.hits': {
     fa: 'کسی نیست خالی پیدا نمی‌شود فیلتر آدم هیچ‌کس لایک نمی‌گیرم',
@@ -146,8 +146,8 @@ export const support = {
   },
   'support.faq.distance.q': { fa: 'دیگران جای دقیقم را می‌بینند؟', en: 'Can others see where I am?' },
   'support.faq.distance.a': {
-    fa: 'نه. گوشی شما موقعیت را پیش از ارسال به محدوده‌ای حدود ۷۰۰ متری گرد می‌کند و دیگران فقط شهر یا بازهٔ فاصله را می‌بینند. در «تنظیمات ← حریم خصوصی» می‌توانید فاصله را هم پنهان کنید.',
-    en: 'No. Your phone rounds your position to an area of some 700 metres before it sends anything, and others see only your city or a rough distance. Settings → Privacy hides the distance as well.',
+    fa: 'نه. کیورا موقعیت گوشی شما را نمی‌خواند. دیگران فقط شهری را که انتخاب کرده‌اید یا بازهٔ فاصله را می‌بینند. در «تنظیمات ← حریم خصوصی» می‌توانید هر دو را پنهان کنید.',
+    en: 'No. Kivora doesn’t read where your phone is. Others see only the city you chose, or a rough distance. Settings → Privacy can hide both.',
   },
   'support.faq.distance.hits': {
     fa: 'فاصله موقعیت مکان لوکیشن جی‌پی‌اس نقشه کجا هستم آدرس کیلومتر',
@@ -155,8 +155,8 @@ export const support = {
   },
   'support.faq.city.q': { fa: 'شهرم را چطور عوض کنم؟', en: 'How do I change my city?' },
   'support.faq.city.a': {
-    fa: 'پروفایلتان را ویرایش کنید و شهر دیگری انتخاب کنید. از آن پس آدم‌های همان شهر شما را می‌بینند. برای گشتن فقط در یک شهر، فیلترهای «اطراف» را باز کنید؛ این یکی با طلایی است.',
-    en: 'Edit your profile and choose another city: from then on, people there see you. To look in one city only, open the filters in Around. That comes with Gold.',
+    fa: 'پروفایلتان را ویرایش کنید و شهر دیگری انتخاب کنید. از آن پس آدم‌های همان شهر شما را می‌بینند. برای گشتن فقط در یک شهر، بالای «اطراف» روی «کل ایران» بزنید؛ این یکی با طلایی است.',
+    en: 'Edit your profile and choose another city: from then on, people there see you. To look in one city only, tap “Across Iran” at the top of Around. That comes with Gold.',
   },
   'support.faq.city.hits': {
     fa: 'شهر اسباب‌کشی سفر تهران مشهد جای دیگر عوض کردن',
@@ -164,8 +164,8 @@ export const support = {
   },
   'support.faq.messageLimit.q': { fa: 'چرا دیگر نمی‌توانم پیام بدهم؟', en: 'Why can’t I send more messages?' },
   'support.faq.messageLimit.a': {
-    fa: 'هر روز فقط با چند نفر تازه می‌شود گفتگو را شروع کرد. کسی که جوابتان را داده، دیگر محدودیتی ندارد. سهم تازه فردا می‌رسد، یک ویدیو هم سهم امروز را بیشتر می‌کند و با طلایی محدودیتی نیست. بعضی‌ها هم فقط از دوستانشان پیام می‌گیرند.',
-    en: 'You can begin only so many new chats a day. Once someone has answered, there’s no limit between you. You can start more tomorrow, a video adds one today, and Gold has no limit. Some people also take messages only from friends.',
+    fa: 'هر روز فقط با چند نفر تازه می‌شود گفتگو را شروع کرد. کسی که جوابتان را داده، دیگر محدودیتی ندارد. سهم تازه فردا می‌رسد، یک ویدیو هم سهم امروز را بیشتر می‌کند و با طلایی محدودیتی نیست. بعضی‌ها هم فقط از کسانی پیام می‌گیرند که خودشان لایک کرده‌اند.',
+    en: 'You can begin only so many new chats a day. Once someone has answered, there’s no limit between you. You can start more tomorrow, a video adds one today, and Gold has no limit. Some people also take messages only from those they’ve liked.',
   },
   'support.faq.messageLimit.hits': {
     fa: 'پیام مسیج ارسال نمی‌شود محدودیت سقف گفتگو دایرکت بسته',
@@ -183,8 +183,8 @@ export const support = {
 
   'support.faq.post.q': { fa: 'پستم کجاست؟', en: 'Where’s my post?' },
   'support.faq.post.a': {
-    fa: 'بارگذاری تا وصل شدن اینترنت صبر می‌کند و خودش ادامه می‌دهد. پست‌های منتشرشده را در زبانهٔ «من» می‌بینید. اگر پستی حذف شده باشد، دلیلش در اعلان‌ها و «وضعیت حساب» آمده است و می‌توانید اعتراض کنید.',
-    en: 'An upload waits for the internet and then goes on by itself. What’s published is in the Me tab. If a post was removed, your notifications and your account status say why, and you can appeal.',
+    fa: 'بارگذاری تا وصل شدن اینترنت صبر می‌کند و خودش ادامه می‌دهد. پست‌های منتشرشده را در زبانهٔ «من» می‌بینید. اگر پستی حذف شده باشد، خبرش در اعلان‌ها می‌آید و دلیلش در «تنظیمات ← حریم خصوصی ← وضعیت حساب». همان‌جا می‌توانید پاسخ بدهید.',
+    en: 'An upload waits for the internet and then goes on by itself. What’s published is in the Me tab. If a post was removed, a notification tells you, and Settings → Privacy → Account status says why. You can answer there.',
   },
   'support.faq.post.hits': {
     fa: 'پست منتشر نشد آپلود بارگذاری حذف شد عکس ویدیو گیر کرده',
@@ -201,8 +201,8 @@ export const support = {
   },
   'support.faq.invite.q': { fa: 'با دعوت دوستانم چه می‌گیرم؟', en: 'What do I get for inviting friends?' },
   'support.faq.invite.a': {
-    fa: 'لینک یا کدتان را از زبانهٔ «من» بفرستید. دوستی که با آن بیاید و بماند، حساب می‌شود و هرچه تعدادشان بیشتر شود، جایزه هم بزرگ‌تر می‌شود.',
-    en: 'Send your link or code from the Me tab. Every friend who comes with it and stays counts, and the more there are, the bigger the rewards.',
+    fa: 'لینک یا کدتان را از زبانهٔ «من» بفرستید. دوستی که با آن بیاید و مرحله‌های دعوت را کامل کند، حساب می‌شود و هرچه تعدادشان بیشتر شود، جایزه هم بزرگ‌تر می‌شود.',
+    en: 'Send your link or code from the Me tab. Every friend who comes with it and completes the invite’s steps counts, and the more there are, the bigger the rewards.',
   },
   'support.faq.invite.hits': {
     fa: 'دعوت معرفی کد لینک دوست جایزه پاداش رفرال',
@@ -211,8 +211,8 @@ export const support = {
 
   'support.faq.harass.q': { fa: 'کسی مزاحمم می‌شود', en: 'Someone is bothering me' },
   'support.faq.harass.a': {
-    fa: 'از منوی ⋯ در پروفایل یا گفتگو مسدودش کنید؛ همان لحظه دستش کوتاه می‌شود. بعد گزارش بدهید تا بررسی کنیم. به او نمی‌گوییم چه کسی گزارش داده است. اگر در خطرید، اول با پلیس ۱۱۰ تماس بگیرید.',
-    en: 'Block them from the ⋯ menu of their profile or your chat: it works at once. Then report them, so that we can look into it. We don’t say who reported. If you’re in danger, call the police first: 110 in Iran.',
+    fa: 'در منوی ⋯ پروفایل یا گفتگو روی «گزارش» بزنید، بگویید چه شده و همان‌جا مسدودش کنید؛ همان لحظه دستش کوتاه می‌شود. گزارش را بررسی می‌کنیم و به او نمی‌گوییم چه کسی آن را داده است. اگر در خطرید، اول با پلیس ۱۱۰ تماس بگیرید.',
+    en: 'Tap “Report” in the ⋯ menu of their profile or your chat, say what’s wrong, and block them right there: it works at once. We look into your report and don’t say who sent it. If you’re in danger, call the police first: 110 in Iran.',
   },
   'support.faq.harass.hits': {
     fa: 'مزاحم آزار تهدید توهین فحش ترس بلاک مسدود اخاذی',

@@ -23,7 +23,7 @@ export const wheel = {
     en: 'No answer yet. Tap again: it’s the same spin, and it’s only paid once.',
   },
   'wheel.err.spent': {
-    fa: 'چرخش رایگان امروز را قبلاً زده‌اید. چیزی از کیف پول شما کم نشد.',
+    fa: 'از چرخش رایگان امروز قبلاً استفاده کرده‌اید. چیزی از کیف پول شما کم نشد.',
     en: 'You’ve already had today’s free spin. Nothing was taken from your wallet.',
   },
   'wheel.err.retry': {
