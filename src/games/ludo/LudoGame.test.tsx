@@ -24,7 +24,7 @@ async function open(path: string) {
   const at = (where: string, element: React.ReactNode) => ({ path: where, element })
   const router = createMemoryRouter([at('/ludo', <LudoGame />), at('*', <p>elsewhere</p>)], { initialEntries: [path] })
   await render(
-    <div style={{ position: 'relative', height: 844 }}>
+    <div style={{ position: 'fixed', inset: 0 }}>
       <RouterProvider router={router} />
     </div>,
   )
@@ -143,4 +143,23 @@ test('in an online match the server rolls the die, and the user wins when the op
   await router.navigate(`/ludo?match=${match.id}`)
   await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
   expect(useHistoryStore.getState().entries).toEqual(entries)
+})
+
+test.each([
+  ['small phone', 360, 568, 300],
+  ['split screen', 360, 395, 240],
+  ['wide split screen', 412, 380, 225],
+  ['phone in landscape', 640, 312, 310],
+])('on a %s, board and die are in view together, and no number of coins displaces a button', async (_, width, height, least) => {
+  await storeTokens(null)
+  useWalletStore.setState({ coins: 3_456_789, diamonds: 123_456 })
+  await page.viewport(width, height)
+  await open('/ludo')
+  await expect.element(roll()).toBeVisible()
+  const boxOf = (element: Element) => element.getBoundingClientRect()
+  const [board, die] = [boxOf(document.querySelector('.ludo-board')!), boxOf(roll().element())]
+  expect(board.width).toBeGreaterThanOrEqual(least)
+  expect([board.top >= 0, board.bottom <= height, die.bottom <= height]).toEqual([true, true, true])
+  const settings = boxOf(page.getByRole('button', { name: 'Settings' }).element())
+  expect([settings.left >= 0, settings.right <= width]).toEqual([true, true])
 })

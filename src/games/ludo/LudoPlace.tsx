@@ -14,7 +14,7 @@ interface LudoPlaceProps {
 export function LudoPlace({ theme: { plate, dayPlate, veil }, className, children }: LudoPlaceProps) {
   const style = { '--veil': veil, '--plate': `url(${plate})`, '--day': `url(${dayPlate ?? plate})` } as CSSProperties
   return (
-    <div data-theme={dayPlate ? undefined : 'dark'} className={cn('ludo-place', className)} style={style}>
+    <div data-theme={dayPlate ? undefined : 'dark'} className={cn('ludo-place scrollbar-none', className)} style={style}>
       <div aria-hidden="true" className="ludo-plate" />
       {children}
     </div>

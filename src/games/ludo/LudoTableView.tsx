@@ -6,6 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { diceSkinOf } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { GameSettingsSheet } from '#/games/platform/hub/GameSettingsSheet'
+import { keepInView } from '#/games/platform/keepInView'
 import type { MatchPresence } from '#/games/platform/match/gameMatch'
 import { FacesShop } from '#/games/platform/reactions/FacesShop'
 import type { ReactionId } from '#/games/platform/reactions/gameReactions'
@@ -185,11 +186,12 @@ export function LudoTableView(props: LudoTableViewProps) {
             pawns={pawnSetOf(worn.pawns)}
             onPick={canMove(newest) && seat ? pick : undefined}
           />
+          <ReactionOverlay items={flights} />
         </div>
       </div>
       {row(false)}
 
-      <div className="ludo-dock">
+      <div ref={keepInView} className="ludo-dock">
         <p role="status" className="sr-only">
           {landed && (
             <span key={landed.n}>
@@ -293,7 +295,6 @@ export function LudoTableView(props: LudoTableViewProps) {
           />
         )}
       </div>
-      <ReactionOverlay items={flights} />
 
       <LudoShop open={stallOpen} onClose={() => setStallOpen(false)} />
       <FacesShop open={shopOpen} onClose={() => setShopOpen(false)} />

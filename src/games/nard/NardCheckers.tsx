@@ -1,7 +1,7 @@
 import { type CSSProperties, type PointerEvent, useRef } from 'react'
 import type { DiceSkin } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
-import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
+import { DRAG_FROM_PX, useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useDigits, usePercent, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { pictureName } from '#/ui/kit/pictureName'
@@ -11,8 +11,6 @@ import { checkerSide, type NardLayout } from './nardLayout'
 import { dieSpent } from './nardMove'
 import type { NardDice } from './nardTable'
 
-/** A touch that moves less than this, in px, is a tap. */
-const DRAG_PX = 6
 /** A dragged checker is held above the pointer, so that the finger doesn't cover it. */
 const LIFT = NARD_GEOMETRY.checker
 /** If this many of the 36 rolls hit a single checker (40 %), its risk counts as high. */
@@ -87,7 +85,7 @@ export function NardCheckers(props: NardCheckersProps) {
     const { current: hand } = held
     if (!hand || !event.isPrimary) return
     if (!hand.moved) {
-      if (Math.hypot(event.clientX - hand.x, event.clientY - hand.y) < DRAG_PX) return
+      if (Math.hypot(event.clientX - hand.x, event.clientY - hand.y) < DRAG_FROM_PX) return
       hand.moved = true
       hand.checker.dataset.held = ''
       if (selected !== hand.from) onTap(hand.from)

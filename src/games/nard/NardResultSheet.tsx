@@ -15,6 +15,7 @@ import { saveNardLength } from './nardCalls'
 import { readNardLength, writeNardLength } from './nardLength'
 import type { NardGameResult } from './nardMatch'
 import type { NardView } from './useNardView'
+import '../platform/end/end.css'
 
 interface NardResultSheetProps {
   view: NardView
@@ -50,9 +51,10 @@ export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSh
       onClose={() => {}}
       locked
       title={word}
+      className="end-sheet"
       header={
         // Small phones have no room for the picture above the sheet.
-        <div className="[@media(max-height:720px)]:pt-11">
+        <div className="[@media(min-height:541px)_and_(max-height:720px)]:pt-11">
           <PrizeArt tone={won ? 'gold' : 'neutral'} confetti={won ? 'pop' : undefined}>
             <img
               src={TOY_ART.trophy}

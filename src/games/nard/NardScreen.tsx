@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { useServerNow } from '#/core/net/useNow'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { useDiceSkin } from '#/games/dice/wornDice'
+import { keepInView } from '#/games/platform/keepInView'
 import { useNavigate } from '#/lib/useNavigate'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -111,32 +112,30 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   }
 
   return (
-    <div className="nard-place">
+    <div className="nard-place scrollbar-none">
       <NardHeader view={view} onLeave={askToLeave} onSettings={() => setOpen('settings')} />
-      <div className="nard-middle">
-        <NardSeatChip view={view} side={foe} />
-        <div className="nard-fit">
-          <div className="nard-board">
-            <NardBoardView />
-            <NardCheckers
-              layout={view.layout}
-              me={me}
-              selected={from}
-              targets={targetsFrom(steps, from)}
-              movable={movable}
-              risk={showsRisk ? nardHitRisk(board, me) : null}
-              dice={dice && { ...dice, turn: view.diceTurn, rolling: view.rolling, skin }}
-              cube={cubeInPlay(state) || cube.value > 1 ? cube : null}
-              onTap={tap}
-              onDrag={drag}
-              snap={view.snap}
-            />
-          </div>
+      <NardSeatChip view={view} side={foe} />
+      <div className="nard-fit">
+        <div className="nard-board">
+          <NardBoardView />
+          <NardCheckers
+            layout={view.layout}
+            me={me}
+            selected={from}
+            targets={targetsFrom(steps, from)}
+            movable={movable}
+            risk={showsRisk ? nardHitRisk(board, me) : null}
+            dice={dice && { ...dice, turn: view.diceTurn, rolling: view.rolling, skin }}
+            cube={cubeInPlay(state) || cube.value > 1 ? cube : null}
+            onTap={tap}
+            onDrag={drag}
+            snap={view.snap}
+          />
         </div>
-        <NardSeatChip view={view} side={me} />
-        <NardVoice view={view} steps={steps} onStep={play} onAim={setSelected} />
       </div>
-      <footer className="nard-dock">
+      <NardSeatChip view={view} side={me} />
+      <NardVoice view={view} steps={steps} onStep={play} onAim={setSelected} />
+      <footer ref={keepInView} className="nard-dock">
         <NardStatus view={view} />
         {!watching && (
           <div className="nard-keys">

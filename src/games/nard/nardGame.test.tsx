@@ -24,7 +24,7 @@ async function open(path: string) {
   ]
   const router = createMemoryRouter(routes, { initialEntries: [path] })
   await render(
-    <div style={{ position: 'relative', height: 844 }}>
+    <div style={{ position: 'fixed', inset: 0 }}>
       <RouterProvider router={router} />
     </div>,
   )
@@ -147,4 +147,18 @@ test('a checker can be dragged to a point and to the tray', async () => {
     [5, 2],
     [5, 'tray'],
   ])
+})
+
+test.each([
+  ['small phone', 360, 568, 340],
+  ['split screen', 360, 395, 245],
+  ['phone in landscape', 640, 312, 340],
+])('on a %s, board and die are in view together', async (_, width, height, least) => {
+  await page.viewport(width, height)
+  await open('/nard?bot=easy&to=3')
+  await expect.element(board()).toBeVisible()
+  const { top, bottom, width: wide } = board().element().getBoundingClientRect()
+  const die = button('Roll the dice').element().getBoundingClientRect()
+  expect(wide).toBeGreaterThanOrEqual(least)
+  expect([top >= 0, bottom <= height, die.bottom <= height]).toEqual([true, true, true])
 })

@@ -70,3 +70,18 @@ test('the computer replies, a hint shows an arrow, and undo takes back both move
   await button(/^(برگرداندن|Take back)$/).click()
   await expect.poll(game).toMatchObject({ moves: [], undos: 1, hints: 1 })
 })
+
+test.each([
+  ['small phone', 360, 568, 336],
+  ['split screen', 360, 395, 325],
+  ['phone in landscape', 640, 312, 288],
+  ['tablet in landscape', 1280, 800, 460],
+])('on a %s, the board is large and entirely in view', async (_, width, height, least) => {
+  await page.viewport(width, height)
+  await open('level=1&colour=w')
+  const board = page.getByRole('img', { name: /^(شطرنج|Chess)$/ })
+  await expect.element(board).toBeVisible()
+  const { x, y, right, bottom } = board.element().getBoundingClientRect()
+  expect(Math.min(right - x, bottom - y)).toBeGreaterThanOrEqual(least)
+  expect([x, y, width - right, height - bottom].every((space) => space >= 8)).toBe(true)
+})

@@ -151,8 +151,8 @@ export function ChessBot() {
           />
         }
         below={
-          <>
-            <div className="relative mt-1">
+          <div className="chess-below">
+            <div className="relative">
               <MoveStrip sans={line.sans} at={ply} onPick={show} />
               {!live && (
                 <Button variant="ink" size="sm" className="absolute end-3 top-0 shadow-elev-2" onClick={() => setBrowsed(null)}>
@@ -160,7 +160,7 @@ export function ChessBot() {
                 </Button>
               )}
             </div>
-            <div className="mx-auto flex w-full max-w-110 flex-wrap gap-2.5 px-3 pt-2.5 pb-4">
+            <div className="chess-actions">
               <ChessActionButton
                 icon={<Lightbulb size={21} />}
                 label={t('chess.action.hint')}
@@ -184,7 +184,7 @@ export function ChessBot() {
                 onClick={() => setLayer('resign')}
               />
             </div>
-          </>
+          </div>
         }
       />
 

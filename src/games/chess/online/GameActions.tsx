@@ -20,7 +20,7 @@ export function GameActions({ state, seat, facesOpen, onAbort, onResign, onDraw,
   const t = useT()
   const canAbort = state.moves.length <= seat
   return (
-    <div className={cn('mx-auto flex w-full max-w-110 flex-wrap gap-2.5 px-3 pt-2.5', isMatchOver(state) && 'invisible')}>
+    <div className={cn('chess-actions', isMatchOver(state) && 'invisible')}>
       <ChessActionButton
         icon={canAbort ? <X size={21} /> : <Flag size={21} />}
         tone="danger"

@@ -20,12 +20,14 @@ export function GameNotice({ match, state }: { match: FollowedChessMatch; state:
         <div role="alert" className="chess-offer">
           <Handshake size={22} className="shrink-0 text-brand" aria-hidden="true" />
           <b className="small min-w-0 flex-1 text-balance">{t('chess.draw.incoming')}</b>
-          <Button variant="primary" className="px-4" onClick={() => void match.answerDraw(true)}>
-            {t('chess.draw.accept')}
-          </Button>
-          <Button className="px-4" onClick={() => void match.answerDraw(false)}>
-            {t('chess.draw.decline')}
-          </Button>
+          <span className="flex gap-2">
+            <Button variant="primary" className="px-4" onClick={() => void match.answerDraw(true)}>
+              {t('chess.draw.accept')}
+            </Button>
+            <Button className="px-4" onClick={() => void match.answerDraw(false)}>
+              {t('chess.draw.decline')}
+            </Button>
+          </span>
         </div>
       </>
     )

@@ -75,6 +75,16 @@ test('the first tap selects a piece, the second moves it, and a drag does both',
   await expect.poll(() => board.played).toEqual(['g1f3', 'e2e4'])
 })
 
+test('a tap that slips onto the next square selects the piece and moves nothing', async () => {
+  const { field, targets, played } = await open(START_FEN)
+  // 2 px below the upper edge of e2.
+  const finger = await touchSquare(field, 4, 5.55)
+  await finger.move(0, -9)
+  await finger.lift()
+  await expect.poll(targets).toBe(2)
+  expect(played).toEqual([])
+})
+
 test('Black plays on a rotated board, and a spectator can’t move anything', async () => {
   const black = await open(START_FEN.replace(' w ', ' b '), 'b', 'b')
   await black.drag('b8', 'c6')

@@ -1,6 +1,6 @@
 import { memo, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useEdgeDrags } from '../../platform/useEdgeDrags'
+import { DRAG_FROM_PX, useEdgeDrags } from '../../platform/useEdgeDrags'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
 import { type ColourLetter, colourLetter, pieceLetter } from '../rules/pieces'
@@ -67,7 +67,7 @@ function readPosition(board: Board, version: string, interactive: ColourLetter |
 }
 
 const TAKEN_MS = 220
-/** Distance at which a press becomes a drag, as a fraction of the board's width. */
+/** On large boards, a press becomes a drag only after this fraction of the board's width. */
 const DRAG_FROM = 1 / 40
 
 interface Drag {
@@ -191,7 +191,7 @@ export const ChessBoard = memo(function ChessBoard({
     if (held?.pointer !== pointerId) return
     const { field: bounds, piece } = held
     if (!held.moved) {
-      if (Math.hypot(clientX - held.x0, clientY - held.y0) < bounds.width * DRAG_FROM) return
+      if (Math.hypot(clientX - held.x0, clientY - held.y0) < Math.max(DRAG_FROM_PX, bounds.width * DRAG_FROM)) return
       held.moved = true
       piece.dataset.held = ''
     }

@@ -56,7 +56,7 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
   const digits = useDigits()
   const name = you ? t('chess.you') : p.name
   return (
-    <div className="flex min-h-13.5 items-center gap-2 px-3">
+    <div className="chess-bar">
       <button
         type="button"
         disabled={!onTap}
@@ -99,7 +99,7 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
         </span>
       </button>
       {clock != null && (
-        <span dir="ltr" className="chess-clock" data-running={running || undefined} data-low={(running && low) || undefined}>
+        <span dir="auto" className="chess-clock" data-running={running || undefined} data-low={(running && low) || undefined}>
           {clock}
         </span>
       )}

@@ -2,6 +2,7 @@ import { ArrowLeft, Settings } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useT } from '#/ui/i18n/hooks'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
+import '../../platform/table.css'
 import './chessChrome.css'
 
 interface ChessScreenProps {
@@ -13,13 +14,12 @@ interface ChessScreenProps {
   children: ReactNode
 }
 
-/** The frame of every chess game: background, back button and settings. It never scrolls. */
+/** The frame of every chess game: background, back button and settings. It scrolls only in a window that is too low for a large board. */
 export function ChessScreen({ title, sub, onBack, onSettings, children }: ChessScreenProps) {
   const t = useT()
   return (
-    <div className="chess-screen absolute inset-0 mx-auto flex flex-col bg-bg text-ink">
-      <div className="chess-sky" />
-      <header className="relative flex min-h-14 shrink-0 items-center gap-2 px-3.5">
+    <div className="chess-screen scrollbar-none absolute inset-0 mx-auto text-ink">
+      <header className="chess-head">
         <HeaderButton round label={t('chess.back')} icon={<ArrowLeft size={20} className="mirror" />} onClick={onBack} />
         <div className="min-w-0 flex-1 text-center">
           <h1 className="h2 truncate leading-6">{title}</h1>
