@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { standInForTests } from '../../dev/server/standInForTests'
-import { befriend, visit } from '../../dev/server/town/bonds'
+import { befriend, like, visit } from '../../dev/server/town/bonds'
 import { countsOf } from '../../dev/server/town/card'
 import type { User } from '../../dev/server/world'
 import { useCountsStore } from './countsStore'
@@ -52,4 +53,24 @@ test('the number of views equals the length of its list', async () => {
   visit(server.standIn.world, server.standIn.world.addUser(), me)
   await usePeopleListsStore.getState().load('views_today', true)
   expect(counts()).toMatchObject({ views: 1, viewsToday: 1, friends: 1 })
+})
+
+test('views and likes by a blocked person don’t count until the block ends', async () => {
+  const { world } = server.standIn
+  const me = await server.signIn()
+  const [reza, mina] = [world.addUser(), world.addUser()]
+  for (const person of [reza, reza, mina]) visit(world, person, me)
+  for (const person of [reza, mina]) like(world, person, me)
+  const { views, likes, views_today: viewsToday } = countsOf(world, me)
+  const all = { views, likes, viewsToday }
+  expect(all).toEqual({ views: 3, likes: 2, viewsToday: 2 })
+  takeCounts({ ...NONE, ...all })
+  await usePeopleListsStore.getState().loadAll(true)
+  useBlocksStore.setState({ ids: [reza.id] })
+  expect(counts()).toMatchObject({ views: 1, likes: 1, viewsToday: 1 })
+  takeCounts({ ...NONE, ...all })
+  await usePeopleListsStore.getState().loadAll(true)
+  expect(counts()).toMatchObject({ views: 1, likes: 1, viewsToday: 1 })
+  useBlocksStore.setState({ ids: [] })
+  expect(counts()).toMatchObject(all)
 })

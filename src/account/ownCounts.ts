@@ -1,5 +1,7 @@
 import { onNewDay } from '#/core/net/newDay'
+import { perUserMemory } from '#/lib/persistedStore'
 import { numberOf } from '#/lib/readFields'
+import { isBlocked, onBlocksChanged } from '#/people/blocked'
 import { onFollow, unheardFollows, useFollowStore } from '#/people/followStore'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import { type Counts, useCountsStore } from './countsStore'
@@ -10,10 +12,32 @@ function byFollow({ id, follows }: { id: number; follows: boolean }): Partial<Co
   return { following: by, friends: useFollowStore.getState().followers.includes(id) ? by : 0 }
 }
 
+/** How much people whom the user has blocked have added to the server's counts, as far as the loaded lists show it. */
+const hidden = perUserMemory(() => ({ likes: 0, views: 0, viewsToday: 0 }))
+const withoutBlocked = <Some extends Partial<Counts>>(counts: Some): Some => {
+  const less = { ...counts }
+  for (const [name, by] of Object.entries(hidden()) as [keyof Counts, number][])
+    if (less[name] !== undefined) less[name] = Math.max(0, less[name] - by)
+  return less
+}
+
+function hideBlocked(): void {
+  const { lists } = usePeopleListsStore.getState()
+  const blockedIn = (kind: PeopleListKind) => lists[kind].people.filter(({ id }) => isBlocked(id))
+  const before = { ...hidden() }
+  const { likes, views, viewsToday } = Object.assign(hidden(), {
+    likes: blockedIn('likes').length,
+    views: blockedIn('views').reduce((sum, { visit }) => sum + (visit?.n ?? 1), 0),
+    viewsToday: blockedIn('views_today').length,
+  })
+  const by = { likes: before.likes - likes, views: before.views - views, viewsToday: before.viewsToday - viewsToday }
+  if (by.likes || by.views || by.viewsToday) useCountsStore.getState().bump(by)
+}
+
 /** The server's counts, plus follows that it hasn't received yet. */
 export function takeCounts(counts: Counts): void {
   const { set, bump } = useCountsStore.getState()
-  set(counts)
+  set(withoutBlocked(counts))
   for (const news of unheardFollows()) bump(byFollow(news))
 }
 
@@ -31,8 +55,11 @@ export function watchCounts(): void {
   watches = true
   onNewDay(() => useCountsStore.getState().roll())
   onFollow((news) => useCountsStore.getState().bump(byFollow(news)))
+  onBlocksChanged(hideBlocked)
   usePeopleListsStore.subscribe(({ lists }, before) => {
+    hideBlocked()
     for (const kind of Object.keys(lists) as PeopleListKind[])
-      if (lists[kind].at && lists[kind].at !== before.lists[kind].at) useCountsStore.getState().learn(countsIn(kind, lists[kind]))
+      if (lists[kind].at && lists[kind].at !== before.lists[kind].at)
+        useCountsStore.getState().learn(withoutBlocked(countsIn(kind, lists[kind])))
   })
 }

@@ -20,7 +20,8 @@ export interface LegalDoc {
   blocks: DocBlock[]
 }
 
-const CURRENT = { version: '1.0', effective: '2026-08-25' }
+const FIRST = { version: '1.0', effective: '2026-08-25' }
+const CURRENT = { version: '1.1', effective: '2026-12-29' }
 
 /** In display order. `loadLegalDoc` loads the texts. */
 export const LEGAL_DOCS: readonly [LegalDocMeta, ...LegalDocMeta[]] = [
@@ -42,7 +43,7 @@ export const LEGAL_DOCS: readonly [LegalDocMeta, ...LegalDocMeta[]] = [
     id: 'community',
     title: { fa: 'قواعد رفتار', en: 'Community Guidelines' },
     blurb: { fa: 'چه چیزی اینجا جا دارد و چه چیزی حساب را می‌بندد', en: 'What belongs here, and what closes an account' },
-    ...CURRENT,
+    ...FIRST,
     consented: true,
   },
   {

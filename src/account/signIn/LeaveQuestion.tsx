@@ -26,7 +26,7 @@ export function LeaveQuestion() {
           <Remaining left={left} />
         </>
       }
-      confirm={t(left.length ? 'leave.anyway' : 'auth.cta.continue')}
+      confirm={t(left.length && !leavesGuest ? 'leave.anyway' : 'auth.cta.continue')}
       cancel={t('leave.stay')}
       danger={left.length > 0}
       onConfirm={() => {

@@ -17,7 +17,7 @@ export function DayChip({ label }: { label: string }) {
       <button
         type="button"
         dir={dir}
-        aria-label={`${label}, ${t('chat.jump.title')}`}
+        aria-label={`${label} · ${t('chat.jump.title')}`}
         className={CHIP}
         onClick={() => {
           haptic('select')

@@ -120,7 +120,7 @@ export const DAILY_MISSIONS: readonly Mission[] = [
     pays: 30,
     go: '/radar',
     icon: 'Radar',
-    title: text('سری به «اطراف» بزنید', 'Take a look at Around'),
+    title: text('از همین‌جا به «اطراف» بروید', 'Go to Around from here'),
     cta: text('رفتن به اطراف', 'Go to Around'),
   }),
   daily({

@@ -22,14 +22,14 @@ export default {
     docRow(
       'نام نمایشی',
       'Display name',
-      'نامی که با آن صدایتان می‌کنند · لازم · همه می‌بینند',
-      'What others call you · required · everyone sees it',
+      'نامی که با آن صدایتان می‌کنند · اختیاری · همه می‌بینند',
+      'What others call you · optional · everyone sees it',
     ),
     docRow(
       'تاریخ تولد',
       'Date of birth',
-      'اطمینان از اینکه بزرگ‌سالید · لازم · دیگران فقط سنتان را می‌بینند؛ روز تولد به دوستانتان یادآوری می‌شود، مگر خاموشش کنید',
-      'Making sure that you are an adult · required · others see only your age; friends are reminded of your birthday unless you turn that off',
+      'اطمینان از اینکه بزرگ‌سالید · در شروع می‌پرسیم، ولی می‌شود از آن گذشت · دیگران فقط سنتان را می‌بینند؛ روز تولد به دوستانتان یادآوری می‌شود، مگر خاموشش کنید',
+      'Making sure that you are an adult · asked at the start, but you can skip it · others see only your age; friends are reminded of your birthday unless you turn that off',
     ),
     docRow(
       'جنسیت',
@@ -185,8 +185,8 @@ export default {
 
     docHeading('تغییر این متن', 'Changes'),
     docParagraph(
-      'تغییرهای مهم را پیش از اجرا در برنامه خبر می‌دهیم و دوباره از شما رضایت می‌گیریم.',
-      'We announce important changes in the app before they apply, and ask for your consent again.',
+      'تغییرهای مهم را پیش از اجرا در برنامه خبر می‌دهیم. نسخه و تاریخ هر سند بالای آن نوشته شده است.',
+      'We announce important changes in the app before they apply. Every document shows its version and date at the top.',
     ),
   ],
 } satisfies LegalDoc

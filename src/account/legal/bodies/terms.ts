@@ -20,7 +20,7 @@ export default {
 
     docHeading('چه کسی می‌تواند عضو شود', 'Who can join'),
     docItem('دست‌کم ۱۸ سال دارید. این شرط هیچ استثنایی ندارد.', 'You are at least 18. There are no exceptions.'),
-    docItem('فقط یک حساب دارید.', 'You have only one account.'),
+    docItem('جز حساب مهمان، فقط یک حساب دارید.', 'Apart from a guest account, you have only one account.'),
     docItem('مشخصاتی که می‌دهید درست و مال خودتان است.', 'The details you give are true, and your own.'),
     docItem(
       'اگر حسابتان به‌خاطر تخلف بسته شده باشد، حساب تازه نمی‌سازید.',
@@ -104,10 +104,7 @@ export default {
     ),
 
     docHeading('تغییر این متن', 'Changes'),
-    docParagraph(
-      'تغییرهای مهم را پیش از اجرا در برنامه خبر می‌دهیم و دوباره از شما رضایت می‌گیریم.',
-      'We announce important changes in the app before they apply, and ask for your consent again.',
-    ),
+    docParagraph('تغییرهای مهم را پیش از اجرا در برنامه خبر می‌دهیم.', 'We announce important changes in the app before they apply.'),
     docParagraph('نسخه و تاریخ هر سند بالای آن نوشته شده است.', 'Every document shows its version and date at the top.'),
 
     docHeading('قانون حاکم', 'Governing law'),

@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const seal = {
   'seal.photo': { fa: 'عکس تأییدشده', en: 'Verified photo' },
   'seal.photo.body': {
-    fa: 'عکس پروفایل این کاربر توسط تیم کیورا بررسی و تأیید شده است.',
+    fa: 'تیم کیورا عکس پروفایل این کاربر را بررسی و تأیید کرده است.',
     en: 'The Kivora team has checked and verified this person’s profile photo.',
   },
   'seal.photo.how': {

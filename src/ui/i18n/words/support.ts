@@ -100,8 +100,8 @@ export const support = {
   },
   'support.faq.number.q': { fa: 'شماره یا ایمیلم عوض شده', en: 'My number or email has changed' },
   'support.faq.number.a': {
-    fa: 'تا وقتی وارد حساب هستید، از «تنظیمات ← حساب» راه ورود را عوض کنید. اگر دیگر نمی‌توانید وارد شوید، به‌عنوان مهمان وارد شوید و از «تنظیمات ← پشتیبانی» برایمان بنویسید. شماره یا ایمیل قبلی و نام کاربری‌تان را هم بگویید.',
-    en: 'While you’re signed in, change how you sign in under Settings → Account. If you can’t get in any more, enter as a guest and write to us under Settings → Support. Tell us your old number or email, and your username.',
+    fa: 'تا وقتی وارد حساب هستید، از «تنظیمات ← حساب» راه ورود را عوض کنید. اگر دیگر نمی‌توانید وارد شوید و ایمیل بازیابی ثبت کرده‌اید، با همان وارد شوید. وگرنه به‌عنوان مهمان وارد شوید و از «تنظیمات ← پشتیبانی» برایمان بنویسید. شماره یا ایمیل قبلی و نام کاربری‌تان را هم بگویید.',
+    en: 'While you’re signed in, change how you sign in under Settings → Account. If you can’t get in any more, sign in with your recovery email, if you added one. Otherwise, enter as a guest and write to us under Settings → Support. Tell us your old number or email, and your username.',
   },
   'support.faq.number.hits': {
     fa: 'شماره موبایل سیم‌کارت ایمیل گم کردم تغییر ورود وارد نمی‌شوم کد نمی‌آید بازیابی',
