@@ -112,7 +112,8 @@ export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async
       async writeBundle() {
         const { root, env, build } = config
         // If the CDN has a host of its own, its files don't ship with the app, so they get a folder beside it.
-        const target = resolve(root, env.VITE_ASSET_CDN ? `${build.outDir}-cdn` : build.outDir, 'app/a')
+        const app = resolve(root, build.outDir)
+        const target = join(env.VITE_ASSET_CDN ? `${app}-cdn` : app, 'app/a')
         rmSync(target, { recursive: true, force: true })
         mkdirSync(target, { recursive: true })
         for (const { name, read } of Object.values(await files())) writeFileSync(join(target, name), read())

@@ -45,6 +45,11 @@ test.each([
   for (const mode of ['production', 'trial']) expect(() => begin(mode)).toThrow(`${name} is`)
 })
 
+test('the build refuses a misspelt setting', () => {
+  vi.stubEnv('VITE_CHANEL', 'bazaar')
+  expect(() => begin()).toThrow('VITE_CHANEL')
+})
+
 /** Browsers allow these in any request. */
 const ALWAYS_ALLOWED = ['accept', 'accept-language']
 

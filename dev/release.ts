@@ -25,6 +25,10 @@ const SETTINGS: Record<string, Setting> = {
   ...NEEDED,
   VITE_PUBLIC_WEB_HOST: HOST,
   VITE_CHANNEL: { form: /^(direct|bazaar|myket|telegram)$/, is: 'direct, bazaar, myket or telegram' },
+  VITE_TAPSELL_REWARDED: AD_UNIT,
+  VITE_TAPSELL_INTERSTITIAL: AD_UNIT,
+  VITE_TAPSELL_TEST_REWARDED: AD_UNIT,
+  VITE_TAPSELL_TEST_INTERSTITIAL: AD_UNIT,
 }
 
 const hashOf = (script: string) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`
@@ -69,6 +73,8 @@ export function release(): Plugin {
       const missing = Object.keys(NEEDED).filter((name) => !env[name])
       if (mode === 'production' && missing.length)
         throw new Error(`A release needs ${missing.join(', ')}. To try the built app against the page's own origin: npm run build:trial`)
+      const unknown = Object.keys(env).filter((name) => !SETTINGS[name])
+      if (mode === 'production' && unknown.length) throw new Error(`These aren’t settings of the app: ${unknown.join(', ')}`)
       const odd = Object.entries(SETTINGS).filter(([name, { form }]) => env[name] && !form.test(env[name]))
       if (odd.length) throw new Error(odd.map(([name, { is }]) => `${name} is ${is}, and not "${env[name]}".`).join('\n'))
     },

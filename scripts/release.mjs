@@ -27,6 +27,12 @@ const TILES = new URL(settings.VITE_TILES_URL)
 const folder = mkdtempSync(join(tmpdir(), 'kivora-release-'))
 process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
 
+// What this needs is checked before the long build.
+execFileSync(process.execPath, ['scripts/chromium.mjs'], { stdio: 'inherit' })
+const [key, cert] = ['key.pem', 'cert.pem'].map((name) => join(folder, name))
+const selfSigned = 'req -x509 -newkey rsa:2048 -nodes -days 1 -subj /CN=example.com'.split(' ')
+execFileSync('openssl', [...selfSigned, '-keyout', key, '-out', cert], { stdio: 'ignore' })
+
 console.log('building the release')
 const env = { ...process.env, ...settings }
 const vite = ['node_modules/vite/bin/vite.js', 'build', '--outDir', join(folder, 'dist'), '--logLevel', 'error']
@@ -58,9 +64,6 @@ async function answer(request, response) {
   if (!(await standIn.handle(request, response))) response.writeHead(404).end()
 }
 
-const [key, cert] = ['key.pem', 'cert.pem'].map((name) => join(folder, name))
-const selfSigned = 'req -x509 -newkey rsa:2048 -nodes -days 1 -subj /CN=example.com'.split(' ')
-execFileSync('openssl', [...selfSigned, '-keyout', key, '-out', cert], { stdio: 'ignore' })
 const server = createServer({ key: readFileSync(key), cert: readFileSync(cert) }, answer)
 server.on('upgrade', (request, socket, head) => {
   const isLive = request.headers.host === LIVE
@@ -127,12 +130,12 @@ const STEPS = {
   'publish a photo': async ([page]) => {
     await page.goto(`${ORIGIN}/post/new`)
     await page.locator('input[type=file]').setInputFiles('public/scenes/umbrella.webp')
-    const publish = page.getByRole('button', { name: 'Publish', exact: true })
+    const publish = page.getByRole('button', { name: 'Publish', exact: true, disabled: false })
     const again = page.getByRole('button', { name: 'Try again', exact: true })
     await until(async () => {
       // Without a graphics processor, the check of the photo may take longer than the app waits for it.
-      if (await again.isVisible()) await again.tap()
-      return (await publish.isVisible()) && (await publish.isEnabled())
+      if (await again.isVisible()) await again.tap({ timeout: 2000 }).catch(() => {})
+      return publish.isVisible()
     })
     await publish.tap()
     const posts = world.bag('posts', () => new Map())
@@ -147,11 +150,12 @@ const STEPS = {
     standIn.trouble({ on: 'POST /crash', status: 503 })
     await page.evaluate(() => dispatchEvent(new ErrorEvent('error', { error: new Error('broken') })))
     await until(() => reports() === 1)
-    await page.evaluate(() => {
-      Object.defineProperty(document, 'hidden', { value: true })
-      document.dispatchEvent(new Event('visibilitychange'))
+    await page.evaluate(() => void Object.defineProperty(document, 'hidden', { value: true }))
+    // The app sends nothing while it waits for the first response.
+    await until(async () => {
+      await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+      return reports() > 1
     })
-    await until(() => reports() === 2)
   },
   'write to each other': async (phones) => {
     for (const page of phones) await page.goto(`${ORIGIN}/messages/${chat.id}`)

@@ -193,3 +193,15 @@ test('a withdrawn bundle must be replaced, by the built-in one if no other is st
   await expect.poll(() => restartApp.mock.calls.length).toBe(1)
   expect(calls('BundleUpdater')).toEqual(['reset'])
 })
+
+test('a forced bundle waits until the user has finished writing', async () => {
+  const field = document.body.appendChild(document.createElement('textarea'))
+  field.focus()
+  useSessionStore.setState({ userId: '7' })
+  serverSays({ bundle: { mode: 'forced' } })
+  useBundleStore.getState().stage('b9')
+  await staysClosed()
+  field.remove()
+  document.body.dispatchEvent(new Event('focusout', { bubbles: true }))
+  await expect.element(button('Update now')).toBeVisible()
+})
