@@ -153,7 +153,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     ],
   }),
   'kv.activity': entry<typeof useActivityLog>(
-    { entries: [{ id: 'a', kind: 'follow', subject: 'Reza', photo: '/reza.jpg', route: '/u/7', at: 1 }] },
+    { entries: [{ id: 'a', kind: 'follow', subject: 'Reza', photo: '/reza.jpg', who: 7, route: '/u/7', at: 1 }] },
     1,
   ),
   'kv.ad.gaps': entry<typeof useAdGapStore>({ day: '2026-1-1', today: 1, lastAt: 2, seen: 3, restDeclines: 1, restQuietUntil: 4 }, 1),

@@ -85,7 +85,8 @@ async function playAgain(game: string): Promise<void> {
   await Promise.all(pages.map(playOn))
   const next = await together(standIn, two, match)
   // The next match may open on the same page, and screen readers have to hear about it.
-  for (const page of pages) await expect.poll(() => page.evaluate(() => document.activeElement?.tagName), game).not.toBe('BODY')
+  for (const page of pages)
+    await expect.poll(() => page.evaluate(() => document.activeElement?.tagName), { message: game }).not.toBe('BODY')
   playOut(standIn, two, next)
 
   for (const page of pages) await again(page).waitFor({ timeout: 2 * MINUTE })

@@ -67,7 +67,7 @@ test('when two users like each other, both are notified and get a conversation',
   for (const { ask } of [sara, reza]) expect((await ask('GET /conversations')).data).toHaveLength(1)
 })
 
-test('answering marks messages as read, visibly unless receipts are off; nothing arrives from blocked users', async () => {
+test('only reading marks messages as read, visibly unless receipts are off; nothing arrives from blocked users', async () => {
   const { standIn } = server
   const tell = vi.spyOn(standIn.realtime, 'tell')
   const [sara, reza] = [enter('Sara'), enter('Reza')]
@@ -81,11 +81,19 @@ test('answering marks messages as read, visibly unless receipts are off; nothing
   const texts = async ({ ask }: Phone) =>
     (await ask(`GET /conversations/${chat.id}/messages`)).data.map(({ text }: { text: string }) => text).reverse()
 
+  const see = async ({ ask }: Phone) => {
+    const { data } = await ask(`GET /conversations/${chat.id}`)
+    await ask(`POST /conversations/${chat.id}/read`, { up_to: data.last.message_id })
+  }
+
   await say(sara, 'Hi')
   await say(reza, 'Hello')
+  expect(read(sara)).toBe(0)
+  await see(reza)
   expect(read(sara)).toBe(1)
   await sara.ask('PATCH /me/settings', { privacy: { readReceipts: false } })
   await say(sara, 'How are you?')
+  await see(sara)
   expect(read(reza)).toBe(0)
   expect((await reza.ask(`GET /conversations/${chat.id}`)).data.their_read_up_to).toBe(null)
 

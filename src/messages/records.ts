@@ -150,6 +150,11 @@ export interface ChatThread {
   archived: boolean
   blocked?: boolean
   unread: number
+  /**
+   * Messages that were unread when the user archived the conversation: how many, and the newest one. They no longer count, but their sender
+   * isn't told that they were read.
+   */
+  skipped?: { count: number; upTo: number }
   /** Oldest first. */
   messages: ChatMessage[]
   /** Cursor for older messages. Null: there are none; absent: unknown. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useAccessStore } from '#/core/net/accessStore'
 import { useUnreadNotificationsStore } from '#/core/net/useUnreadNotifications'
+import { useBlocksStore } from '#/people/blocksStore'
 import { clockOfMinutes } from './display'
 import { bandsOf, foldNotifications } from './foldNotifications'
 import type { NotificationItem } from './notificationItem'
@@ -99,6 +100,23 @@ test('a day’s likes are one row that shows each person once, and other items s
   const rows = foldNotifications([like('1', 1), item('2'), like('3', 2, { seen: true }), like('4', 1), item('5')])
   expect(rows.map(({ ids }) => ids)).toEqual([['1', '3', '4'], ['2'], ['5']])
   expect(rows[0]).toMatchObject({ total: 3, seen: false, head: { id: '1' }, actors: [{ id: 1 }, { id: 2 }] })
+})
+
+test('a block hides the person’s items and their count until it ends, except those about a running match', () => {
+  store().reset([like('1', 7), like('2', 8), like('3', 7, { type: 'turn.yours' })], null, 5)
+  useBlocksStore.setState({ ids: [7] })
+  expect([store().feed.map(({ id }) => id), shown()]).toEqual([['2', '3'], 4])
+  // Live events contain the server's count, which still includes them.
+  store().receive([like('4', 7, { at: 9999 })])
+  store().setUnread(6)
+  expect([store().feed.map(({ id }) => id), shown()]).toEqual([['2', '3'], 4])
+  useBlocksStore.setState({ ids: [] })
+  expect([store().feed.map(({ id }) => id), shown()]).toEqual([['4', '1', '2', '3'], 6])
+  useBlocksStore.setState({ ids: [7] })
+  store().markSeen()
+  store().setUnread(1)
+  expect(shown()).toBe(1)
+  useBlocksStore.setState({ ids: [] })
 })
 
 test('a row never contains items from two sections of the list', () => {

@@ -1,4 +1,5 @@
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { isBlocked } from '#/people/blocked'
 import { getLocale } from '#/ui/i18n/locale'
 import { isKnownType, type NotificationType, notificationSpec, type Params } from './registry'
 
@@ -25,6 +26,12 @@ export function notifActor({ params }: Pick<NotificationItem, 'params'>): Notifi
   const name = textOf(actor.name) ?? (username && `@${username}`)
   return name ? { id: numberOf(Number(actor.id)) ?? 0, name, avatar: textOf(actor.avatar), username } : null
 }
+
+/** They are about running matches, which continue after a block. */
+const OF_MATCHES: readonly NotificationType[] = ['turn.yours', 'game.accepted', 'game.ready']
+
+/** Whether the user has blocked the person who caused the notification, so that it isn't shown. */
+export const isFromBlocked = (item: NotificationItem): boolean => isBlocked(notifActor(item)?.id) && !OF_MATCHES.includes(item.type)
 
 export const notifPostId = ({ params }: Pick<NotificationItem, 'params'>): number | null => numberOf(Number(params.postId)) || null
 

@@ -6,7 +6,7 @@ import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { readHoldings } from '#/rewards/readHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
-import { useNotificationsStore } from './notificationsStore'
+import { allOf, useNotificationsStore } from './notificationsStore'
 import { isKnownType, notificationSpec, type StaleList } from './registry'
 
 export const NOTIFICATIONS_PAGE = 40
@@ -81,7 +81,7 @@ const pays = (type: unknown) => isKnownType(type) && notificationSpec(type).pays
 
 /** Handles notifications that were sent while the connection was interrupted. */
 function noteMissed(items: readonly NotificationItem[]): void {
-  const known = new Set(store().feed.map(({ id }) => id))
+  const known = new Set(allOf(store()).map(({ id }) => id))
   const missed = items.filter((item) => isNew(item) && !known.has(item.id))
   if (missed.some(({ type }) => pays(type))) readHoldings()
   // At the start, every list is loaded anyway.
@@ -152,7 +152,7 @@ const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Numbe
 /** Without ids: all items. If that request gets no response, a queued write names the items that were here. */
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
   if (!ids) {
-    const here = store().feed.map(({ id }) => id)
+    const here = allOf(store()).map(({ id }) => id)
     return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, mayBeLost: true }).then(takeUnread, (error) =>
       isRefusal(error) || isSessionEnded(error) ? undefined : markNotificationsSeen(here),
     )

@@ -3,8 +3,9 @@ import { syncSettings } from '#/account/settingsSync'
 import { serverNow } from '#/core/net/serverClock'
 import { useUnreadNotificationsStore } from '#/core/net/useUnreadNotifications'
 import { onUserLeft, persisted } from '#/lib/persistedStore'
+import { onBlocksChanged } from '#/people/blocked'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
-import type { NotificationItem } from './notificationItem'
+import { isFromBlocked, type NotificationItem } from './notificationItem'
 import { isShownNotification } from './registry'
 
 interface QuietHours {
@@ -21,11 +22,13 @@ interface Preferences extends QuietHours {
 }
 
 interface NotificationsState extends Preferences {
-  /** Newest first. Contains only items for parts of the app that this user has. */
+  /** Newest first. Contains only items for parts of the app that this user has, and none from blocked people. */
   feed: NotificationItem[]
+  /** The items from blocked people. They return to the list when the block ends. */
+  fromBlocked: NotificationItem[]
   /** Cursor of the next older page; null at the end. */
   cursor: string | null
-  /** The server's count; null until it has sent one. */
+  /** The server's count, which includes `fromBlocked`; null until it has sent one. */
   unread: number | null
   /** `error`: the first page couldn't be loaded, and there is nothing else to show. */
   state: 'idle' | 'error'
@@ -49,22 +52,29 @@ interface NotificationsState extends Preferences {
   noteSoftDecline: () => void
 }
 
-export const sortFeed = (items: readonly NotificationItem[]): NotificationItem[] =>
-  items.filter(isShownNotification).sort((a, b) => b.at - a.at)
+type Lists = Pick<NotificationsState, 'feed' | 'fromBlocked'>
+
+function sorted(items: readonly NotificationItem[]): Lists {
+  const all = items.filter(isShownNotification).sort((a, b) => b.at - a.at)
+  return { feed: all.filter((item) => !isFromBlocked(item)), fromBlocked: all.filter(isFromBlocked) }
+}
+/** All loaded items, including those that a block hides. */
+export const allOf = ({ feed, fromBlocked }: Lists) => [...feed, ...fromBlocked]
 
 /** Of two items with the same id, the later one replaces the earlier one. A seen item stays seen, because a push may arrive late. */
-function merge(feed: readonly NotificationItem[], items: readonly NotificationItem[]): NotificationItem[] {
-  const all = new Map(feed.map((item) => [item.id, item]))
+function merge(lists: Lists, items: readonly NotificationItem[]): Lists {
+  const all = new Map(allOf(lists).map((item) => [item.id, item]))
   for (const item of items) all.set(item.id, all.get(item.id)?.seen ? { ...item, seen: true } : item)
-  return sortFeed([...all.values()])
+  return sorted([...all.values()])
 }
 
 const fewer = (unread: number | null, by: number) => (unread === null ? null : Math.max(0, unread - by))
 const unseenOf = (feed: readonly NotificationItem[], ids: readonly string[]) =>
   feed.filter(({ id, seen }) => !seen && ids.includes(id)).length
 
-const NOTHING_READ: Pick<NotificationsState, 'feed' | 'cursor' | 'unread' | 'state' | 'loading' | 'filter'> = {
+const NOTHING_READ: Pick<NotificationsState, keyof Lists | 'cursor' | 'unread' | 'state' | 'loading' | 'filter'> = {
   feed: [],
+  fromBlocked: [],
   cursor: null,
   unread: null,
   state: 'idle',
@@ -84,28 +94,33 @@ export const useNotificationsStore = create<NotificationsState>()(
       quietOn: true,
 
       receive: (items) =>
-        set(({ feed, unread }) => {
-          const known = new Set(feed.map(({ id }) => id))
+        set((now) => {
+          const { unread } = now
+          const known = new Set(allOf(now).map(({ id }) => id))
           let fresh = 0
           for (const { id, seen } of items) {
             if (!known.has(id) && !seen) fresh++
             known.add(id)
           }
-          return { feed: merge(feed, items), unread: unread === null ? null : unread + fresh, state: 'idle' }
+          return { ...merge(now, items), unread: unread === null ? null : unread + fresh, state: 'idle' }
         }),
-      reset: (items, cursor, unread, filter = null) => set({ feed: sortFeed(items), cursor, unread, filter, state: 'idle' }),
-      append: (items, cursor) => set(({ feed }) => ({ feed: merge(feed, items), cursor, state: 'idle' })),
+      reset: (items, cursor, unread, filter = null) => set({ ...sorted(items), cursor, unread, filter, state: 'idle' }),
+      append: (items, cursor) => set((now) => ({ ...merge(now, items), cursor, state: 'idle' })),
       setLoading: (loading) => set({ loading }),
       failed: () => set(({ feed }) => ({ state: feed.length ? 'idle' : 'error', loading: false })),
       setUnread: (count) => set({ unread: Math.max(0, count) }),
       markSeen: (ids) =>
-        set(({ feed, unread }) => ({
-          feed: feed.map((item) => (item.seen || (ids && !ids.includes(item.id)) ? item : { ...item, seen: true })),
-          unread: fewer(unread, ids ? unseenOf(feed, ids) : Number.POSITIVE_INFINITY),
-        })),
+        set(({ feed, fromBlocked, unread }) => {
+          const see = (item: NotificationItem) => (item.seen || (ids && !ids.includes(item.id)) ? item : { ...item, seen: true })
+          return {
+            feed: feed.map(see),
+            fromBlocked: fromBlocked.map(see),
+            unread: fewer(unread, ids ? unseenOf(feed, ids) : Number.POSITIVE_INFINITY),
+          }
+        }),
       remove: (ids) =>
         set(({ feed, unread }) => ({ feed: feed.filter(({ id }) => !ids.includes(id)), unread: fewer(unread, unseenOf(feed, ids)) })),
-      clear: () => set({ feed: [], cursor: null, unread: 0, state: 'idle' }),
+      clear: () => set({ feed: [], fromBlocked: [], cursor: null, unread: 0, state: 'idle' }),
 
       setChannel: (channel, on) => {
         if (NOTIFICATION_CHANNELS[channel].optional) set(({ channels }) => ({ channels: { ...channels, [channel]: on } }))
@@ -132,8 +147,11 @@ export const useNotificationsStore = create<NotificationsState>()(
 // A guest who creates an account keeps the preferences, but not the list.
 onUserLeft(() => useNotificationsStore.setState(NOTHING_READ))
 
-useNotificationsStore.subscribe(({ unread, feed }) => {
-  const total = unread ?? feed.filter(({ seen }) => !seen).length
+onBlocksChanged(() => useNotificationsStore.setState(sorted(allOf(useNotificationsStore.getState()))))
+
+useNotificationsStore.subscribe(({ unread, feed, fromBlocked }) => {
+  const count = (items: readonly NotificationItem[]) => items.filter(({ seen }) => !seen).length
+  const total = unread === null ? count(feed) : Math.max(0, unread - count(fromBlocked))
   if (total !== useUnreadNotificationsStore.getState().total) useUnreadNotificationsStore.setState({ total })
 })
 

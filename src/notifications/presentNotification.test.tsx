@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { setDoing } from '#/core/interruptions/turns'
+import { useBlocksStore } from '#/people/blocksStore'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { presentNotification } from './presentNotification'
@@ -22,5 +23,17 @@ test('a user who was playing isn’t told afterwards that a match can begin', as
   news('game.invite', { inviteId: 3, game: 'chess' })
   setDoing('browse')
   // The oldest notification comes first.
+  await expect.poll(() => currentAlert()?.id).toBe('game.invite')
+})
+
+test('a block removes the person’s notice with its reply field, and no further one shows', async () => {
+  onTestFinished(() => void useBlocksStore.setState({ ids: [] }))
+  await signIn()
+  news('message.new', { threadId: 5, preview: 'Rude words' })
+  await expect.poll(() => currentAlert()?.reply).toBeTruthy()
+  useBlocksStore.setState({ ids: [7] })
+  expect(currentAlert()).toBeNull()
+  news('post.mention', { postId: 11 })
+  news('game.invite', { inviteId: 3, game: 'chess', actor: { id: 8, name: 'Mina' } })
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })

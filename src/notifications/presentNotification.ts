@@ -16,11 +16,11 @@ import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { playSfx } from '#/ui/sound/sfx'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
-import type { NotificationItem } from './notificationItem'
+import { isFromBlocked, type NotificationItem } from './notificationItem'
 import { seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { notificationText, sayLine } from './notificationText'
-import { markRouteDot, routeOwns, routeRoot } from './ownership'
+import { clearDeliveredItems, markRouteDot, routeOwns, routeRoot } from './ownership'
 import { isKnownType, notificationSpec } from './registry'
 
 /** For code outside of components. */
@@ -43,7 +43,7 @@ export function presentNotification(item: NotificationItem): void {
   if (!hasSession()) return
   useNotificationsStore.getState().receive([item])
   const { id, type } = item
-  if (!isKnownType(type)) return
+  if (!isKnownType(type) || isFromBlocked(item)) return
   const { channel, tier, ownSheet } = notificationSpec(type)
   const route = routeOf(item)
   trackEvent('notification_receive', { type, channel, tier })
@@ -58,13 +58,21 @@ export function presentNotification(item: NotificationItem): void {
   }
 }
 
-/** Cancels the notices about deleted messages, whether they are shown or still waiting. */
+/** Cancels notices, whether they are shown or still waiting. */
 export function callOffNotices(ids: readonly string[]): void {
   for (const id of ids) {
     untold().calledOff.add(id)
     clearAlert(id)
   }
 }
+
+// A block also removes the person's notices, here and from the phone's tray.
+useNotificationsStore.subscribe(({ fromBlocked }, before) => {
+  const news = fromBlocked.map(({ id }) => id).filter((id) => !before.fromBlocked.some((item) => item.id === id))
+  if (!news.length) return
+  callOffNotices(news)
+  void clearDeliveredItems(news)
+})
 
 const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item) => item.id === id && item.seen)
 
@@ -203,7 +211,10 @@ async function answer(threadId: number, text: string): Promise<void> {
     import('#/messages/store/messagesStore'),
     import('#/messages/store/outbox'),
   ])
-  if (await ensureThread(threadId)) return useMessages.getState().send(threadId, text)
+  if (await ensureThread(threadId)) {
+    useMessages.getState().read(threadId)
+    return useMessages.getState().send(threadId, text)
+  }
   // The reply is queued in its conversation and sent as soon as possible.
   outbox.post(threadId, text, {})
   pushAlert({

@@ -206,7 +206,7 @@ test('a deleted message disappears from the list, from its notice and from the c
   watchReadMessages()
   useNotificationsStore
     .getState()
-    .reset([news('31', 'message.new', { threadId: 5, preview: 'secret' }), news('32', 'people.like', {})], null, 2)
+    .reset([news('31', 'message.new', { threadId: 5, preview: 'secret' }), { ...news('32', 'people.like', {}), at: at - 1 }], null, 2)
   pushAlert({ id: '31', title: 'Sara', body: 'secret' })
   await Promise.resolve()
   expect(useNotificationsStore.getState()).toMatchObject({ unread: 2, feed: [{ id: '31' }, { id: '32' }] })

@@ -11,7 +11,7 @@ import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { SearchInput } from '#/ui/kit/SearchInput'
-import { useBlocksStore } from './blocksStore'
+import { useIsBlocked } from './blocked'
 import { findPeople } from './findPeople'
 import { useFriendIds } from './followStore'
 import type { Person } from './person'
@@ -35,13 +35,13 @@ interface PeoplePickerProps {
 export function PeoplePicker({ people, others, nobody, chosen, rows = false, onPick }: PeoplePickerProps) {
   const t = useT()
   const [query, setQuery] = useState('')
-  const blocked = useBlocksStore(({ ids }) => ids)
+  const isBlocked = useIsBlocked()
   const friends = useFriendIds()
   const named = usePeopleByName(others ? query : '')
   const far = named.people.filter(({ id }) => others === 'anybody' || friends.includes(id))
   const found = new Map<number, Person>()
   for (const person of [...findPeople(people, query), ...far])
-    if (!found.has(person.id) && !blocked.includes(person.id)) found.set(person.id, person)
+    if (!found.has(person.id) && !isBlocked(person.id)) found.set(person.id, person)
 
   const Choice = rows ? NameChoice : FaceChoice
   return (

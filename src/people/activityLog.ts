@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { persisted } from '#/lib/persistedStore'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { useIsBlocked } from './blocked'
 
 /** The kinds of entries in the log, with the group of each. */
 export const ACTIVITY_GROUPS = {
@@ -21,6 +22,8 @@ export interface ActivityEntry {
   /** A name, a caption or the start of a comment. */
   subject: string
   photo?: string
+  /** The person whose profile, post or comment it is about. Older entries lack it. */
+  who?: number
   /** The path that a tap opens. */
   route?: string
   at: number
@@ -41,6 +44,7 @@ const entry = record({
   kind: oneOf(Object.keys(ACTIVITY_GROUPS) as ActivityKind[]),
   subject: text,
   photo: maybe(text),
+  who: maybe(number),
   route: maybe(text),
   at: number,
 })
@@ -61,3 +65,10 @@ export const useActivityLog = create<ActivityState>()(
 )
 
 export const logActivity = (entry: NewEntry): void => useActivityLog.getState().record(entry)
+
+/** The log without entries about blocked people. */
+export function useActivities(): readonly ActivityEntry[] {
+  const entries = useActivityLog((log) => log.entries)
+  const isBlocked = useIsBlocked()
+  return entries.filter(({ who, route }) => !isBlocked(who ?? Number(/^\/u\/(\d+)$/.exec(route ?? '')?.[1])))
+}

@@ -10,6 +10,7 @@ import type { Person } from './person'
 export const asEntry = ({ id, name, photos }: Person) => ({
   subject: pick(name, getLocale()),
   photo: photos[0] || undefined,
+  who: id,
   route: `/u/${id}`,
 })
 

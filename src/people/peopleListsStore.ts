@@ -6,6 +6,7 @@ import { onSessionChange } from '#/core/net/sessionChange'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
+import { useWithoutBlocked } from './blocked'
 import { learnFollows } from './followStore'
 import { named } from './named'
 import { type Person, toPeople } from './person'
@@ -159,4 +160,5 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
 
 onSessionChange(() => usePeopleListsStore.getState().reset())
 
-export const usePeopleList = (kind: PeopleListKind): PeopleList => usePeopleListsStore(({ lists }) => lists[kind])
+/** A list as the user may see it, without blocked people. */
+export const usePeopleList = (kind: PeopleListKind): PeopleList => useWithoutBlocked(usePeopleListsStore(({ lists }) => lists[kind]))

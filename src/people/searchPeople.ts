@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { SearchCache } from '#/core/net/searchCache'
 import { fieldsOf } from '#/lib/readFields'
+import { isBlocked } from './blocked'
 import { type Person, toPeople } from './person'
 
 export interface FoundPeople {
@@ -12,8 +13,13 @@ export const NOBODY_FOUND: FoundPeople = { people: [], handles: {} }
 
 export const peopleSearchCache = new SearchCache<FoundPeople>()
 
-/** Finds people by name or username, from two letters on. Throws if the request fails. */
+/** Finds people by name or username, from two letters on, without blocked ones. Throws if the request fails. */
 export async function searchPeople(query: string, signal?: AbortSignal): Promise<FoundPeople> {
+  const { people, handles } = await search(query, signal)
+  return { people: people.filter(({ id }) => !isBlocked(id)), handles }
+}
+
+async function search(query: string, signal?: AbortSignal): Promise<FoundPeople> {
   const wanted = query.trim().replace(/^@/, '').toLowerCase()
   if (wanted.length < 2) return NOBODY_FOUND
   const known = peopleSearchCache.get(wanted)

@@ -153,12 +153,12 @@ export function say(here: Here, chat: Chat, sender: User, message: NewMessage): 
     payload: null,
     ...message,
   }
-  // Answering marks the earlier messages as read.
-  markRead(here, chat, sender)
+  // Sending marks no message of others as read.
+  const hasReadAll = unreadOf(chat, sender) === 0
   chat.messages.push(said)
   const post = said.kind === 'post' && postsOf(world).get(Number(said.payload?.post_id))
   if (post) sharePost(post, sender, chat.id)
-  chat.read.set(sender.id, said.id)
+  if (hasReadAll) chat.read.set(sender.id, said.id)
   for (const id of chat.members)
     if (hasShutOut(world, id, sender)) hide(chat, said, id)
     else chat.archived.delete(id)
@@ -222,7 +222,7 @@ function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
     channel: chat.kind === 'channel' ? { members: world.users.size } : null,
     muted: chat.muted.has(user.id),
     archived: chat.archived.has(user.id),
-    unread: messages.filter(({ id, sender_id }) => sender_id !== user.id && id > (chat.read.get(user.id) ?? 0)).length,
+    unread: unreadOf(chat, user),
     their_read_up_to: (peer && tellsReading(peer) && chat.read.get(peer.id)) || null,
     last: {
       message_id: last?.id ?? null,
@@ -235,6 +235,9 @@ function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
 
 const messagesFor = (chat: Chat, user: User) =>
   chat.messages.filter(({ id }) => id > (chat.cleared.get(user.id) ?? 0) && !chat.hidden?.get(user.id)?.has(id))
+
+const unreadOf = (chat: Chat, user: User) =>
+  messagesFor(chat, user).filter(({ id, sender_id }) => sender_id !== user.id && id > (chat.read.get(user.id) ?? 0)).length
 
 function chatOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>): Chat {
   const chat = chatById(world, Number(params.id))

@@ -84,6 +84,16 @@ test('undo cancels a pass, while likes and gifts stay sent, and each card comes 
   expect(usePassesStore.getState().people).toEqual([])
 })
 
+test('passing a person after undoing a like takes the like back', async () => {
+  await decide('like')
+  const { id } = people[0]!
+  play.undo()
+  await expect.poll(cursor).toBe(0)
+  await decide('pass')
+  await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(`DELETE /users/${id}/like`)
+  expect([useLikesStore.getState().ids, usePassesStore.getState().people.map((pass) => pass.id)]).toEqual([[], [id]])
+})
+
 test('a like whose response is lost stays, is sent again, and counts once', async () => {
   standIn.trouble({ on: 'POST /users/:id/like', drop: 'after' })
   await decide('like')

@@ -55,12 +55,14 @@ function likeSteps({ id, name, photos }: Person): Step[] {
       isNew = useLikesStore.getState().like(id, 'around')
     },
     () => isNew && useBadgeStore.getState().bump('like.sent'),
-    () => isNew && logActivity({ kind: 'profile.like', subject: pick(name, getLocale()), photo: photos[0], route: `/u/${id}` }),
+    () => isNew && logActivity({ kind: 'profile.like', subject: pick(name, getLocale()), photo: photos[0], who: id, route: `/u/${id}` }),
   ]
 }
 
 const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
   () => recordPass({ id, name, age, photo: photos[0], fallback, at: serverNow() }),
+  // The user may have liked this person before, and then taken back the card.
+  () => useLikesStore.getState().ids.includes(id) && useLikesStore.getState().unlike(id),
 ]
 
 /** Manages the decisions on the cards, and undo. */

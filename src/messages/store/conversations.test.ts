@@ -186,20 +186,39 @@ test('a conversation with someone blocked on another phone shows as blocked and 
   expect(state().threads[0]).toMatchObject({ blocked: false })
 })
 
-test('actions on several conversations also mark them as read on the server, so its next list agrees', async () => {
-  const [read, archived, accepted, blocked] = Array.from({ length: 4 }, () => writtenBy(newcomer()))
+test('only reading and accepting tell the other user that their messages were read', async () => {
+  const [read, accepted, archived, answered, blocked] = Array.from({ length: 5 }, () => writtenBy(newcomer()))
   await refresh()
-  state().readMany([read!.id])
   state().archiveMany([archived!.id], true)
-  state().accept(accepted!.id)
+  state().send(answered!.id, 'hello from another screen')
   state().block(blocked!.id)
-  const counts = () => state().threads.map(({ unread }) => unread)
-  expect(counts()).toEqual([0, 0, 0, 0])
-  await until(() => {
-    for (const chat of [read!, archived!, accepted!]) expect(chat.read.get(me.id)).toBe(chat.messages.at(-1)!.id)
-  })
+  state().readMany([read!.id])
+  state().accept(accepted!.id)
+  const isTold = ({ id }: { id: number }) => server.standIn.calls.some(({ path }) => path === `/conversations/${id}/read`)
+  const all = [read!, accepted!, archived!, answered!, blocked!]
+  await until(() => expect([isTold(accepted!), answered!.messages.length, archived!.archived.size]).toEqual([true, 2, 1]))
   await refresh()
-  expect(counts()).toEqual([0, 0, 0, 0])
+  expect(all.map(isTold)).toEqual([true, true, false, false, false])
+  expect(all.map(({ id }) => state().threads.find((thread) => thread.id === id)?.unread)).toEqual([0, 0, 0, 1, 0])
+})
+
+test('after archiving, only later messages count as unread, and reading them tells the other user', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  writtenBy(sara, 'are you there?')
+  await refresh()
+  state().archiveMany([chat.id], true)
+  await until(() => expect(chat.archived.size).toBe(1))
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
+  writtenBy(sara, 'one more')
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 1, archived: false })
+  state().archiveMany([chat.id], true)
+  state().read(chat.id)
+  await until(() => expect(chat.read.get(me.id)).toBe(chat.messages.at(-1)!.id))
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 0, skipped: undefined })
 })
 
 test('a declined request doesn’t come back with the next list', async () => {

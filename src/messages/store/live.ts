@@ -85,8 +85,8 @@ async function hearMatch(params: unknown): Promise<void> {
 /** The user has read a conversation, perhaps on another phone. */
 function hearOwnReading(id: number, upTo: number): void {
   noteReadElsewhere(id, upTo)
-  const { threads, read } = useMessages.getState()
-  if (newestIn(threads.find((thread) => thread.id === id)) <= upTo) read(id)
+  const thread = useMessages.getState().threads.find((one) => one.id === id)
+  if (newestIn(thread) <= upTo) useMessages.getState().read(id)
 }
 
 function hear(channel: string, event: RealtimeEvent): void {

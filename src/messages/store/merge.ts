@@ -30,6 +30,16 @@ const idAt = (message: ChatMessage | undefined) => (message ? serverId(message) 
 export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages[lastIndex(messages, serverId)])
 /** The newest message that the phone knows of, which the list may have told alone. */
 export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
+/** Whether the conversation has messages that the user hasn't seen, even if they don't count. */
+export const hasUnseen = ({ unread, skipped, blocked }: ChatThread): boolean => !blocked && (unread > 0 || skipped !== undefined)
+
+/** The server's unread count without the messages that were skipped here. */
+export function countUnskipped({ skipped }: ChatThread, { unread, last }: ApiConversation): number {
+  if (!skipped) return unread
+  if (unread > skipped.count) return unread - skipped.count
+  // If later messages are unread and the count isn't higher, the skipped ones were read on another phone.
+  return last?.mine || (last?.message_id ?? 0) <= skipped.upTo ? 0 : unread
+}
 export const oldestServerId = (messages: readonly ChatMessage[]): number => idAt(messages.find(serverId))
 
 /** Everything that is visible of a message. */

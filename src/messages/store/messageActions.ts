@@ -126,7 +126,6 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const body = text.trim()
       const { voice, photo, post: shared, game, sticker } = extra
       if (!thread || !(body || voice || photo || shared || game || sticker)) return
-      get().read(id)
       set((state) => countMessage(state, isFirstMessage(thread)))
       const answered = extra.replyTo && messageOf(id, extra.replyTo.id)
       post(id, body, answered ? { ...extra, replyTo: quoteOf(answered) } : extra)

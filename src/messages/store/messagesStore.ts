@@ -5,6 +5,7 @@ import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { type ChatThread, type ThreadId, toChatMessage } from '#/messages/records'
+import { onBlocksChanged } from '#/people/blocked'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -50,9 +51,7 @@ function bringInStep(): void {
   if (shown.some((thread, k) => thread !== threads[k])) useMessages.setState({ threads: shown })
 }
 useOutbox.subscribe(bringInStep)
-useBlocksStore.subscribe(({ ids }, before) => {
-  if (ids !== before.ids) bringInStep()
-})
+onBlocksChanged(bringInStep)
 
 /** Number of unread messages, without requests and without muted or blocked conversations. */
 export const unreadTotal = (threads: readonly ChatThread[]): number =>

@@ -20,7 +20,7 @@ export interface MessageActions {
   hydrate: (threads: ChatThread[]) => void
   /** The other user has read everything up to this message. */
   seenUpTo: (id: ThreadId, upTo: number) => void
-  /** The user is looking at the conversation. */
+  /** The user has seen the messages. Their sender is told, so nothing else may call this. */
   read: (id: ThreadId) => void
   receiveWire: (id: ThreadId, message: ChatMessage, clientId?: string | null) => void
   changeWire: (id: ThreadId, message: ChatMessage) => void
@@ -58,6 +58,7 @@ export interface ThreadActions {
   pin: (id: ThreadId, messageId: string) => void
   archiveMany: (ids: ThreadId[], archived: boolean) => void
   muteMany: (ids: ThreadId[], muted: boolean) => void
+  /** The user marks them as read. See `read`. */
   readMany: (ids: ThreadId[]) => void
   clearMany: (ids: ThreadId[]) => void
   /** Adds one first message for a watched video. False: no more videos count today. */

@@ -22,6 +22,7 @@ import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
 import {
   countDeleted,
+  countUnskipped,
   lastOf,
   mergePage,
   mergeThread,
@@ -100,9 +101,9 @@ async function prime(userId: number): Promise<void> {
 
 function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThread {
   if (!cached) return thread
-  const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId } = thread
+  const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId, skipped = cached.skipped } = thread
   const { messages, older, wholeUpTo } = thread.messages.length ? thread : cached
-  return { ...thread, skin, pattern, pinnedId, messages, older, wholeUpTo }
+  return { ...thread, skin, pattern, pinnedId, skipped, messages, older, wholeUpTo }
 }
 
 const own = perUserMemory(() => ({
@@ -139,11 +140,12 @@ hearDeleted(async (id) => {
 function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConversation[] {
   const chosen = choicesSince(askedAt)
   return rows.flatMap((row) => {
-    const { id, last, muted, archived, unread } = row
+    const { id, last, muted, archived } = row
     const upTo = deletedUpTo(id)
     if (upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo) return []
     const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
     const known = threadOf(id)
+    const unread = known ? countUnskipped(known, row) : row.unread
     const hasNewest = known && newestServerId(known.messages) >= (last?.message_id ?? 0)
     return {
       ...row,

@@ -5,7 +5,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { capLeft, countVideo, isFirstMessage } from './firstMessages'
-import { newestIn } from './merge'
+import { hasUnseen, newestIn } from './merge'
 import { withdrawAll } from './outbox'
 import type { GetMessages, SetMessages, ThreadActions } from './state'
 import { markRead, tellDeletion, tellWish } from './threadWishes'
@@ -65,18 +65,20 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       for (const id of ids) tellWish({ id, what: 'muted', on: muted })
     },
     archiveMany: (ids, archived) => {
-      if (archived) get().readMany(ids)
-      change(ids, () => ({ archived }))
+      change(ids, (thread) => {
+        if (!archived || !thread.unread) return { archived }
+        return { archived, unread: 0, skipped: { count: thread.unread + (thread.skipped?.count ?? 0), upTo: newestIn(thread) } }
+      })
       for (const id of ids) tellWish({ id, what: 'archived', on: archived })
     },
     // Also tells the server, whose next list would otherwise bring the counts back.
     readMany: (ids) => {
-      const unread = get().threads.filter((thread) => thread.unread && ids.includes(thread.id))
+      const unread = get().threads.filter((thread) => hasUnseen(thread) && ids.includes(thread.id))
       if (!unread.length) return
       for (const thread of unread) markRead(thread.id, newestIn(thread))
       change(
         unread.map(({ id }) => id),
-        () => ({ unread: 0 }),
+        () => ({ unread: 0, skipped: undefined }),
       )
     },
     clearThread: (id) => get().clearMany([id]),

@@ -289,7 +289,7 @@ function giveMicrophone(): () => void {
     for (const track of stream.getTracks()) track.stop()
   }
 }
-const speakButton = () => page.getByRole('button', { name: 'Record a voice message' })
+const speakButton = () => page.getByRole('button', { name: 'Record a voice note' })
 const middleOf = (element: Element) => {
   const { left, top, width, height } = element.getBoundingClientRect()
   return { x: left + width / 2, y: top + height / 2 }

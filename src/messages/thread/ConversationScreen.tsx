@@ -15,6 +15,7 @@ import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { watchThread } from '#/messages/store/live'
+import { hasUnseen } from '#/messages/store/merge'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { syncThread } from '#/messages/store/sync'
 import { lookupUser } from '#/people/lookupUser'
@@ -95,7 +96,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
 
   const page = useNewestPage(thread)
   // Marks the messages as read at once, but not while a quiz or the first steps cover the conversation.
-  useShown(screen, thread.unread > 0 ? id : null, () => useMessages.getState().read(id), 0)
+  useShown(screen, hasUnseen(thread) ? id : null, () => useMessages.getState().read(id), 0)
   useEffect(() => watchThread(id), [id])
   useEffect(() => tellTyping(id, view), [id, view])
   useEffect(() => watchEdit(id, view), [id, view])

@@ -220,7 +220,7 @@ function LikedByOwner({ owner }: Pick<LineProps, 'owner'>) {
 function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { size: number }) {
   const t = useT()
   const count = useCount()
-  const { id, liked, likes, body } = line
+  const { id, liked, likes, body, author } = line
   return (
     <button
       type="button"
@@ -232,7 +232,7 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
       )}
       onClick={() => {
         haptic('light')
-        if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90) })
+        if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id })
         useCommentsStore.getState().like(post, id)
       }}
     >

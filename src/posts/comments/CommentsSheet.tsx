@@ -106,7 +106,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     if (checkSanction('comment')) return false
     haptic('medium')
     store.write(post.id, { body, parent: answered?.id ?? null, author, gif: gif && { ...gif, url: gif.preview ?? gif.url } })
-    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, route: `/post/${post.id}` })
+    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
     dropCommentDraft(post.id)
     if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: 'smooth' })
     return true

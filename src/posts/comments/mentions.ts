@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { isAbortError } from '#/core/net/searchCache'
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
 import { searchPeople } from '#/people/searchPeople'
 import { cutText } from '#/ui/text/cutText'
 import type { CommentThread } from './commentsStore'
@@ -37,7 +37,7 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
   const query = mentionQuery(text, caret)
   const [found, setFound] = useState<{ query: string; people: readonly Mentionable[] }>({ query: '', people: NOBODY })
   const wanted = query && query.length >= 2 ? query : null
-  const blocked = useBlocksStore((blocks) => blocks.ids)
+  const isBlocked = useIsBlocked()
 
   useEffect(() => {
     if (wanted === null) return
@@ -72,7 +72,7 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
   })
   const known = new Map<string, Mentionable>()
   for (const person of [...writers, ...(wanted === null ? [] : found.people)])
-    if (person.username && !blocked.includes(person.id) && !known.has(person.username)) known.set(person.username, person)
+    if (person.username && !isBlocked(person.id) && !known.has(person.username)) known.set(person.username, person)
   const start = query.toLowerCase()
   return [...known.values()].filter(({ username }) => username.toLowerCase().startsWith(start)).slice(0, MOST_HITS)
 }

@@ -1,4 +1,4 @@
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import type { Post } from '../post'
 import type { CommentLine } from './commentLine'
@@ -16,9 +16,9 @@ export function reportComment(post: number, known: number, reasons: readonly str
 /** Whether the user doesn't want to see a comment, because they have reported it or blocked its author. */
 export function useUnwantedComments(): (line: Pick<CommentLine, 'id' | 'author'>) => boolean {
   const queue = useReportQueue((reports) => reports.queue)
-  const blocked = useBlocksStore(({ ids }) => ids)
+  const isBlocked = useIsBlocked()
   const reported = new Set(queue.map(({ key }) => key))
-  return ({ id, author }) => reported.has(keyOf(id)) || blocked.includes(author.id)
+  return ({ id, author }) => reported.has(keyOf(id)) || isBlocked(author.id)
 }
 
 /**

@@ -5,6 +5,7 @@ import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
+import { useIsBlocked, useWithoutBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
 import type { Liker } from '../post'
@@ -26,11 +27,11 @@ async function fetchPeople(path: string): Promise<PeoplePage> {
 }
 
 interface PostViewers {
-  faces: readonly Person[]
+  people: readonly Person[]
   total: number | null
   ready: boolean
 }
-const NO_VIEWERS: PostViewers = { faces: [], total: null, ready: false }
+const NO_VIEWERS: PostViewers = { people: [], total: null, ready: false }
 
 /** The people who have seen a post. */
 export function usePostViewers(id: number | null): PostViewers {
@@ -42,7 +43,7 @@ export function usePostViewers(id: number | null): PostViewers {
     const read = async () => {
       const page = await fetchPeople(`/posts/${id}/viewers?limit=${PAGE}`).catch(() => null)
       if (left) return
-      if (page) setAnswer({ id, viewers: { faces: page.people, total: page.total, ready: true } })
+      if (page) setAnswer({ id, viewers: { people: page.people, total: page.total, ready: true } })
       else setAnswer((known) => known ?? { id, viewers: { ...NO_VIEWERS, ready: true } })
     }
     void read()
@@ -53,7 +54,7 @@ export function usePostViewers(id: number | null): PostViewers {
       setAnswer(undefined)
     }
   }, [id, signedIn])
-  return answer?.id === id ? answer.viewers : NO_VIEWERS
+  return useWithoutBlocked(answer?.id === id ? answer.viewers : NO_VIEWERS)
 }
 
 /** What the caller already knows of the post: its author, and the displayed number of likes. */
@@ -133,7 +134,7 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
     return !!page
   }
 
-  return { ...likers, more, retry: () => signedIn && setTries((count) => count + 1) }
+  return { ...useWithoutBlocked(likers), more, retry: () => signedIn && setTries((count) => count + 1) }
 }
 
 export type TopLiker = Liker & { avatar: string | null }
@@ -157,5 +158,6 @@ export function useTopLikers(id: number | null): readonly TopLiker[] {
   useEffect(() => {
     if (missing) void loadTop(id)
   }, [missing, id])
-  return (signedIn && top) || NO_LIKERS
+  const isBlocked = useIsBlocked()
+  return ((signedIn && top) || NO_LIKERS).filter((liker) => !isBlocked(liker.id))
 }

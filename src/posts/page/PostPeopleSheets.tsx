@@ -1,7 +1,6 @@
 import { Eye, Heart, Sparkles } from 'lucide-react'
 import { memo, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useBlocksStore } from '#/people/blocksStore'
 import { FacesList } from '#/people/FacesList'
 import { FollowButton } from '#/people/FollowButton'
 import { useFollowRelation } from '#/people/followStore'
@@ -57,8 +56,8 @@ function Views({ post }: { post: Post }) {
   // Views that were new when the sheet opened stay marked until it closes.
   const [fresh] = useState(() => newViewsSince(usePostViewsStore.getState().seen, post.id, views))
   useEffect(() => usePostViewsStore.getState().markSeen(post.id, views), [post.id, views])
-  const { faces, total, ready } = usePostViewers(post.id)
-  const people = faces.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name: pick(name) }))
+  const { people: viewers, total, ready } = usePostViewers(post.id)
+  const people = viewers.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name: pick(name) }))
   return (
     <div className="flex flex-col gap-4 pb-3">
       <div className="flex gap-2">
@@ -116,8 +115,6 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
     post?.id ?? null,
     last ? { authorId: last.author.id, likes } : undefined,
   )
-  const blocked = useBlocksStore(({ ids }) => ids)
-  const shown = people.filter(({ id }) => !blocked.includes(id))
   return (
     <Sheet
       open={post !== null}
@@ -133,11 +130,11 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
         </header>
       }
     >
-      {!shown.length && !ready && <ListSkeleton faces className="-mx-3" />}
-      {!shown.length && failed && <OfflineState onRetry={retry} />}
+      {!people.length && !ready && <ListSkeleton faces className="-mx-3" />}
+      {!people.length && failed && <OfflineState onRetry={retry} />}
       {gone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
-      {!shown.length && ready && !failed && !gone && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
-      <LongList items={shown} rowHeight={64} className="divide-y divide-line">
+      {!people.length && ready && !failed && !gone && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
+      <LongList items={people} rowHeight={64} className="divide-y divide-line">
         {(person) => <LikerRow key={person.id} person={person} onOpen={onPerson} />}
       </LongList>
       {cursor && <InfiniteSentinel loading={loading} onMore={more} />}

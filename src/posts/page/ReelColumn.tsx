@@ -2,6 +2,7 @@ import { Ellipsis, Eye, Heart, MapPin, MessageCircle, Rocket, Send } from 'lucid
 import { type RefObject, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useTickUntil } from '#/core/net/useNow'
+import { useIsBlocked } from '#/people/blocked'
 import { useIsMe, useMyAvatar } from '#/people/ownIdentity'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -49,7 +50,9 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   // The post isn't on the server yet. It has no link and can't be promoted, and reactions to it would be lost.
   const onItsWay = useIsOnItsWay(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
-  const { author, media = [], vote, tags = [], allowComments } = post
+  const { author, media = [], vote, allowComments } = post
+  const isBlocked = useIsBlocked()
+  const tags = (post.tags ?? []).filter(({ id }) => !isBlocked(id))
   const hasClips = media.some((one) => one.video)
   const bait = t(allowComments ? 'explore.comment.bait' : 'explore.comment.closed')
   // An open poll needs the room of the post's details.
@@ -221,7 +224,9 @@ function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: Fig
   const views = usePostActions((done) => viewsNow(done, post))
   const fresh = usePostViewsStore(({ seen }) => (isOwn ? newViewsSince(seen, post.id, views) : 0))
   const { likerFaces, place } = post
-  const known = likerFaces?.length ? likerFaces : null
+  const isBlocked = useIsBlocked()
+  const told = likerFaces?.filter(({ id }) => !isBlocked(id))
+  const known = told?.length ? told : null
   const asked = useTopLikers(live && likes > 0 && !known ? post.id : null)
   const faces = likes > 0 ? (known ?? asked) : []
   const who = faces[0]?.name ?? ''

@@ -62,7 +62,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
     onDoubleTap: (x, y) => {
       if (isOnItsWay(post.id)) return
       usePostActions.getState().like(post.id, post.liked)
-      logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, route: `/post/${post.id}` })
+      logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
       if (burst.current?.fire(x, y)) return haptic('light')
       haptic('medium')
       setTimeout(() => haptic('light'), 90)

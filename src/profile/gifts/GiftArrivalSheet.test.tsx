@@ -6,6 +6,7 @@ import { useSheetQueue } from '#/core/interruptions/turns'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { followNotifications } from '#/core/shell/staleLists'
 import { listenForNotifications } from '#/notifications/notificationsApi'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useLikesStore } from '#/people/likesStore'
 import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import '#/posts/compose/uploadQueue'
@@ -59,6 +60,20 @@ test('a gift that arrives during a celebration shows after it', async () => {
   await page.getByRole('button', { name: 'Later' }).click()
   await expect.element(gift).toBeVisible()
   await expect.element(win).not.toBeInTheDocument()
+})
+
+test('an open gift disappears when its sender turns out to be blocked, and the next interruption gets its turn', async () => {
+  useLikesStore.setState({ ids: [1] })
+  await show()
+  await expect.element(gift).toBeVisible()
+  const [arrival] = useUnseenGiftsStore.getState().list
+  useBlocksStore.setState({ ids: [arrival!.from!.id] })
+  useWinStore.getState().show({ kind: 'coins', amount: 100, before: 0, after: 100, gemsAfter: 5 })
+  await expect.element(win).toBeVisible()
+  expect(gift.query()).toBeNull()
+  useBlocksStore.setState({ ids: [] })
+  await page.getByRole('button', { name: 'Later' }).click()
+  await expect.element(gift).toBeVisible()
 })
 
 test('a gift that arrives while the app is open is loaded at once', async () => {

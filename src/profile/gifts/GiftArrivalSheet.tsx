@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useSheetTurn } from '#/core/interruptions/turns'
 import { useNavigate } from '#/lib/useNavigate'
+import { useIsBlocked } from '#/people/blocked'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
 import { GiftScratchCard } from '#/rewards/gifts/GiftScratchCard'
@@ -44,8 +45,12 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const lite = usePerfMode() === 'lite'
   const unseen = useUnseenGiftsStore(({ list }) => list)
   /** Stays unchanged while the sheet closes. */
-  const [queue, setQueue] = useState<readonly GiftArrival[]>([])
-  const [isShowing, setShowing] = useState(false)
+  const [taken, setTaken] = useState<readonly GiftArrival[]>([])
+  // At the start, the list of blocked people may arrive after the gifts.
+  const isBlocked = useIsBlocked()
+  const queue = taken.filter(({ from }) => !isBlocked(from?.id))
+  const [hasBegun, setShowing] = useState(false)
+  const isShowing = hasBegun && queue.length > 0
   const [index, setIndex] = useState(0)
   const [opened, setOpened] = useState(false)
 
@@ -61,14 +66,14 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list is fixed when the sheet opens
   useEffect(() => {
     if (!begins) return
-    setQueue(pending)
+    setTaken(pending)
     setIndex(0)
     setOpened(false)
     setShowing(true)
     haptic('select')
   }, [begins])
 
-  const arrival = queue[index]
+  const arrival = queue[Math.min(index, queue.length - 1)]
   const gift = giftById(arrival?.gift)
   const isLast = index + 1 >= queue.length
 

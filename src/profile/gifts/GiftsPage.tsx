@@ -11,6 +11,7 @@ import {
   loadMoreInventory,
   loadSentGifts,
   useGiftInventoryStore,
+  useSentGifts,
   useSentGiftsStore,
   useShelf,
   useShelfCount,
@@ -41,7 +42,8 @@ export function GiftsPage() {
   const num = useNum()
   const pick = usePick()
   const isOnline = useHasSession()
-  const { sent, wishes } = useGiftsStore()
+  const wishes = useGiftsStore((gifts) => gifts.wishes)
+  const sent = useSentGifts()
   const got = useShelf()
   const gotCount = useShelfCount()
   const inventory = useGiftInventoryStore()

@@ -2,7 +2,7 @@ import { Gift } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
 import { DAY } from '#/lib/time'
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
 import { friendsWithBirthday, useFriendBirthdays } from '#/people/friendBirthdays'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
@@ -21,7 +21,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
   const t = useT()
   const pick = usePick()
   const birthdays = useFriendBirthdays()
-  const blocked = useBlocksStore(({ ids }) => ids)
+  const isBlocked = useIsBlocked()
   const sent = useGiftsStore((gifts) => gifts.sent)
   const [to, setTo] = useState<Person | null>(null)
   const [giving, setGiving] = useState(false)
@@ -34,7 +34,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
   const hasGift = ({ id }: Person) => sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY)
   const rows = DAYS.flatMap((when) =>
     friendsWithBirthday(birthdays, when, now)
-      .filter(({ id }) => !blocked.includes(id))
+      .filter(({ id }) => !isBlocked(id))
       .map((person) => ({ when, person })),
   )
   if (!rows.length) return null

@@ -3,7 +3,7 @@ import { useCounts, useCountsKnown } from '#/account/countsStore'
 import { useHasSession } from '#/core/net/tokens'
 import { useFollowStore } from '#/people/followStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
-import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
+import { type PeopleList, type PeopleListKind, usePeopleList } from '#/people/peopleListsStore'
 import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
 import { useCount, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
@@ -66,7 +66,7 @@ const facesOf = ({ people, faces = [] }: PeopleList) =>
 /** The first few people and the number of the others. Only friends aren't blurred. */
 function Faces({ list, total, sharp = false }: { list: PeopleListKind; total: number; sharp?: boolean }) {
   const count = useCount()
-  const read = usePeopleListsStore(({ lists }) => lists[list])
+  const read = usePeopleList(list)
   // Without an account there is nothing to request, so sample people are shown.
   const isSample = !useHasSession()
   const samples = useSamplePeople()

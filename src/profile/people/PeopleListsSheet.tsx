@@ -7,7 +7,7 @@ import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMessages } from '#/messages/store/messagesStore'
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
 import { useFollowStore } from '#/people/followStore'
 import { useLikesStore } from '#/people/likesStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -178,7 +178,8 @@ function usePeopleOf(list: PeopleListKind): readonly Person[] {
   const counts = useCounts()
   const now = useNow(!live && MINUTE)
   const count = list === 'views_today' ? (counts.viewsToday ?? 0) : counts[list]
-  return live ? people : samplePeopleList(list, samples, { following, followers, count, now })
+  const isBlocked = useIsBlocked()
+  return live ? people : samplePeopleList(list, samples, { following, followers, count, now }).filter(({ id }) => !isBlocked(id))
 }
 
 /** People whom the user has liked or has a conversation with. The conversations include matches made on another phone. */
@@ -193,16 +194,14 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const short = useCount()
   const counts = useCounts()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const blocked = useBlocksStore(({ ids }) => ids)
   const { faces = [], cursor, loading, failed, at } = usePeopleList(list)
-  const people = usePeopleOf(list)
+  const seen = usePeopleOf(list)
   useEffect(() => {
     if (isOpen) void usePeopleListsStore.getState().load(list)
   }, [list, isOpen])
 
   const met = useMetPeople()
   const isOpenToAll = gold || list === 'friends' || list === 'followers' || list === 'following'
-  const seen = people.filter(({ id }) => !blocked.includes(id))
   /** Without gold, only people whom the user likes too, because they already know each other. */
   const shown = isOpenToAll ? seen : list === 'likes' ? seen.filter(({ id }) => met.has(id)) : []
   const secret = seen.filter((person) => !shown.includes(person))

@@ -21,6 +21,7 @@ import { loadUserGifts, useUserGiftsStore } from '#/rewards/gifts/giftCalls'
 import { GIFTS, giftById } from '#/rewards/gifts/gifts'
 import { useWalletStore } from '#/rewards/walletStore'
 import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
+import { ReportPersonButton } from '#/safety/reports/ReportPersonButton'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
@@ -73,7 +74,11 @@ export function ProfilePage({ id }: { id: string }) {
           title={t('report.blocked')}
           text={t('report.blocked.body', { name: pick(person.name) })}
           action={{ label: t('msg.menu.unblock'), onPress: () => unblockUser(person.id) }}
+          className="pb-2"
         />
+        <div className="flex justify-center">
+          <ReportPersonButton person={person} size="lg" />
+        </div>
       </Screen>
     )
   return (

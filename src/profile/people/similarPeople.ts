@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
 import { named } from '#/people/named'
 import { type Person, toPeople } from '#/people/person'
 
@@ -11,7 +11,7 @@ const SHOWN = 3
 /** Returns a few other people, without the person `to`. */
 export function useSimilarPeople(to: number | null): Person[] {
   const signedIn = useHasSession()
-  const blocked = useBlocksStore(({ ids }) => ids)
+  const isBlocked = useIsBlocked()
   const [people, setPeople] = useState<Person[]>([])
   useEffect(() => {
     if (!signedIn || to === null) return
@@ -21,5 +21,5 @@ export function useSimilarPeople(to: number | null): Person[] {
       .catch(() => {})
     return () => gone.abort()
   }, [signedIn, to])
-  return people.filter(({ id }) => id !== to && !blocked.includes(id)).slice(0, SHOWN)
+  return people.filter(({ id }) => id !== to && !isBlocked(id)).slice(0, SHOWN)
 }

@@ -3,11 +3,13 @@ import { usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Button } from '#/ui/kit/Button'
 import { ListRow } from '#/ui/kit/ListRow'
+import { ReportPersonButton } from '../reports/ReportPersonButton'
 import type { BlockedPerson } from './blockedPeople'
 import { unblockUser } from './blockUser'
 
-/** A blocked person, with a button to unblock them. */
-export function BlockedRow({ person: { id, name, avatar } }: { person: BlockedPerson }) {
+/** A blocked person, with buttons to report and to unblock them. */
+export function BlockedRow({ person }: { person: BlockedPerson }) {
+  const { id, name, avatar } = person
   const t = useT()
   const pick = usePick()
   return (
@@ -15,15 +17,18 @@ export function BlockedRow({ person: { id, name, avatar } }: { person: BlockedPe
       lead={<Avatar src={avatar} size={38} />}
       title={pick(name)}
       trailing={
-        <Button
-          size="sm"
-          onClick={() => {
-            haptic('select')
-            unblockUser(id)
-          }}
-        >
-          {t('privacy.unblock')}
-        </Button>
+        <span className="flex items-center gap-1">
+          <ReportPersonButton person={person} size="sm" />
+          <Button
+            size="sm"
+            onClick={() => {
+              haptic('select')
+              unblockUser(id)
+            }}
+          >
+            {t('privacy.unblock')}
+          </Button>
+        </span>
       }
     />
   )

@@ -1,7 +1,7 @@
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
 import { fieldsOf, optionalList } from '#/lib/readFields'
-import { useBlocksStore } from '#/people/blocksStore'
+import { isBlocked } from '#/people/blocked'
 import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, readRoom } from '../hub/rooms'
@@ -52,8 +52,6 @@ export const onMatchPresence = presence.on
 export const onMatchCrowd = crowd.on
 export const onTableCall = tableCall.on
 export const onRoomReaction = roomReaction.on
-
-const isBlocked = (userId: number) => useBlocksStore.getState().ids.includes(userId)
 
 /** The fields of an event, with the types that its kind promises. */
 type Told = Record<string, never>

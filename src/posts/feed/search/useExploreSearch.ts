@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
 import { type FoundPeople, NOBODY_FOUND, searchPeople } from '#/people/searchPeople'
 import { usePostsNow } from '../../postRecords'
 import { NO_POSTS, type PostsPage } from '../../readPostsPage'
@@ -47,7 +47,7 @@ export function useExploreSearch(query: string, tag: string | null) {
   }
   if (wanted.people !== found.people || wanted.posts !== found.posts || wanted.tags !== found.tags) setFound(wanted)
   const posts = useVisible(usePostsNow(wanted.posts.ids))
-  const blocked = useBlocksStore(({ ids }) => ids)
+  const isBlocked = useIsBlocked()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks again
   useEffect(() => {
@@ -91,7 +91,7 @@ export function useExploreSearch(query: string, tag: string | null) {
   }
 
   return {
-    people: wanted.people.people.filter(({ id }) => !blocked.includes(id)),
+    people: wanted.people.people.filter(({ id }) => !isBlocked(id)),
     posts,
     hasMore: wanted.posts.cursor !== null,
     tags: wanted.tags,

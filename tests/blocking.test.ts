@@ -1,0 +1,93 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { DAY, MINUTE } from '#/lib/time'
+import { chatBetween, say } from '../dev/server/routes/chats'
+import { give } from '../dev/server/routes/gifts'
+import { invite } from '../dev/server/routes/invites'
+import { giveLike } from '../dev/server/routes/likes'
+import { lookAt } from '../dev/server/routes/people'
+import { commentOn, likePost, publishPost } from '../dev/server/routes/posts'
+import { holdingsOf } from '../dev/server/routes/session'
+import { blocksOf, isFollowing } from '../dev/server/town/bonds'
+import { unresting } from './app'
+import { openAsSara } from './sara'
+
+const tap = (name: string | RegExp) => (page: Page) => page.getByRole('button', { name }).filter({ visible: true }).first().tap()
+
+async function search(page: Page): Promise<void> {
+  await tap(/^Search/)(page)
+  await page.getByRole('dialog', { name: 'Search' }).getByRole('textbox').fill('person')
+}
+
+/** Screens that name people who have done something, and how to reach the names. `POST` is the user's post. */
+const SCREENS: [path: string, open?: (page: Page) => Promise<void>][] = [
+  ['/messages'],
+  ['/notifications'],
+  ['/game'],
+  ['/me/gifts'],
+  ['/settings/activity'],
+  ['/me?sheet=views'],
+  ['/me', tap(/Likes/)],
+  ['/post/POST', tap(/liked this/)],
+  ['/post/POST?c=1'],
+  ['/explore', search],
+]
+
+test('a blocked person disappears from every screen, can be reported, and returns when the block ends', {
+  timeout: 15 * MINUTE,
+}, async () => {
+  const { page, standIn, origin, me, errors } = await openAsSara({ before: unresting })
+  const { world } = standIn
+  holdingsOf(me).gold_until = Date.now() + DAY
+  const post = publishPost(world, me, { media: [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }], caption: 'Old bridge' })
+  const add = (name: string) => {
+    const person = world.addUser({ name: `${name} Person`, username: name, seenAt: Date.now() + DAY })
+    lookAt(standIn, person, me)
+    giveLike(standIn, person, me)
+    give(standIn, person, me, 'tea', null, Date.now(), true)
+    say(standIn, chatBetween(world, person, me), person, { text: 'Hello' })
+    invite(standIn, person, me, 'chess')
+    likePost(standIn, post, person)
+    commentOn(standIn, post, person, 'Nice')
+    return person
+  }
+  const [reza, mina] = [add('Reza'), add('Mina')]
+  const open = (path: string) => page.goto(origin + path)
+  for (const person of [reza, mina]) {
+    await open(`/u/${person.id}`)
+    await tap(/^Follow/)(page)
+    await expect.poll(() => isFollowing(world, me, person)).toBe(true)
+  }
+
+  /** The screens that name Reza. All of them name Mina. */
+  async function screensWithReza(): Promise<string[]> {
+    const found: string[] = []
+    for (const [path, reach] of SCREENS) {
+      await open(path.replace('POST', String(post.id)))
+      await reach?.(page)
+      const shown = () => page.locator('body').ariaSnapshot()
+      await expect.poll(shown, { message: path }).toContain('Mina')
+      if ((await shown()).includes('Reza')) found.push(path)
+    }
+    return found
+  }
+  const all = SCREENS.map(([path]) => path)
+  expect(await screensWithReza()).toEqual(all)
+
+  await open(`/u/${reza.id}`)
+  await tap('More')(page)
+  await tap(/^Block/)(page)
+  await expect.poll(() => blocksOf(world, me).block.has(reza.id)).toBe(true)
+  expect(await screensWithReza()).toEqual([])
+
+  await open(`/u/${reza.id}`)
+  await tap('Report')(page)
+  await page.getByText('Fraud').tap()
+  await tap('Send report')(page)
+  await expect.poll(() => standIn.calls.some(({ path }) => path === '/reports')).toBe(true)
+  await tap('Close')(page)
+  await tap('Unblock')(page)
+  await expect.poll(() => blocksOf(world, me).block.has(reza.id)).toBe(false)
+  expect(await screensWithReza()).toEqual(all)
+  expect(errors).toEqual([])
+})
