@@ -37,6 +37,7 @@ function hideBlocked(): void {
 /** The server's counts, plus follows that it hasn't received yet. */
 export function takeCounts(counts: Counts): void {
   const { set, bump } = useCountsStore.getState()
+  hideBlocked()
   set(withoutBlocked(counts))
   for (const news of unheardFollows()) bump(byFollow(news))
 }

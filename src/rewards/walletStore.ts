@@ -71,12 +71,15 @@ interface WalletState extends Wallet {
   hydrateLudo: (owned: { dice?: string[]; pawn?: string[]; board?: string[] }) => void
 }
 
+/** The unlimited cards end with the membership. The server sends the new quota with the next cards. */
+const withoutGold = ({ quota }: Wallet): Partial<Wallet> => ({ gold: false, goldUntil: null, quota: quota?.unlimited ? null : quota })
+
 function rolled(wallet: Wallet, now: number): Partial<Wallet> {
   const change: Partial<Wallet> = {}
   const quota = wallet.quota && rollQuota(wallet.quota, now)
   if (quota && quota !== wallet.quota) Object.assign(change, { quota, used: 0, extra: 0, videos: 0, refillAt: quota.resets_at })
   else if (!quota && wallet.refillAt && now >= wallet.refillAt) Object.assign(change, { used: 0, extra: 0, videos: 0, refillAt: null })
-  if (wallet.gold && wallet.goldUntil && now >= wallet.goldUntil) Object.assign(change, { gold: false, goldUntil: null })
+  if (wallet.gold && wallet.goldUntil && now >= wallet.goldUntil) Object.assign(change, withoutGold(wallet))
   return change
 }
 
@@ -171,7 +174,7 @@ export const useWalletStore = create<WalletState>()(
         const from = Math.max(serverNow(), gold && goldUntil ? goldUntil : 0)
         set({ gold: true, goldUntil: from + days * DAY })
       },
-      endGold: () => set({ gold: false, goldUntil: null }),
+      endGold: () => set(withoutGold),
       startBoost: (minutes) => {
         const from = Math.max(serverNow(), get().boostUntil ?? 0)
         get().setBoostUntil(from + minutes * MINUTE)
@@ -307,8 +310,8 @@ function takeExtraCards(source: ExtraCardsSource, cards: number, gems = 0): bool
 }
 
 const mine = perUserMemory(() => ({
-  /** Whether the balances come from the server, instead of from storage or the defaults. */
-  isHeard: false,
+  /** Whether the balances come from the server, now or before a restart, instead of from the defaults. */
+  isHeard: useWalletStore.getState().coins > 0,
 }))
 useWalletStore.subscribe(({ coins }, before) => {
   // A balance of 0 may also be the reset after another user has signed out.

@@ -104,7 +104,6 @@ const account: Step[] = [
   passFirstSteps,
   applyProfile,
   applyWallet,
-  async ({ user }) => (await import('#/account/ownCounts')).takeCounts(user.counts),
   ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags?.is_admin === true),
   async ({ blocks, askedAt }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks, askedAt),
@@ -117,6 +116,8 @@ const account: Step[] = [
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
   async () => (await import('#/people/followStore')).syncFollows(),
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
+  // After the lists, which tell how much blocked people have added.
+  async ({ user }) => (await import('#/account/ownCounts')).takeCounts(user.counts),
 ]
 
 /** Also runs when the whole account is refreshed. At the start, each of these loads by itself. */

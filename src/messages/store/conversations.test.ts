@@ -202,6 +202,20 @@ test('only reading and accepting tell the other user that their messages were re
   expect(all.map(({ id }) => state().threads.find((thread) => thread.id === id)?.unread)).toEqual([0, 0, 0, 1, 0])
 })
 
+test('a conversation archived on another phone stays in the archive, and after reading there, all later messages count', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  writtenBy(sara, 'are you there?')
+  chat.archived.add(me.id)
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
+  chat.read.set(me.id, chat.messages.at(-1)!.id)
+  await refresh()
+  for (const text of ['one', 'two', 'three']) writtenBy(sara, text)
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 3, archived: false })
+})
+
 test('after archiving, only later messages count as unread, and reading them tells the other user', async () => {
   const sara = newcomer()
   const chat = writtenBy(sara)

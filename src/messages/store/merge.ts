@@ -31,14 +31,22 @@ export const newestServerId = (messages: readonly ChatMessage[]): number => idAt
 /** The newest message that the phone knows of, which the list may have told alone. */
 export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
 /** Whether the conversation has messages that the user hasn't seen, even if they don't count. */
-export const hasUnseen = ({ unread, skipped, blocked }: ChatThread): boolean => !blocked && (unread > 0 || skipped !== undefined)
+export const hasUnseen = ({ unread, skipped, blocked }: ChatThread): boolean => !blocked && (unread > 0 || !!skipped?.count)
 
-/** The server's unread count without the messages that were skipped here. */
-export function countUnskipped({ skipped }: ChatThread, { unread, last }: ApiConversation): number {
-  if (!skipped) return unread
-  if (unread > skipped.count) return unread - skipped.count
+export type ListedConversation = ApiConversation & Pick<ChatThread, 'skipped'>
+
+/**
+ * Unread messages that don't count, because the user has archived the conversation. A new message ends that on the server, so in a
+ * conversation that another phone has archived, all are older.
+ */
+export function skippedIn(known: ChatThread | undefined, { unread, last, archived }: ApiConversation): ChatThread['skipped'] {
+  const newest = last?.message_id ?? 0
+  if (archived && !known?.archived && !known?.skipped) return unread ? { count: unread, upTo: newest } : undefined
+  const skipped = known?.skipped
+  if (!skipped || unread > skipped.count) return skipped
   // If later messages are unread and the count isn't higher, the skipped ones were read on another phone.
-  return last?.mine || (last?.message_id ?? 0) <= skipped.upTo ? 0 : unread
+  if (!unread || !(last?.mine || newest <= skipped.upTo)) return undefined
+  return unread === skipped.count ? skipped : { ...skipped, count: unread }
 }
 export const oldestServerId = (messages: readonly ChatMessage[]): number => idAt(messages.find(serverId))
 
@@ -247,12 +255,12 @@ export function seenUpTo(thread: ChatThread, upTo: number): ChatThread {
 }
 
 /** Updates a conversation from its row in the server's list. Null: the other user's account is gone. */
-export function mergeThread(known: ChatThread | undefined, row: ApiConversation): ChatThread | null {
+export function mergeThread(known: ChatThread | undefined, { skipped, ...row }: ListedConversation): ChatThread | null {
   const fresh = toThread(row, [])
   if (!fresh) return null
   const last = previewFromWire(row)
   const theirReadUpTo = row.their_read_up_to ?? null
-  if (!known) return { ...fresh, last, theirReadUpTo }
+  if (!known) return { ...fresh, skipped, last, theirReadUpTo }
   const next: ChatThread = {
     ...known,
     person: isSameRecord(known.person, fresh.person) ? known.person : fresh.person,
@@ -262,6 +270,7 @@ export function mergeThread(known: ChatThread | undefined, row: ApiConversation)
     members: fresh.members,
     muted: fresh.muted,
     archived: fresh.archived,
+    skipped,
     // Newer messages may have arrived since the list was requested.
     unread: known.blocked || (last && newestServerId(known.messages) > Number(last.id)) ? known.unread : fresh.unread,
     theirReadUpTo,
@@ -270,7 +279,7 @@ export function mergeThread(known: ChatThread | undefined, row: ApiConversation)
 }
 
 /** The server's list, followed by the conversations that it lacks and that `stays` accepts. */
-export function mergeThreadList(threads: ChatThread[], rows: ApiConversation[], stays: (thread: ChatThread) => boolean): ChatThread[] {
+export function mergeThreadList(threads: ChatThread[], rows: ListedConversation[], stays: (thread: ChatThread) => boolean): ChatThread[] {
   const known = new Map(threads.map((thread) => [thread.id, thread]))
   const listed = rows.flatMap((row) => mergeThread(known.get(row.id), row) ?? [])
   const ids = new Set(listed.map(({ id }) => id))

@@ -22,7 +22,7 @@ import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
 import {
   countDeleted,
-  countUnskipped,
+  type ListedConversation,
   lastOf,
   mergePage,
   mergeThread,
@@ -31,6 +31,7 @@ import {
   oldestServerId,
   prependOlder,
   serverId,
+  skippedIn,
 } from './merge'
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
@@ -137,7 +138,7 @@ hearDeleted(async (id) => {
 })
 
 /** The server's rows, with what the user has chosen, deleted or read here since the request. */
-function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConversation[] {
+function withChoices(rows: readonly ApiConversation[], askedAt: number): ListedConversation[] {
   const chosen = choicesSince(askedAt)
   return rows.flatMap((row) => {
     const { id, last, muted, archived } = row
@@ -145,10 +146,12 @@ function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConv
     if (upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo) return []
     const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
     const known = threadOf(id)
-    const unread = known ? countUnskipped(known, row) : row.unread
+    const skipped = isRead ? undefined : skippedIn(known, row)
+    const unread = row.unread - (skipped?.count ?? 0)
     const hasNewest = known && newestServerId(known.messages) >= (last?.message_id ?? 0)
     return {
       ...row,
+      skipped,
       unread: isRead ? 0 : hasNewest ? countDeleted(countLeft({ ...known, unread }), () => true).unread : unread,
       muted: chosen(id, 'muted') ?? muted,
       archived: chosen(id, 'archived') ?? archived,

@@ -66,7 +66,7 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     },
     archiveMany: (ids, archived) => {
       change(ids, (thread) => {
-        if (!archived || !thread.unread) return { archived }
+        if (!archived) return { archived }
         return { archived, unread: 0, skipped: { count: thread.unread + (thread.skipped?.count ?? 0), upTo: newestIn(thread) } }
       })
       for (const id of ids) tellWish({ id, what: 'archived', on: archived })

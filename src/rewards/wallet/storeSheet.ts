@@ -54,9 +54,12 @@ export async function confirmMissing(price: Price): Promise<number> {
 
 /** Whether the user can pay. If not, shows how much is missing. */
 export async function canPay(price: Price): Promise<boolean> {
+  if (missingFor(price) <= 0) return true
   const isHere = trackNavigation()
   const need = await confirmMissing(price)
-  if (need > 0 && isHere()) openStoreSheet(price.currency, { kind: 'short', need })
+  // Nothing is bought for a user who has moved on.
+  if (!isHere()) return false
+  if (need > 0) openStoreSheet(price.currency, { kind: 'short', need })
   return need === 0
 }
 

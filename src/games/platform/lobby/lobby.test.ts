@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { MINUTE } from '#/lib/time'
 import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
 import { lookForMatch, queuesOf } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
@@ -548,19 +549,20 @@ test('a match that begins elsewhere closes the user’s open tables, but the one
   await vi.waitFor(() => expect(ludo.state).toBe('closed'))
 })
 
-test('a match with a day for each move leaves the table for a friend open, whether it begins or the user returns to it', async () => {
+test('a match with a day for each move leaves the table for a friend open, and the user hears at once when the friend joins', async () => {
   gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
-  const match = await fetchMatch(openMatch(server.standIn, 'chess', [me, reza]).id)
+  const daily = await fetchMatch(openMatch(server.standIn, 'chess', [me, reza]).id)
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   await refreshRooms()
   const end = openWhatBegins(() => true, null)
-  matchBegun(match)
-  playAt(match)()
+  matchBegun(daily)
   end()
-  // A live match closes it, so the first two had their chance.
-  onTestFinished(playAt(await fetchMatch(openMatch(server.standIn, 'football', [me, reza]).id)))
-  await vi.waitFor(() => expect(table.state).toBe('closed'))
-  expect(calls(`/games/rooms/${table.id}`, 'GET')).toBe(1)
+  noteOpened(daily.id)
+  // It has less than an hour left.
+  onTestFinished(playAt({ ...daily, deadline_at: Date.now() + MINUTE }))
+  sitDown(server.standIn, table, reza)
+  matchBegun(await fetchMatch(table.match!))
+  expect(useMatchBegun.getState().match).toMatchObject({ id: table.match })
 })
 
 test('a user who returns to a running match leaves no open table behind', async () => {

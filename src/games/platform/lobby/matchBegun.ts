@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiClient'
 import { retryUntilAnswered } from '#/core/net/retry'
-import { elapsedSince, serverMsUntil } from '#/core/net/serverClock'
+import { elapsedSince } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { whenBack } from '#/core/net/whenBack'
 import { isRealtimeConnected, onChannelReady } from '#/core/realtime/socket'
@@ -10,7 +10,7 @@ import { HOUR, SECOND } from '#/lib/time'
 import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { noteOpened, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
-import { type GameMatch, isOverForMe } from '../match/gameMatch'
+import { type GameMatch, isOverForMe, isSlow } from '../match/gameMatch'
 import { withoutGivenUp } from '../match/giveUp'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
@@ -92,7 +92,7 @@ function take(match: GameMatch, runs = false): boolean {
     taken.delete(match.id)
     if (isLost) tellLater()
   }, OPENING_MS)
-  closeTables(match.deadline_at)
+  closeTablesFor(isSlow(match))
   if (runs) leaveToList(match.id)
   return true
 }
@@ -102,15 +102,12 @@ function leaveToList(taken: number): void {
   for (const { id, match_id } of startedTablesOfMine()) if (match_id !== taken && !hasWaitedAt(id)) noteOpened(match_id)
 }
 
-/** A match with a day for each move can wait, so the user returns to it only by choice. */
-const isSlow = (deadline: number | null) => serverMsUntil(deadline) > HOUR
-
 /**
- * Closes the user's open tables while they play, because others could sit down there. A match with a day for each move leaves time for
- * both. `deadline`: when the match's turn ends. `but`: ids of tables at which the user is still waiting.
+ * Closes the user's open tables for a match, because others could sit down there meanwhile. A slow match leaves time for both. `but`: ids of
+ * tables at which the user is still waiting.
  */
-function closeTables(deadline: number | null, but: readonly unknown[] = []): void {
-  if (isSlow(deadline)) return
+function closeTablesFor(slow: boolean, but: readonly unknown[] = []): void {
+  if (slow) return
   for (const { id } of openTablesOfMine()) if (!but.includes(id)) void leaveIfOpen(id)
 }
 
@@ -126,17 +123,20 @@ export function matchBegun(match: GameMatch, runs = false): void {
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
   if (isOpen(match.id) || taken.has(match.id) || isOver) return
   const isKnown = runs || asked.has(match.id)
-  if ((isKnown && isSlow(match.deadline_at)) || take(match, isKnown) || isKnown) return
-  closeTables(
-    match.deadline_at,
+  if ((isKnown && isSlow(match)) || take(match, isKnown) || isKnown) return
+  closeTablesFor(
+    isSlow(match),
     openers.map(({ table }) => table?.()),
   )
-  if (usePlayedMatch.getState().id !== null || useMatchBegun.getState().match || [...taken].some(isOnWay)) return void later.add(match.id)
+  if (isPlaying(usePlayedMatch.getState()) || useMatchBegun.getState().match || [...taken].some(isOnWay)) return void later.add(match.id)
   asked.add(match.id)
   noteWaiting(isHeard)
   haptic('match')
   useMatchBegun.setState({ match })
 }
+
+/** Whether the user plays a match that must not be interrupted. */
+const isPlaying = ({ id, slow }: PlayedMatch) => id !== null && !slow
 
 /** Reads a match, with retries until there is a response. Null if it doesn't exist. */
 const readMatch = sharedRead(async (id: number): Promise<GameMatch | null> => {
@@ -167,7 +167,7 @@ const plays = (match: GameMatch) => !isOverForMe(match) && (match.me?.state ?? '
 export async function goOnInstead(game: string, isWanted: (match: GameMatch) => boolean, isOff: () => boolean): Promise<boolean> {
   if (!gamesState().active) await refreshGamesHub()
   const running = withoutGivenUp(gamesState().active ?? [])
-  for (const { id } of running.filter((row) => row.game === game && !isSlow(row.expiresAt))) {
+  for (const { id } of running.filter((row) => row.game === game && !isSlow({ deadline_at: row.expiresAt }))) {
     const match = isOff() ? null : await fetchMatch(id).catch(() => null)
     if (match && !isOff() && plays(match) && isWanted(match) && take(match, true)) return true
   }
@@ -192,12 +192,12 @@ export function stayAway(): void {
 }
 
 /** The user isn't called away from a match. Matches that begin in the meantime are announced after it. */
-function waitForEnd({ id: played, deadline }: PlayedMatch): void {
+function waitForEnd(played: PlayedMatch): void {
   const { asked, later } = mine()
   const { match } = useMatchBegun.getState()
-  if (played === null) tellLater()
-  else closeTables(deadline)
-  if (played !== null && match) {
+  if (!isPlaying(played)) return void tellLater()
+  closeTablesFor(played.slow)
+  if (match) {
     asked.delete(match.id)
     later.add(match.id)
     useMatchBegun.setState({ match: null })

@@ -105,7 +105,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const invite = invitation()
     const by = personOf(invite?.from?.id ?? call?.host_id)
     if (step === 'waiting') {
-      if (!wantsSeat()) return
+      if (!wantsSeat() || joining) return
       if (call && own && goesFirst(call, own)) void sitDown(call)
       // If both players have invited each other and accept at the same moment, the server gives them one match.
       else if (invite) void accept(invite.id)
@@ -114,8 +114,11 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   }
 
   async function accept(id: number): Promise<boolean> {
+    if (joining) return false
+    joining = true
     before.add(id)
     const outcome = await acceptGameInvite(id)
+    joining = false
     if (outcome.ok && outcome.match) matchBegun(outcome.match)
     return outcome.ok && outcome.match !== null
   }

@@ -82,7 +82,7 @@ export function buyCosmetic(item: Cosmetic): boolean {
   const { kind, id, price, currency, owned, add, remove, takeList } = item
   if (owned().includes(id)) return false
   if (missingFor(item) > 0) {
-    void canPay(item).then(() => missingFor(item) <= 0 && buyCosmetic(item))
+    void canPay(item).then((can) => can && missingFor(item) <= 0 && buyCosmetic(item))
     return false
   }
   return spendAhead({

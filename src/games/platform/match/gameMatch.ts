@@ -1,4 +1,6 @@
+import { serverMsUntil } from '#/core/net/serverClock'
 import { type Fields, fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { HOUR } from '#/lib/time'
 import { isMe } from '#/people/ownIdentity'
 import type { ApiUser } from '#/people/person'
 import { gameIdOf } from '../games'
@@ -61,6 +63,13 @@ export interface GameMatch {
 
 export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result'>): boolean =>
   state === 'done' || state === 'void' || result !== null
+
+/**
+ * Whether each move may take a day. Such a match can wait, so nothing else ends for it. In its last hour, only chess tells this, by its time
+ * control.
+ */
+export const isSlow = ({ deadline_at, board }: Partial<GameMatch>): boolean =>
+  serverMsUntil(deadline_at) > HOUR || fieldsOf(board).tc === 'daily'
 
 /** Whether the user has nothing left to play. The others may continue after the user has resigned or finished. */
 export const isOverForMe = (match: GameMatch): boolean => isMatchOver(match) || (match.me?.state ?? 'playing') !== 'playing'

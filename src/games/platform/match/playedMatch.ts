@@ -1,26 +1,27 @@
 import { create } from 'zustand'
 import { readHoldings } from '#/rewards/readHoldings'
-import type { GameMatch } from './gameMatch'
+import { type GameMatch, isSlow } from './gameMatch'
 import { noteXpBefore } from './matchPrize'
 
 export interface PlayedMatch {
   id: number | null
-  /** When the turn ends, in server time, as it was when the match opened. */
-  deadline: number | null
+  /** It may be interrupted, because each move may take a day. */
+  slow: boolean
 }
 
 /** The running match on the screen, if the user plays in it. */
-export const usePlayedMatch = create<PlayedMatch>()(() => ({ id: null, deadline: null }))
+export const usePlayedMatch = create<PlayedMatch>()(() => ({ id: null, slow: false }))
 
 /**
  * Marks a match as being played, until the returned function is called because it has ended or the user leaves. The balances are read then.
  */
-export function playAt({ id, deadline_at: deadline }: Pick<GameMatch, 'id' | 'deadline_at'>): () => void {
-  usePlayedMatch.setState({ id, deadline })
+export function playAt(match: GameMatch): () => void {
+  const { id } = match
+  usePlayedMatch.setState({ id, slow: isSlow(match) })
   noteXpBefore(id)
   let isSeated = true
   return () => {
-    if (usePlayedMatch.getState().id === id) usePlayedMatch.setState({ id: null, deadline: null })
+    if (usePlayedMatch.getState().id === id) usePlayedMatch.setState({ id: null, slow: false })
     if (isSeated) readHoldings()
     isSeated = false
   }
