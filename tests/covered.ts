@@ -32,5 +32,17 @@ function covered(): string[] {
   })
 }
 
-/** Checks that a tap reaches the middle of every enabled control, at least after scrolling. `place` names the page if it fails. */
-export const allCanBePressed = (page: Page, place: string) => expect.poll(() => page.evaluate(covered), { message: place }).toEqual([])
+/**
+ * Checks that a tap reaches the middle of every enabled control, at least after scrolling. The first result that lasts counts, because a
+ * later state, such as the end of a question, would hide a fault. `place` names the page if it fails.
+ */
+export async function allCanBePressed(page: Page, place: string): Promise<void> {
+  let found: string[] | undefined
+  const lasts = async () => {
+    const before = found
+    found = await page.evaluate(covered)
+    return String(before) === String(found) && before !== undefined
+  }
+  await expect.poll(lasts, { interval: 500, message: place }).toBe(true)
+  expect(found, place).toEqual([])
+}

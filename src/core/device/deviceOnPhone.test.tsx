@@ -73,6 +73,12 @@ test.each([
   await vi.waitFor(() => expect(size()).toEqual(phone.shrinks ? [0, 190, 200] : [200, 390, 0]))
   expect(page.hasAttribute('data-kb-low')).toBe(true)
 
+  // The user closes the keyboard and opens it again before the page has its new size.
+  shell.emit('Keyboard', 'keyboardWillHide')
+  await vi.waitFor(() => expect(page.hasAttribute('data-kb')).toBe(false))
+  report(200)
+  await vi.waitFor(() => expect(size()).toEqual(phone.shrinks ? [0, 190, 200] : [200, 390, 0]))
+
   shell.emit('Keyboard', 'keyboardWillHide')
   await resize(844, 390, 0)
   await vi.waitFor(() => expect(size()).toEqual([0, 390, 0]))

@@ -58,6 +58,7 @@ function followKeyboard(): () => void {
   let shrinks = false
   /** The width has changed while the keyboard was open, for example because the user turned the phone. */
   let turned = false
+  let measuredHeight = baseHeight
   let written = ''
   let frame = 0
 
@@ -84,7 +85,9 @@ function followKeyboard(): () => void {
       baseHeight = Math.max(baseHeight, inner)
       if (open) shrinks = baseHeight - inner > LEAST_KEYBOARD
     }
-    turned &&= open
+    // A hidden keyboard may still shrink the page, until the height changes.
+    turned &&= open || inner === measuredHeight
+    measuredHeight = inner
     const covered = open && viewport ? baseHeight - px(viewport.height) - top : 0
     const shrunk = Math.max(0, baseHeight - inner) + top
     write((covered > 0 ? covered : keyboardHeight) - shrunk, inner)

@@ -57,7 +57,7 @@ export function NardLobby() {
             lobby.lookAnew()
           }}
         />
-        <Button variant="gold" size="lg" block className="mt-4 h-16" icon={<Globe size={24} />} onClick={lobby.search}>
+        <Button variant="gold" size="lg" block className="mt-4 h-auto min-h-16" icon={<Globe size={24} />} onClick={lobby.search}>
           <span className="text-start">
             <span className="h2 block leading-6">{t('nard.lobby.online')}</span>
             <span className="small block font-normal leading-5">{t('nard.lobby.online.hint')}</span>
