@@ -157,9 +157,12 @@ test.each([
   await open('/ludo')
   await expect.element(roll()).toBeVisible()
   const boxOf = (element: Element) => element.getBoundingClientRect()
-  const [board, die] = [boxOf(document.querySelector('.ludo-board')!), boxOf(roll().element())]
-  expect(board.width).toBeGreaterThanOrEqual(least)
-  expect([board.top >= 0, board.bottom <= height, die.bottom <= height]).toEqual([true, true, true])
+  const board = () => boxOf(document.querySelector('.ludo-board')!)
+  // The table scrolls there in the next frame.
+  await expect
+    .poll(() => [board().top >= 0, board().bottom <= height, boxOf(roll().element()).bottom <= height])
+    .toEqual([true, true, true])
+  expect(board().width).toBeGreaterThanOrEqual(least)
   const settings = boxOf(page.getByRole('button', { name: 'Settings' }).element())
   expect([settings.left >= 0, settings.right <= width]).toEqual([true, true])
 })

@@ -157,8 +157,14 @@ test.each([
   await page.viewport(width, height)
   await open('/nard?bot=easy&to=3')
   await expect.element(board()).toBeVisible()
-  const { top, bottom, width: wide } = board().element().getBoundingClientRect()
-  const die = button('Roll the dice').element().getBoundingClientRect()
-  expect(wide).toBeGreaterThanOrEqual(least)
-  expect([top >= 0, bottom <= height, die.bottom <= height]).toEqual([true, true, true])
+  // The table scrolls there in the next frame.
+  const inView = () => {
+    const [{ top, bottom }, die] = [board(), button('Roll the dice')].map((one) => one.element().getBoundingClientRect()) as [
+      DOMRect,
+      DOMRect,
+    ]
+    return [top >= 0, bottom <= height, die.bottom <= height]
+  }
+  await expect.poll(inView).toEqual([true, true, true])
+  expect(board().element().getBoundingClientRect().width).toBeGreaterThanOrEqual(least)
 })

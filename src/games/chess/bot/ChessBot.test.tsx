@@ -81,7 +81,8 @@ test.each([
   await open('level=1&colour=w')
   const board = page.getByRole('img', { name: /^(شطرنج|Chess)$/ })
   await expect.element(board).toBeVisible()
-  const { x, y, right, bottom } = board.element().getBoundingClientRect()
-  expect(Math.min(right - x, bottom - y)).toBeGreaterThanOrEqual(least)
-  expect([x, y, width - right, height - bottom].every((space) => space >= 8)).toBe(true)
+  const box = () => board.element().getBoundingClientRect()
+  // The table scrolls there in the next frame.
+  await expect.poll(() => Math.min(box().x, box().y, width - box().right, height - box().bottom)).toBeGreaterThanOrEqual(8)
+  expect(Math.min(box().width, box().height)).toBeGreaterThanOrEqual(least)
 })
