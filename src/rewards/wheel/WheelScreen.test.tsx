@@ -26,12 +26,17 @@ beforeEach(async () => {
   await render(<RouterProvider router={createMemoryRouter([{ path: '*', element: <WheelScreen /> }])} />)
 })
 
-/** Collects the prize of a spin. */
+/** Collects the prize of a spin. A chest has to be opened first. */
 async function take(): Promise<void> {
-  await expect.element(page.getByRole('dialog', { name: 'Your prize' })).toBeVisible()
-  if (await button('Open it').query()) await button('Open it').click()
-  if (await button('Collect').query()) await button('Collect').click()
-  else await button('Close').click()
+  const prize = page.getByRole('dialog', { name: 'Your prize' })
+  await expect.element(prize).toBeVisible()
+  // Repeated until the sheet closes, because the second of two quick taps on one place does nothing.
+  const press = () => {
+    const [next] = ['Open it', 'Collect', 'Close'].flatMap((name) => button(name).query() ?? [])
+    if (next instanceof HTMLElement) next.click()
+    return prize.query()
+  }
+  await expect.poll(press).toBeNull()
 }
 
 test('if the server fails after a watched video, the earned spin is offered again without another video', async () => {
