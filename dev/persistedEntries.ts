@@ -30,6 +30,7 @@ import type { useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import type { useQuizStore } from '#/games/quiz/quizStore'
 import type { useRatingStore } from '#/games/quiz/ratingStore'
 import type { useLastCallStore } from '#/games/tab/hub/lastCallStore'
+import type { useFormDrafts } from '#/lib/formDrafts'
 import type { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { useDrafts } from '#/messages/draftsStore'
 import type { useSeenMatches } from '#/messages/store/newMatches'
@@ -320,6 +321,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
+  'kv.forms': entry<typeof useFormDrafts>({ drafts: { ticket: { subject: 'Gold', body: 'half a', category: 'payment' } } }),
   'kv.gameInvites': entry<typeof useGameInvitesSent>({ sent: { 7: { personId: 7, game: 'quiz', at: 1 } } }),
   'kv.gifts': entry<typeof useGiftsStore>(
     {

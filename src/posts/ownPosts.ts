@@ -2,6 +2,7 @@ import { useCountsStore } from '#/account/countsStore'
 import { anyReply, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
+import { dropCaption } from './compose/captionDraft'
 import { isOnServer } from './isOnServer'
 import { useLocalPosts } from './localPosts'
 import { type Post, toPosts } from './post'
@@ -63,6 +64,7 @@ export async function deletePost({ id, pending, archived }: Post): Promise<boole
     const known = numberNow(id)
     const isGoneNow = known > 0 ? hasOnlySamples() || (await isGone(known)) : await stopUpload(id, isGone)
     if (!isGoneNow) return false
+    dropCaption(id)
     for (const one of new Set([id, numberNow(id)])) {
       useLocalPosts.getState().remove(one)
       usePostActions.getState().drop(one)

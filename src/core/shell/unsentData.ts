@@ -36,6 +36,7 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentD
   { keeps: ['kv.support'], load: async () => (await import('#/safety/support/ticketsApi')).ticketsWait },
   { keeps: ['kv.chat.drafts'], load: async () => (await import('#/messages/draftsStore')).chatDraftsWait },
   { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).draftsWait },
+  { keeps: ['kv.forms'], load: async () => ({ called: 'leave.forms', count: (await import('#/lib/formDrafts')).countFormDrafts }) },
 ]
 
 /** Offline, a browser may fail to load the code that counts unsent data. Then there may be some. */

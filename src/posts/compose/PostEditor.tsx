@@ -27,6 +27,7 @@ import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { usePostNow } from '../postRecords'
 import { CaptionField } from './CaptionField'
+import { dropCaption, keepCaption, unsavedCaption } from './captionDraft'
 import type { UploadSteps } from './createPost'
 import { EditHistorySheet } from './EditHistorySheet'
 import { beginEditing, changesOf, type EditFrame, type Editing, MAX_EDIT_FRAMES, newFrames, votesOf } from './editing'
@@ -88,7 +89,8 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
   const num = useNum()
   const percent = usePercent()
   const [ask, question] = useConfirm()
-  const [form, setForm] = useState<Editing>(() => beginEditing(post))
+  const published = beginEditing(post)
+  const [form, setForm] = useState<Editing>(() => ({ ...published, caption: unsavedCaption(post.id, published.caption) }))
   const change = (changes: Partial<Editing>) => setForm((before) => ({ ...before, ...changes }))
   const [history, setHistory] = useState(false)
   /** Upload progress in percent. Undefined: nothing is being saved; null: the server is processing the changes. */
@@ -109,11 +111,17 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
 
   const addFiles = useNewFrames(form.frames, (update) => setForm((before) => ({ ...before, frames: update(before.frames) })))
 
+  /** Leaves after the edit was saved or discarded. */
+  function finish(): void {
+    dropCaption(post.id)
+    onDone()
+  }
+
   async function leave(): Promise<void> {
     if (busy) return
     if (changed) haptic('warning')
     if (!changed || (await ask({ title: t('edit.leave'), text: t('edit.leave.body'), confirm: t('edit.leave.yes'), danger: true })))
-      onDone()
+      finish()
   }
   useBackClose(changed > 0 || busy, leave)
 
@@ -122,7 +130,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
     setFailed(null)
     const outcome = await saveEdits(post, form, changes, setSaving)
     haptic(outcome.ok ? 'success' : 'error')
-    if (outcome.ok) return onDone()
+    if (outcome.ok) return finish()
     setSaving(undefined)
     setFailed(outcome.why)
   }
@@ -218,7 +226,14 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
         {changes.keep && !lastGone && <p className="small text-warning">{t('edit.explore.warn')}</p>}
       </section>
 
-      <CaptionField value={caption} placeholder={t('edit.caption.hint')} onChange={(text) => change({ caption: text })} />
+      <CaptionField
+        value={caption}
+        placeholder={t('edit.caption.hint')}
+        onChange={(text) => {
+          change({ caption: text })
+          keepCaption(post.id, text, published.caption)
+        }}
+      />
       <BlockedWordsNote check={words} />
       <ListGroup>
         <TagPeopleSection tags={tags} onTags={(people) => change({ tags: people })} />

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { AccountNotice, Sanction } from '#/core/net/accountStore'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -17,17 +18,16 @@ interface AppealSheetProps {
   onClose: () => void
 }
 
-/** Lets the user appeal a sanction or reply to a warning. If sending fails, the text stays in the field. */
+const formOf = (subject: AppealSubject | null) =>
+  !subject ? '' : 'notice' in subject ? `notice:${subject.notice.id}` : `appeal:${subject.sanction.id}`
+
+/** Lets the user appeal a sanction or reply to a warning. The text stays until it was sent. */
 export function AppealSheet({ subject, onClose }: AppealSheetProps) {
   const t = useT()
   const pick = usePick()
-  const [text, setText] = useState('')
+  const form = formOf(subject)
+  const [{ text }, write] = useFormDraft(form, { text: '' })
   const [busy, setBusy] = useState(false)
-  const [last, setLast] = useState(subject)
-  if (subject !== last) {
-    setLast(subject)
-    setText('')
-  }
 
   async function send(): Promise<void> {
     if (!subject) return
@@ -36,8 +36,9 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
     const body = text.trim()
     const sent = 'notice' in subject ? await sendNoticeReply(subject.notice.id, body) : await sendAppeal(subject.sanction.id, body)
     setBusy(false)
-    if (sent) onClose()
-    else haptic('warning')
+    if (!sent) return haptic('warning')
+    dropFormDraft(form, { text })
+    onClose()
   }
 
   const isReply = !!subject && 'notice' in subject
@@ -68,7 +69,7 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
           aria-label={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
           placeholder={t(isReply ? 'account.reply.ph' : 'account.appeal.ph')}
           hint={t('banned.appeal.note')}
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => write({ text: event.target.value })}
         />
       </div>
     </Sheet>

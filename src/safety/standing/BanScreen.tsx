@@ -3,6 +3,7 @@ import { useId, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type BanInfo, useAccountStore } from '#/core/net/accountStore'
 import { signOut } from '#/core/net/signOut'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -72,19 +73,19 @@ const Line = ({ label, value }: { label: string; value: string }) => (
 function Appeal({ ban }: { ban: BanInfo }) {
   const t = useT()
   const pick = usePick()
-  // In this component, so that a text that failed to send is still in the form.
-  const [text, setText] = useState('')
+  const [{ text }, write] = useFormDraft('ban', { text: '' })
   const [failed, setFailed] = useState(false)
 
   async function send() {
     haptic('medium')
     const sent = await sendBanAppeal(text)
     setFailed(!sent)
-    if (!sent) haptic('warning')
+    if (sent) dropFormDraft('ban', { text })
+    else haptic('warning')
   }
 
   if (ban.reason === 'child') return <p className="body text-center text-ink-muted">{t('banned.noAppeal')}</p>
-  if (!ban.appeal) return <AppealForm text={text} failed={failed} onChange={setText} onSend={send} />
+  if (!ban.appeal) return <AppealForm text={text} failed={failed} onChange={(next) => write({ text: next })} onSend={send} />
   const { status, reply } = ban.appeal
   return (
     <p className="body rounded-card bg-success-soft px-4 py-3 text-success">

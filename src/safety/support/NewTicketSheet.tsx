@@ -1,5 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useFormDraft } from '#/lib/formDrafts'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -18,7 +19,8 @@ import { useReplyHours } from './useReplyHours'
 
 const SUBJECT = { least: 3, most: 120 }
 const BODY = { least: 10, most: 2000 }
-const NOTHING = { subject: '', body: '' }
+type Written = { subject: string; body: string; category?: string }
+const NOTHING: Written = { subject: '', body: '' }
 
 interface NewTicketSheetProps {
   open: boolean
@@ -27,19 +29,18 @@ interface NewTicketSheetProps {
   onClose: () => void
 }
 
-/** Lets the user write to support: first the category, then the text. */
+/** Lets the user write to support: first the category, then the text. What they have written stays until it is sent. */
 export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
   const t = useT()
   const navigate = useNavigate()
-  const { filing, send, clear } = useFiling()
+  const { filing, send, sendAgain, clear } = useFiling('ticket')
   const [category, setCategory] = useState<TicketCategory | null>(null)
-  const [text, setText] = useState(NOTHING)
+  const [text, write] = useFormDraft('ticket', NOTHING)
   const [wasOpen, setWasOpen] = useState(false)
   if (open !== wasOpen) {
     setWasOpen(open)
     if (open) {
-      setCategory((seed && ticketCategory(seed)) ?? null)
-      setText(NOTHING)
+      setCategory(ticketCategory(seed ?? text.category ?? '') ?? null)
       clear()
     }
   }
@@ -47,7 +48,11 @@ export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
   const subject = text.subject.trim()
   const body = text.body.trim()
   const isReady = subject.length >= SUBJECT.least && body.length >= BODY.least
-  const file = () => category && send({ category: category.id, subject, body })
+
+  function choose(next: TicketCategory): void {
+    setCategory(next)
+    write({ category: next.id })
+  }
 
   function view(): void {
     if (filing?.state !== 'filed') return
@@ -77,12 +82,18 @@ export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
       }
       footer={
         filing ? (
-          <Button variant="primary" size="lg" block disabled={filing.state === 'sending'} onClick={filing.state === 'failed' ? file : view}>
+          <Button
+            variant="primary"
+            size="lg"
+            block
+            disabled={filing.state === 'sending'}
+            onClick={filing.state === 'failed' ? sendAgain : view}
+          >
             {t(filing.state === 'failed' ? 'ticket.send.retry' : 'ticket.view')}
           </Button>
         ) : (
           category && (
-            <Button variant="primary" size="lg" block disabled={!isReady} onClick={file}>
+            <Button variant="primary" size="lg" block disabled={!isReady} onClick={() => send({ category: category.id, subject, body })}>
               {t('support.ticket.send')}
             </Button>
           )
@@ -95,11 +106,11 @@ export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
             <SendResult filing={filing} />
           </div>
         ) : category ? (
-          <Fields category={category} text={text} onChange={(change) => setText({ ...text, ...change })} />
+          <Fields category={category} text={text} onChange={(change) => write({ ...change, category: category.id })} />
         ) : (
           <ListGroup title={t('ticket.cat.intro')}>
             {TICKET_CATEGORIES.map((one) => (
-              <CategoryRow key={one.id} category={one} onPick={() => setCategory(one)} />
+              <CategoryRow key={one.id} category={one} onPick={() => choose(one)} />
             ))}
           </ListGroup>
         )}
@@ -121,8 +132,8 @@ function Step({ children }: { children: ReactNode }) {
 
 interface FieldsProps {
   category: TicketCategory
-  text: typeof NOTHING
-  onChange: (change: Partial<typeof NOTHING>) => void
+  text: Written
+  onChange: (change: Partial<Written>) => void
 }
 
 function Fields({ category, text, onChange }: FieldsProps) {

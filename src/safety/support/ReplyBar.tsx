@@ -1,43 +1,43 @@
 import { SendHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { TextArea } from '#/ui/kit/TextArea'
 import { cutText } from '#/ui/text/cutText'
-import { newTapKey, replyToTicket, type TicketError } from './ticketsApi'
+import { newTapKey, replyForm, replyToTicket, type TicketError } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey } from './ticketTexts'
 
 const SHORTEST = 2
 const LONGEST = 2000
+const NOTHING: { text: string; tapKey?: string } = { text: '' }
 
 /** The field for replying in a ticket. If sending fails, the text stays, and retries can't send it twice. */
 export function ReplyBar({ id }: { id: number }) {
   const t = useT()
   const num = useNum()
   const openMax = useTicketsStore(({ meta }) => meta.openMax)
-  const [text, setText] = useState('')
-  const [tapKey, setTapKey] = useState<string | null>(null)
+  const [{ text, tapKey }, change] = useFormDraft(replyForm(id), NOTHING)
   const [state, setState] = useState<'idle' | 'sending' | { why: TicketError }>('idle')
   const error = typeof state === 'object' && ticketErrorKey(state.why)
 
   function write(next: string): void {
-    setText(cutText(next, LONGEST))
-    setTapKey(null)
+    change({ text: cutText(next, LONGEST), tapKey: undefined })
     setState('idle')
   }
 
   async function send(): Promise<void> {
     haptic('medium')
     const key = tapKey ?? newTapKey()
-    setTapKey(key)
+    change({ tapKey: key })
     setState('sending')
     const outcome = await replyToTicket(id, text.trim(), key)
     haptic(outcome.ok ? 'success' : 'error')
-    if (outcome.ok) write('')
-    else setState({ why: outcome.why })
+    if (outcome.ok) dropFormDraft(replyForm(id), { tapKey: key })
+    setState(outcome.ok ? 'idle' : { why: outcome.why })
   }
 
   return (

@@ -1,6 +1,7 @@
 import { Phone } from 'lucide-react'
 import { useState } from 'react'
 import { normalizePhone } from '#/core/net/phone'
+import { useFormDraft } from '#/lib/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
@@ -12,22 +13,22 @@ import { useFiling } from './useFiling'
 
 const SHORTEST_BRAND = 2
 const BODY = { least: 10, most: 2000 }
-const NOTHING = { brand: '', phone: '', body: '', leftPhone: false }
+const NOTHING = { brand: '', phone: '', body: '' }
 
 /** Lets a business make a proposal, which is sent as a ticket. */
 export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
-  const { filing, send, clear } = useFiling()
-  const [text, setText] = useState(NOTHING)
+  const { filing, send, sendAgain, clear } = useFiling('pitch')
+  const [text, write] = useFormDraft('pitch', NOTHING)
+  const [leftPhone, setLeftPhone] = useState(false)
   const [wasOpen, setWasOpen] = useState(false)
   if (open !== wasOpen) {
     setWasOpen(open)
     if (open) {
-      setText(NOTHING)
+      setLeftPhone(false)
       clear()
     }
   }
-  const write = (change: Partial<typeof NOTHING>) => setText({ ...text, ...change })
 
   const brand = text.brand.trim()
   const body = text.body.trim()
@@ -45,7 +46,7 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
         filing ? (
           <div className="flex flex-col gap-2">
             {filing.state === 'failed' && (
-              <Button variant="primary" size="lg" block onClick={file}>
+              <Button variant="primary" size="lg" block onClick={sendAgain}>
                 {t('ticket.send.retry')}
               </Button>
             )}
@@ -77,9 +78,9 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
             aria-label={t('sponsor.pitch.phone')}
             placeholder={t('sponsor.pitch.phone')}
             value={text.phone}
-            error={text.leftPhone && text.phone && !phone ? t('sponsor.pitch.phone.bad') : undefined}
+            error={leftPhone && text.phone && !phone ? t('sponsor.pitch.phone.bad') : undefined}
             onChange={(event) => write({ phone: normalizePitchPhone(event.target.value) })}
-            onBlur={() => write({ leftPhone: true })}
+            onBlur={() => setLeftPhone(true)}
           />
           <TextArea
             rows={6}

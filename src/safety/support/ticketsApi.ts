@@ -3,6 +3,7 @@ import type { UnsentData } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
+import { dropFormDraft } from '#/lib/formDrafts'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { type TicketDraft, type TicketFields, useSupportDraftsStore } from './ticketDrafts'
@@ -78,14 +79,19 @@ export async function loadMoreTickets(): Promise<void> {
   await fromServer(undefined, read, failed)
 }
 
+/** The form for a reply in a ticket. */
+export const replyForm = (id: number): string => `reply:${id}`
+
 /** Throws the errors of `apiRequest`. */
 export function readTicket(id: number): Promise<Ticket | null> {
   const read = async () => {
     const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
     if (ticket) useTicketsStore.getState().receive(ticket)
+    if (ticket?.status === 'closed' && !ticket.can_reopen) dropFormDraft(replyForm(id))
     return ticket
   }
   return fromServer(null, read, (error) => {
+    if (error instanceof ApiError && error.status === 404) dropFormDraft(replyForm(id))
     throw error
   })
 }

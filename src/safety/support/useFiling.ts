@@ -1,31 +1,35 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { dropFormDraft } from '#/lib/formDrafts'
 import type { TicketFields } from './ticketDrafts'
 import { createTicket, newTapKey, type TicketError } from './ticketsApi'
 import type { Ticket } from './ticketsStore'
 
-export type Filing = { tapKey: string } & (
+export type Filing = { tapKey: string; fields: TicketFields } & (
   | { state: 'sending' }
   | { state: 'filed'; ticket: Ticket }
   | { state: 'failed'; why: TicketError }
 )
 
-/** Sends a ticket from a sheet. All attempts use the same key until `clear` is called. */
-export function useFiling() {
+/** Sends the ticket that was written in a form. All attempts use the same key until `clear` is called. */
+export function useFiling(form: string) {
   const [filing, setFiling] = useState<Filing | null>(null)
 
   async function send(fields: TicketFields): Promise<void> {
     haptic('medium')
     const tapKey = filing?.tapKey ?? newTapKey()
-    setFiling({ tapKey, state: 'sending' })
-    const outcome = await createTicket(fields, tapKey)
+    setFiling({ tapKey, fields, state: 'sending' })
+    const sending = createTicket(fields, tapKey)
+    // The ticket itself is stored now, until the server has accepted it.
+    dropFormDraft(form)
+    const outcome = await sending
     haptic(outcome.ok ? 'success' : 'error')
     // The sheet may have been closed and opened for another ticket.
     setFiling((now) => {
       if (now?.tapKey !== tapKey) return now
-      return outcome.ok ? { tapKey, state: 'filed', ticket: outcome.ticket } : { tapKey, state: 'failed', why: outcome.why }
+      return { tapKey, fields, ...(outcome.ok ? { state: 'filed', ticket: outcome.ticket } : { state: 'failed', why: outcome.why }) }
     })
   }
 
-  return { filing, send, clear: () => setFiling(null) }
+  return { filing, send, sendAgain: () => filing && send(filing.fields), clear: () => setFiling(null) }
 }

@@ -34,4 +34,5 @@ export const leave = {
   'leave.tickets': { fa: '{n} پیام به پشتیبانی', en: '{n|message to support|messages to support}' },
   'leave.chats': { fa: '{n} پیام نیمه‌کاره', en: '{n|unfinished message|unfinished messages}' },
   'leave.drafts': { fa: '{n} پیش‌نویس پست', en: '{n|post draft|post drafts}' },
+  'leave.forms': { fa: '{n} متن نیمه‌کاره', en: '{n|unfinished text|unfinished texts}' },
 } satisfies Words<'leave'>
