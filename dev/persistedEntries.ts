@@ -627,6 +627,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     tables: { 7: 1 },
     invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
     left: { 7: { code: '7', at: 1 } },
+    declined: { 7: 1 },
   }),
   'kv.wallet': entry<typeof useWalletStore>(
     {

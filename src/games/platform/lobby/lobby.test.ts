@@ -167,6 +167,28 @@ test('if a friend accepts the user’s invitation while the app is closed, the u
   expect(useWaitedAt.getState().invited).toEqual({})
 })
 
+test.each([
+  ['later', () => {}],
+  ['after a restart', restart],
+])('a match that the user has declined doesn’t open by itself %s, but it opens when they ask for it', async (_, then) => {
+  const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+  watchForMatches()
+  await refreshRooms()
+  sitDown(server.standIn, table, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: table.match }))
+  stayAway()
+  then()
+
+  const state = open()
+  await refreshGamesHub()
+  lobby.search()
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  expect([state().found, useMatchBegun.getState().match]).toEqual([null, null])
+  open(`?room=${table.id}`)
+  await vi.waitFor(() => expect(lobby.store.getState().found).toMatchObject({ id: table.match }))
+})
+
 test('the user returns to running matches, but not to slow ones or those they have resigned', async () => {
   const begin = (game: string, ...others: User[]) => {
     const table = openRoom(server.standIn, me, game, { isPrivate: true })

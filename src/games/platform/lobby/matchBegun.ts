@@ -17,7 +17,16 @@ import { onMatchReady } from '../match/matchEvents'
 import { type PlayedMatch, usePlayedMatch } from '../match/playedMatch'
 import { fetchRoom, leaveIfOpen } from '../rooms/roomCalls'
 import { useMatchBegun } from './matchBegunStore'
-import { hasWaitedAt, isAtLeftTable, matchesOfInvited, noteWaiting, useWaitedAt } from './waitedAtStore'
+import {
+  hasWaitedAt,
+  isAtLeftTable,
+  isDeclined,
+  matchesOfInvited,
+  noteDeclined,
+  noteWaiting,
+  noteWanted,
+  useWaitedAt,
+} from './waitedAtStore'
 
 /** Opens a match and returns true. Returns `false` if the match doesn't belong here. */
 type Opener = (match: GameMatch) => boolean
@@ -150,11 +159,19 @@ const readMatch = sharedRead(async (id: number): Promise<GameMatch | null> => {
   return match
 })
 
-export async function idBegun(id: number, runs = false): Promise<void> {
+/** Called when the app learns of a match by itself. A match that the user has declined neither opens nor is announced again. */
+async function heardOf(id: number, told: GameMatch | null = null, runs = false): Promise<void> {
   const { known, taken } = mine()
-  if (isOpen(id) || taken.has(id)) return
-  const match = known.get(id) ?? (await readMatch(id))
-  if (match) matchBegun(match, runs)
+  if (isOpen(id) || taken.has(id) || isDeclined(id)) return
+  const match = told ?? known.get(id) ?? (await readMatch(id))
+  // The user may have declined it in the meantime.
+  if (match && !isDeclined(id)) matchBegun(match, runs)
+}
+
+/** The user asks for this match, so it opens even if they have declined it before. */
+export function idBegun(id: number): Promise<void> {
+  noteWanted(id)
+  return heardOf(id)
 }
 
 /** Whether the user still has something to play. In a quiz they may have answered everything and only wait for the opponent. */
@@ -166,7 +183,7 @@ const plays = (match: GameMatch) => !isOverForMe(match) && (match.me?.state ?? '
  */
 export async function goOnInstead(game: string, isWanted: (match: GameMatch) => boolean, isOff: () => boolean): Promise<boolean> {
   if (!gamesState().active) await refreshGamesHub()
-  const running = withoutGivenUp(gamesState().active ?? [])
+  const running = withoutGivenUp(gamesState().active ?? []).filter(({ id }) => !isDeclined(Number(id)))
   for (const { id } of running.filter((row) => row.game === game && !isSlow({ deadline_at: row.expiresAt }))) {
     const match = isOff() ? null : await fetchMatch(id).catch(() => null)
     if (match && !isOff() && plays(match) && isWanted(match) && take(match, true)) return true
@@ -181,12 +198,17 @@ function tellLater(): void {
   later.clear()
   for (const id of begun) {
     known.delete(id)
-    void idBegun(id)
+    void heardOf(id)
   }
 }
 
-/** The user doesn't join the match that was announced. */
+/** The user doesn't join the match that was announced. It stays in the list of their matches, where they can still open it. */
 export function stayAway(): void {
+  const { match } = useMatchBegun.getState()
+  if (match) {
+    noteDeclined(match.id)
+    mine().asked.delete(match.id)
+  }
   useMatchBegun.setState({ match: null })
   tellLater()
 }
@@ -210,7 +232,7 @@ const RARELY = 4
 let looks = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
-const isHeard = (match: number) => isOpen(match) || mine().asked.has(match)
+const isHeard = (match: number) => isOpen(match) || mine().asked.has(match) || isDeclined(match)
 
 /**
  * Checks which of the user's tables and invitations have become matches. The user is called from another screen only if they waited there
@@ -218,11 +240,11 @@ const isHeard = (match: number) => isOpen(match) || mine().asked.has(match)
  */
 function lookAtTables(): void {
   noteWaiting(isHeard)
-  for (const { match } of matchesOfInvited()) void idBegun(match)
+  for (const { match } of matchesOfInvited()) void heardOf(match)
   const open = openTablesOfMine()
   for (const { id, match_id, expires_at } of startedTablesOfMine())
-    if (hasWaitedAt(id)) void idBegun(match_id)
-    else if (!expires_at || elapsedSince(expires_at) < HOUR) void idBegun(match_id, true)
+    if (hasWaitedAt(id)) void heardOf(match_id)
+    else if (!expires_at || elapsedSince(expires_at) < HOUR) void heardOf(match_id, null, true)
   if (!open.length) {
     clearInterval(timer)
     timer = undefined
@@ -242,7 +264,7 @@ let installed = false
 export function watchForMatches(): void {
   if (installed) return
   installed = true
-  onMatchReady((id, match) => (match ? matchBegun(match) : void idBegun(id)))
+  onMatchReady((id, match) => void heardOf(id, match))
   usePlayedMatch.subscribe(waitForEnd)
   useGamesHub.subscribe(({ roomsWire, opened }, before) => {
     if (roomsWire !== before.roomsWire) lookAtTables()

@@ -11,6 +11,7 @@ import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
 import { fetchMatch } from '../match/matchCalls'
+import { useGameInvitesSent } from '../rooms/invitesSentStore'
 import { matchBegun } from './matchBegun'
 import { createRematch, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
 
@@ -159,11 +160,22 @@ test.each([
   await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
   await expect.poll(() => server.standIn.calls.filter(({ path, method }) => path === '/games/invites' && method === 'POST')).toHaveLength(1)
-  await expect.poll(() => now()).toMatchObject({ step: 'waiting', invited: !isInvited })
+  await expect.poll(() => now()).toMatchObject({ step: 'waiting', invited: !isInvited, refused: isInvited ? 'cooldown' : null })
   expect(invitesTo(server.standIn.world, reza)).toMatchObject([{ from: me.id, game: 'chess' }])
   vi.advanceTimersByTime(REMATCH_MS / 2)
   expect(now().step).toBe('over')
   await expect.poll(() => tables()).toEqual([])
+})
+
+test('a user who has invited the opponent recently learns at once that no invitation follows, and the opponent can still join', async () => {
+  await useGameInvitesSent.getState().send(reza.id, 'football')
+  const { now, again } = end()
+  again()
+  expect(now()).toMatchObject({ step: 'waiting', refused: 'cooldown' })
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  sitDown(server.standIn, rooms()[0]!, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce())
 })
 
 test('the user doesn’t wait for an opponent who has blocked them', async () => {
@@ -173,7 +185,7 @@ test('the user doesn’t wait for an opponent who has blocked them', async () =>
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
-  await expect.poll(() => now()).toMatchObject({ step: 'over', invited: false })
+  await expect.poll(() => now()).toMatchObject({ step: 'over', invited: false, refused: 'blocked' })
 })
 
 test('after a while, a table for four becomes public, and the players who are already there move together', async () => {

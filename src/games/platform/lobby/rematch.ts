@@ -14,7 +14,8 @@ import { type RoomWire, startedTablesOfMine, tablesToJoin } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
 import { sendMatchReaction } from '../match/matchCalls'
 import { onTableCall } from '../match/matchEvents'
-import { acceptGameInvite, sendGameInvite } from '../rooms/inviteCalls'
+import { acceptGameInvite, type InviteRefusal } from '../rooms/inviteCalls'
+import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, findRoomByCode, joinRoom, leaveIfOpen, leaveRoom } from '../rooms/roomCalls'
 import { toTableCall } from '../sayPhrases'
 import { matchBegun, openWhatBegins } from './matchBegun'
@@ -42,6 +43,8 @@ interface RematchState {
   by: Person | null
   /** An invitation has been sent. */
   invited: boolean
+  /** Why the opponent can't be invited. The call still reaches them if they are at the end of the match. */
+  refused: InviteRefusal | null
   failed: boolean
 }
 
@@ -62,8 +65,10 @@ export interface RematchSetup {
  * through the ended match, so that nobody else can join. If two players have opened a table, the newer one is closed.
  */
 export function createRematch({ game, match, others, save, enter, toTable }: RematchSetup) {
-  const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, failed: false }))
+  const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, refused: null, failed: false }))
   const { getState: get, setState: set } = store
+  /** Only a single opponent is invited. */
+  const invitee = others.length === 1 ? others[0]! : null
   /** The table at which the user is waiting. */
   let own: RoomWire | null = null
   /** The table at which another player is waiting. */
@@ -190,16 +195,18 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (table) void leaveRoom(table.id)
   }
   async function invite(): Promise<void> {
-    const [only, ...more] = others
-    if (!only || more.length) return
-    const outcome = await sendGameInvite(only.id, game)
-    if (outcome.ok) set({ invited: true })
-    else if (outcome.why === 'blocked' && get().step === 'waiting') leave('over')
+    if (!invitee || get().invited) return
+    const outcome = await useGameInvitesSent.getState().send(invitee.id, game)
+    if (!outcome) return
+    const refused = outcome.ok ? null : outcome.why
+    set({ invited: outcome.ok, refused })
+    if (refused === 'blocked' && get().step === 'waiting') leave('over')
   }
 
   async function again(): Promise<void> {
     if (get().step === 'waiting') return
-    set({ step: 'waiting', failed: false })
+    const isTooSoon = invitee && !get().invited && !canInviteAgain(useGameInvitesSent.getState().sent, invitee.id)
+    set({ step: 'waiting', failed: false, refused: isTooSoon ? 'cooldown' : null })
     const end = setTimeout(leave, REMATCH_MS, 'over')
     timers = [foregroundTimeout(invite, INVITE_MS), () => clearTimeout(end)]
     if (seatsFor(game) > 2) timers.push(foregroundTimeout(openToAll, TOGETHER_MS))

@@ -12,6 +12,7 @@ import { seekPath } from '../gamePaths'
 import type { AnyGameId } from '../games'
 import { enterMatch } from '../hub/hubRoutes'
 import type { GameMatch } from '../match/gameMatch'
+import { INVITE_TROUBLE } from '../rooms/inviteCalls'
 import { createRematch, REMATCH_MS } from './rematch'
 import './lobby.css'
 
@@ -42,7 +43,7 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
     return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
   const [rematch] = useState(() => createRematch({ game, match, others, save, toTable, enter: (begun) => enter(begun) }))
-  const { step, by, invited, failed } = useStore(rematch.store)
+  const { step, by, invited, refused, failed } = useStore(rematch.store)
   const isBlocked = useBlocksStore(({ ids }) => others.some(({ id }) => ids.includes(id)))
   const isPossible = match !== null && others.length > 0 && cup === null && !isBlocked
   useEffect(() => (isPossible ? rematch.open() : undefined), [isPossible, rematch])
@@ -67,8 +68,10 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
   }
   const fresh = button(t('lobby.again.fresh'), toFresh, { icon: undefined })
   const face = <PersonFace person={other} size={28} />
-  if (step === 'over')
-    return { main: { ...fresh, icon: <RotateCcw size={19} /> }, note: t(invited ? 'lobby.again.unanswered' : 'lobby.again.gone', names) }
+  if (step === 'over') {
+    const silence = t(invited ? 'lobby.again.unanswered' : 'lobby.again.gone', names)
+    return { main: { ...fresh, icon: <RotateCcw size={19} /> }, note: refused ? t(INVITE_TROUBLE[refused]) : silence }
+  }
   if (step === 'waiting') {
     const icon = (
       <>
@@ -76,7 +79,8 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
         <span className="lobby-drain" style={{ animationDuration: `${REMATCH_MS}ms` }} />
       </>
     )
-    return { main: button(t('lobby.again.waiting'), () => {}, { icon, disabled: true }), extra: fresh }
+    const note = refused === 'cooldown' ? t('lobby.again.uninvited', names) : null
+    return { main: button(t('lobby.again.waiting'), () => {}, { icon, disabled: true }), extra: fresh, note }
   }
   if (step === 'asked')
     return { main: button(t('lobby.again'), rematch.again, { icon: face }), extra: fresh, note: t('lobby.again.asks', names) }

@@ -12,16 +12,25 @@ import type { GameMatch } from '../match/gameMatch'
  * Tables where the user has waited, with the time at which each closes. They are persisted until the user has been told about the match
  * that began there, because another player may join while the app is closed.
  */
-export const useWaitedAt = create<{ tables: Record<number, number>; invited: Record<number, Invited>; left: Record<number, Left> }>()(
-  persisted(() => ({ tables: {}, invited: {}, left: {} }), {
+export const useWaitedAt = create<WaitedAt>()(
+  persisted((): WaitedAt => ({ tables: {}, invited: {}, left: {}, declined: {} }), {
     name: 'kv.waitedAt',
     read: shaped({
       tables: mapped(number),
       invited: mapped(record({ game: text, at: number, before: listed(text) })),
       left: mapped(record({ code: text, at: number })),
+      declined: mapped(number),
     }),
   }),
 )
+
+interface WaitedAt {
+  tables: Record<number, number>
+  invited: Record<number, Invited>
+  left: Record<number, Left>
+  /** Matches that the user didn't want to join when they began, with the time of that answer. */
+  declined: Record<number, number>
+}
 
 /** A table that the user has left. The server may learn this only after another player has joined. */
 interface Left {
@@ -42,6 +51,17 @@ export function noteBack(table: number | string): void {
 /** Whether a match has begun at a table that the user had left. */
 export const isAtLeftTable = ({ code }: GameMatch): boolean =>
   Object.values(useWaitedAt.getState().left).some((table) => table.code === idOf(code))
+
+/** From now on, the match opens only when the user asks for it. */
+export function noteDeclined(match: number): void {
+  useWaitedAt.setState(({ declined }) => ({ declined: { ...declined, [match]: serverNow() } }))
+}
+
+export function noteWanted(match: number): void {
+  useWaitedAt.setState(({ declined: { [match]: _, ...declined } }) => ({ declined }))
+}
+
+export const isDeclined = (match: number): boolean => Object.hasOwn(useWaitedAt.getState().declined, match)
 
 /** An invitation from the user, stored in the same way by the id of the invited person. */
 interface Invited {
@@ -65,9 +85,9 @@ export const matchesOfInvited = (): { match: number; person: number }[] =>
 
 export const hasWaitedAt = (table: number): boolean => Object.hasOwn(useWaitedAt.getState().tables, table)
 
-/** Updates the tables and invitations that the user is waiting for. `isHeard`: whether the user has been told about a match. */
+/** Updates what the user is waiting for, has left or has declined. `isHeard`: whether the user has been told about a match. */
 export function noteWaiting(isHeard: (match: number) => boolean): void {
-  const { tables, invited, left } = useWaitedAt.getState()
+  const { tables, invited, left, declined } = useWaitedAt.getState()
   const known = gamesState().roomsWire
   // Until the server knows that the user has left, another player may still join there.
   const isLeaving = (table: string) => leavings.waiting().some(({ data }) => String(data.id) === table)
@@ -79,8 +99,9 @@ export function noteWaiting(isHeard: (match: number) => boolean): void {
     Object.entries(invited).filter(([id, { at }]) => elapsedSince(at) < DAY && !answered.some(({ person }) => person === Number(id))),
   )
   // A user who has joined the match anyway can return to it like to any other.
-  const hasCome = (table: string) => gamesState().opened.includes(known[table]?.match_id ?? 0)
-  const away = Object.fromEntries(Object.entries(left).filter(([id, { at }]) => elapsedSince(at) < DAY && !hasCome(id)))
-  const next = { tables: now, invited: asked, left: away }
-  if (JSON.stringify(next) !== JSON.stringify({ tables, invited, left })) useWaitedAt.setState(next)
+  const hasOpened = (match: number | null | undefined) => gamesState().opened.includes(match ?? 0)
+  const away = Object.fromEntries(Object.entries(left).filter(([id, { at }]) => elapsedSince(at) < DAY && !hasOpened(known[id]?.match_id)))
+  const unwanted = Object.fromEntries(Object.entries(declined).filter(([id, at]) => elapsedSince(at) < DAY && !hasOpened(Number(id))))
+  const next = { tables: now, invited: asked, left: away, declined: unwanted }
+  if (JSON.stringify(next) !== JSON.stringify({ tables, invited, left, declined })) useWaitedAt.setState(next)
 }

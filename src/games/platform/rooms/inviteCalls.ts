@@ -15,7 +15,17 @@ export type InviteOutcome =
   /** `retryAfter`: in seconds. */
   | { ok: false; why: 'cooldown'; retryAfter: number | null }
   | { ok: false; why: 'offline' | 'blocked' | 'other' }
+export type InviteRefusal = Extract<InviteOutcome, { ok: false }>['why']
 
+/** The message for each reason. */
+export const INVITE_TROUBLE = {
+  offline: 'quiz.error.offline',
+  cooldown: 'gameInvite.cooldown',
+  blocked: 'game.invite.blocked',
+  other: 'quiz.error.offline',
+} as const satisfies Record<InviteRefusal, TextKey>
+
+/** Screens use `useGameInvitesSent`, which also remembers when the person can be invited again. */
 export function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
   const ask = async (): Promise<InviteOutcome> => {
     const json = { user_id: userId, game }

@@ -6,21 +6,19 @@ import { refreshThreads, syncThread } from '#/messages/store/sync'
 import type { PersonId } from '#/people/person'
 import { type GameId, gameOf } from '../games'
 import type { GameInvite } from '../hub/hubStore'
+import { INVITE_TROUBLE, type InviteRefusal } from './inviteCalls'
 import { useGameInvitesSent } from './invitesSentStore'
 
 /** Whether the user has blocked the conversation with this person. */
 export const isChatBlocked = (threads: readonly ChatThread[], personId: PersonId): boolean =>
   threadWith(threads, personId)?.blocked === true
 
-export type InviteTrouble = 'gameInvite.cooldown' | 'game.invite.blocked' | 'quiz.error.offline'
+export type InviteTrouble = (typeof INVITE_TROUBLE)[InviteRefusal]
 
 /** Invites a person, and shows the invitation in their conversation. Returns a message if that failed. */
 export async function inviteToGame(personId: PersonId, game: GameId): Promise<InviteTrouble | null> {
   const outcome = await useGameInvitesSent.getState().send(personId, game)
-  if (outcome && !outcome.ok) {
-    if (outcome.why === 'cooldown') return 'gameInvite.cooldown'
-    return outcome.why === 'blocked' ? 'game.invite.blocked' : 'quiz.error.offline'
-  }
+  if (outcome && !outcome.ok) return INVITE_TROUBLE[outcome.why]
   if (isChatBlocked(useMessages.getState().threads, personId)) return null
   const { id } = await openThreadWith(personId)
   // The invitation has been sent, even if there is no conversation to show it in.

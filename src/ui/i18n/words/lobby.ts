@@ -53,6 +53,10 @@ export const lobby = {
   'lobby.again': PLAY_AGAIN,
   'lobby.again.asks': { fa: '{name} یک بازی دیگر می‌خواهد', en: '{name} wants another game' },
   'lobby.again.waiting': { fa: 'در انتظار…', en: 'Waiting…' },
+  'lobby.again.uninvited': {
+    fa: 'فعلاً نمی‌توانید {name} را دوباره دعوت کنید. اگر هنوز اینجا باشد، خبردار می‌شود.',
+    en: 'You can’t invite {name} again yet. They’ll hear from you if they’re still here.',
+  },
   'lobby.again.fresh': { fa: 'حریف تازه', en: 'New opponent' },
   'lobby.again.unanswered': {
     fa: '{name} جواب نداد. دعوت شما برایش می‌ماند.',

@@ -1,0 +1,33 @@
+import { MemoryRouter } from 'react-router'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { toPerson } from '#/people/person'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { EndButtons } from '../end/EndButtons'
+import { useGameInvitesSent } from '../rooms/invitesSentStore'
+import { REMATCH_MS } from './rematch'
+import { useRematch } from './useRematch'
+
+const { signIn } = claimStandIn()
+const reza = toPerson({ id: 7, name: 'Reza' })
+const End = () => <EndButtons {...useRematch({ game: 'chess', match: 1, others: [reza] })} />
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+})
+afterEach(() => void vi.useRealTimers())
+
+test('a user who has invited the opponent recently isn’t told that the opponent didn’t answer', async () => {
+  useGameInvitesSent.setState({ sent: { 7: { personId: 7, game: 'chess', at: Date.now() } } })
+  await render(<End />, { wrapper: MemoryRouter })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await page.getByRole('button', { name: 'Play again' }).click()
+  await expect.element(page.getByRole('status')).toHaveTextContent('You can’t invite Reza again yet.')
+  vi.advanceTimersByTime(REMATCH_MS)
+  await expect.element(page.getByRole('status')).toHaveTextContent('You can send another in an hour.')
+})
