@@ -73,6 +73,7 @@ interface ProfileState extends Profile {
   reset: () => void
 }
 
+/** The version of the legal documents that users accept. After a change, all users must accept them again. */
 export const TERMS_VERSION = '1.0'
 export const MAX_INTERESTS = 8
 /** How many pictures a user may have. */

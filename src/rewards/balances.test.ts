@@ -1,6 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { give } from '../../dev/server/routes/gifts'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -8,6 +9,7 @@ import type { User } from '../../dev/server/world'
 import { useProgressStore } from './level/progressStore'
 import { readHoldings } from './readHoldings'
 import { exchangeGems } from './wallet/askWallet'
+import { canPay, confirmMissing, useStoreSheet } from './wallet/storeSheet'
 import { syncWallet, useWalletStore } from './walletStore'
 
 const server = standInForTests()
@@ -68,4 +70,27 @@ test('an item that was already bought on another phone stays and isn’t paid fo
   await sendQueuedWrites()
   await vi.waitFor(() => expect(shown()).toEqual(paid))
   expect(useWalletStore.getState().dice).toContain('ruby')
+})
+
+test.each([
+  ['a user who waits for the server learns how much is missing', false, 7000, 2000],
+  ['a user who has moved on isn’t told that coins are missing', true, 7000, null],
+  ['for a user who has moved on, nothing counts as affordable', true, 5000, null],
+])('%s', async (_, movesOn, price, missing) => {
+  useWalletStore.setState({ coins: 100 })
+  const letGo = server.standIn.hold('GET /me/wallet')
+  const answer = confirmMissing({ price, currency: 'coin' })
+  if (movesOn) trackNavigation()
+  letGo()
+  expect(await answer).toBe(missing)
+})
+
+test('of two taps on something too expensive, only the second one opens the store', async () => {
+  useWalletStore.setState({ coins: 100 })
+  const openings = vi.fn()
+  onTestFinished(useStoreSheet.subscribe(openings))
+  const answers = [7000, 8000].map((price) => canPay({ price, currency: 'coin' }))
+  expect(await Promise.all(answers)).toEqual([false, false])
+  expect(openings).toHaveBeenCalledOnce()
+  expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 3000 })
 })

@@ -21,7 +21,7 @@ beforeEach(async () => {
 test('back from a listed document returns to the list, and then closes the sheet', async () => {
   show('index')
   await page.getByRole('button', { name: 'Data Retention' }).click()
-  await expect.element(sheet('Data Retention & Deletion').getByText('Version 1.1 · from 29 December 2026')).toBeVisible()
+  await expect.element(sheet('Data Retention & Deletion').getByText('Version 1.0 · from 25 August 2026')).toBeVisible()
 
   handleBack()
   await expect.element(sheet('Privacy and rules')).toBeVisible()
@@ -55,7 +55,7 @@ test('a title always shows its own text, from the top', async () => {
 test('in Persian, dates use the Persian calendar, and bold marks work', async () => {
   setLocale('fa')
   show('verification')
-  await expect.element(page.getByText('نسخهٔ ۱.۱ · از ۸ دی ۱۴۰۵')).toBeVisible()
+  await expect.element(page.getByText('نسخهٔ ۱.۰ · از ۳ شهریور ۱۴۰۵')).toBeVisible()
   const bold = page.getByText('چه می‌گوید:', { exact: true })
   await expect.element(bold).toHaveStyle({ fontWeight: '700' })
   expect(bold.element().parentElement!.textContent).toMatch(/^چه می‌گوید: یک نفر/)

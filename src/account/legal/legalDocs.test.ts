@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { TERMS_VERSION } from '#/people/profileStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { LEGAL_DOCS, type LegalDoc, legalDocMeta } from './legalDocs'
 import { loadLegalDoc } from './loadLegalDoc'
@@ -53,6 +54,7 @@ test('an unknown id has no text, and the title of the terms', async () => {
   expect(legalDocMeta('data').id).toBe('data')
 })
 
-test('signing in accepts three documents', () => {
-  expect(LEGAL_DOCS.filter((doc) => doc.consented).map(({ id }) => id)).toEqual(['terms', 'privacy', 'community'])
+test('signing in accepts three documents, in the version that is recorded', () => {
+  const accepted = LEGAL_DOCS.filter((doc) => doc.consented)
+  expect(accepted.map(({ id, version }) => [id, version])).toEqual(['terms', 'privacy', 'community'].map((id) => [id, TERMS_VERSION]))
 })

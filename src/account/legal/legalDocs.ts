@@ -1,3 +1,4 @@
+import { TERMS_VERSION } from '#/people/profileStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { DocBlock } from '#/ui/text/docBlocks'
 
@@ -20,8 +21,7 @@ export interface LegalDoc {
   blocks: DocBlock[]
 }
 
-const FIRST = { version: '1.0', effective: '2026-08-25' }
-const CURRENT = { version: '1.1', effective: '2026-12-29' }
+const CURRENT = { version: TERMS_VERSION, effective: '2026-08-25' }
 
 /** In display order. `loadLegalDoc` loads the texts. */
 export const LEGAL_DOCS: readonly [LegalDocMeta, ...LegalDocMeta[]] = [
@@ -43,7 +43,7 @@ export const LEGAL_DOCS: readonly [LegalDocMeta, ...LegalDocMeta[]] = [
     id: 'community',
     title: { fa: 'قواعد رفتار', en: 'Community Guidelines' },
     blurb: { fa: 'چه چیزی اینجا جا دارد و چه چیزی حساب را می‌بندد', en: 'What belongs here, and what closes an account' },
-    ...FIRST,
+    ...CURRENT,
     consented: true,
   },
   {

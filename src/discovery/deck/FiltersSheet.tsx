@@ -50,6 +50,7 @@ const PRESENCES: readonly { id: DeckFilters['presence']; label: TextKey; dot?: s
 
 interface FiltersSheetProps {
   open: boolean
+  /** The stored filters. */
   value: DeckFilters
   /** Number of people in the deal. */
   count: number
@@ -62,11 +63,12 @@ interface FiltersSheetProps {
 }
 
 /** The filters for people. Every change applies at once. */
-export function FiltersSheet({ open, value, count, countIsAll, gold, showDistance, onChange, onClose }: FiltersSheetProps) {
+export function FiltersSheet({ open, value: stored, count, countIsAll, gold, showDistance, onChange, onClose }: FiltersSheetProps) {
   const t = useT()
   const num = useNum()
-  const change = (part: Partial<DeckFilters>) => onChange({ ...value, ...part })
-  const untouched = isDefaultFilters(effectiveFilters(value, { gold, nearby: showDistance }))
+  const value = effectiveFilters(stored, { gold, nearby: showDistance })
+  // Keeps the stored choices that don't apply now. They return with the next gold membership.
+  const change = (part: Partial<DeckFilters>) => onChange({ ...stored, ...part })
   const kmLabel = (km: number) => (isAnyDistance(km) ? t('filter.distance.any') : t('filter.distance.km', { n: num(Math.round(km)) }))
   const toggle = (id: string) =>
     change({ interests: value.interests.includes(id) ? value.interests.filter((other) => other !== id) : [...value.interests, id] })
@@ -103,7 +105,7 @@ export function FiltersSheet({ open, value, count, countIsAll, gold, showDistanc
           </Button>
           <Button
             size="lg"
-            disabled={untouched}
+            disabled={isDefaultFilters(value)}
             onClick={() => {
               haptic('warning')
               onChange(DEFAULT_DECK_FILTERS)

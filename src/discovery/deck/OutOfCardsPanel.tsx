@@ -6,7 +6,7 @@ import { useSecondsUntil } from '#/core/net/useNow'
 import { whenBack } from '#/core/net/whenBack'
 import type { Person } from '#/people/person'
 import { getDeckLever } from '#/rewards/cardQuota'
-import { canPay } from '#/rewards/wallet/storeSheet'
+import { useCanPay } from '#/rewards/wallet/storeSheet'
 import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Photo } from '#/ui/identity/Photo'
@@ -14,6 +14,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { Spinner } from '#/ui/kit/Spinner'
 import { TONES, type Tone } from '#/ui/kit/tones'
 import { isolate, isolatePlus } from '#/ui/text/isolate'
 import './deck.css'
@@ -64,26 +65,31 @@ interface PanelOptionProps {
   /** What the user gets for it, shown at the end of the row. */
   reward?: string
   disabled?: boolean
+  /** Shows a spinner instead of the icon and ignores taps. */
+  loading?: boolean
   feel?: HapticKind
   onClick: () => void
 }
 
-function PanelOption({ icon, tone, label, sub, reward, disabled, feel = 'reward', onClick }: PanelOptionProps) {
+function PanelOption({ icon, tone, label, sub, reward, disabled, loading, feel = 'reward', onClick }: PanelOptionProps) {
   return (
     <button
       type="button"
       disabled={disabled}
+      aria-disabled={loading || undefined}
+      aria-busy={loading || undefined}
       className={cn(
         TONES[tone],
         'flex min-h-15 w-full items-center gap-3 rounded-[18px] border border-line bg-fill px-3 py-2 text-start transition duration-150 ease-kv active:scale-[0.985] disabled:opacity-45',
       )}
       onClick={() => {
+        if (loading) return
         haptic(feel)
         onClick()
       }}
     >
       <IconTile tone={tone} className="size-10 rounded-full">
-        {icon}
+        {loading ? <Spinner size={18} /> : icon}
       </IconTile>
       <span className="min-w-0 flex-1">
         <b className="h3 block">{label}</b>
@@ -110,6 +116,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
   const cost = getDeckLever('deck.pack_diamonds')
   const cards = (count: number) => t('around.out.plus', { n: isolatePlus(num(count)) })
   const affordable = diamonds >= cost
+  const { isAsking, canPay } = useCanPay()
   return (
     <>
       <MoonOverCards />
@@ -130,6 +137,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
           tone="diamond"
           label={affordable ? t('around.out.pack', { n: num(cost) }) : t('around.out.packShort', { n: num(diamonds) })}
           reward={affordable ? cards(getDeckLever('deck.pack_cards')) : undefined}
+          loading={isAsking}
           feel="select"
           onClick={() => (affordable ? onBuyPack() : void canPay({ price: cost, currency: 'gem' }))}
         />

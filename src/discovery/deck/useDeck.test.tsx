@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
 import { mulberry32 } from '#/lib/mulberry32'
@@ -9,6 +9,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { setSoundEnabled } from '#/ui/sound/engine'
 import { allCities } from '#/ui/text/cities'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
 import { NEXT_MS } from './deckPlay'
 import { lyingCards } from './pile'
 import { type Deck, useDeck } from './useDeck'
@@ -109,4 +110,16 @@ test('a user who sets their city sees people from there', async () => {
   expect(first()).not.toBe('Mashhad')
   useProfileStore.setState(({ synced }) => ({ synced: { ...synced, place: { ...place, mode: 'manual', cityId: 'mashhad' } } }))
   await expect.poll(first).toBe('Mashhad')
+})
+
+test('people are loaded again when gold membership brings back a filter', async () => {
+  onTestFinished(useDeckFiltersStore.getState().reset)
+  useWalletStore.setState({ gold: false })
+  useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, gender: 'w' })
+  await render(<Hold />)
+  await expect.poll(() => lying().length).toBeGreaterThan(0)
+  const body = { data: [], meta: { empty: { reason: 'filters', wider: 9 } } }
+  await script('trouble', { on: 'GET /around', status: 200, body, times: 9 })
+  useWalletStore.setState({ gold: true })
+  await expect.poll(() => deck.reason).toBe('filters')
 })

@@ -15,7 +15,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import { AROUND_RETRY_MS, scopeParam, useAroundDeck } from './aroundDeck'
 import { dealDeck } from './dealDeck'
-import { deckFiltersKey, useDeckFiltersStore } from './deckFiltersStore'
+import { deckFiltersKey, effectiveFilters, useDeckFiltersStore } from './deckFiltersStore'
 import { createDeckPlay, type DeckStage } from './deckPlay'
 import { type DiscoveryScope, scopeCityId, useDiscoveryStore } from './discoveryStore'
 import { leaveCards } from './laidCards'
@@ -41,7 +41,8 @@ export function useDeck(stage: DeckStage) {
   const blocked = useBlocksStore(({ ids }) => ids)
   const muted = useBlocksStore((blocks) => blocks.muted)
   const home = useMeasuringPoint()
-  const filtersKey = deckFiltersKey(filters)
+  // People are also loaded again when gold membership brings back a filter.
+  const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' }))
   const [play] = useState(() => createDeckPlay(stage))
   const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decided: play.decided, onDealt: play.restart })
   const { live, key, people, ready, failed, stalled, hasMore, more, reload } = pages

@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
@@ -7,6 +7,7 @@ import { readList } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useStoreSheet } from '../wallet/storeSheet'
 import { syncWallet, useWalletStore } from '../walletStore'
@@ -173,4 +174,38 @@ test('a user who signs in while the previous user’s gift is being sent sees no
   await signIn()
   expect(currentAlert()).toBeNull()
   await script('letGo')
+})
+
+test('while the server is asked about a low balance, the button is busy; the answer doesn’t affect the next sheet', async () => {
+  const onClose = vi.fn()
+  const sheet = (open: boolean, name: string) => (
+    <MemoryRouter>
+      <GiftSheet open={open} onClose={onClose} to={String(to)} toName={name} initial="guitar" />
+    </MemoryRouter>
+  )
+  useWalletStore.setState({ coins: 1 })
+  const { rerender } = await render(sheet(true, 'Reza'))
+  const on = 'GET /me/wallet'
+  await script('trouble', { on, status: 200, body: { coins: 2, diamonds: 0, gold_until: null }, times: 9 })
+  await script('hold', { on })
+  const topUp = page.getByRole('button', { name: 'Top up balance' })
+  await expect.element(topUp).toBeVisible()
+  // Otherwise, the app stops waiting for the server after some seconds.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await pressAtOnce(topUp)
+  await vi.waitFor(() => expect(topUp.element()).toHaveAttribute('aria-busy', 'true'))
+  vi.useRealTimers()
+  await rerender(sheet(false, 'Reza'))
+  await rerender(sheet(true, 'Mina'))
+  expect(topUp.element()).not.toHaveAttribute('aria-busy')
+  await script('letGo')
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(2))
+  expect(useStoreSheet.getState().open).toBe(false)
+  expect(onClose).not.toHaveBeenCalled()
+  // In this sheet, the answer counts.
+  await topUp.click()
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+  expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 598 })
+  await script('calm')
 })

@@ -69,7 +69,9 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   /** The gift in the header. It changes when the chosen gift's animation has ended there. */
   const [landed, setLanded] = useState<GiftDef | null>(null)
   const [error, setError] = useState<string | null>(null)
-  /** Incremented with each choice, so that the end of an older animation changes nothing. */
+  /** The server is asked whether the user can pay for the chosen gift. */
+  const [isAsking, setAsking] = useState(false)
+  /** Incremented with each choice, so that the end of an older animation or question changes nothing. */
   const generation = useRef(0)
   /** Incremented when the sheet closes. A later response must not affect the sheet that is open by then, perhaps for another person. */
   const visit = useRef(0)
@@ -88,13 +90,18 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     void useFriendBirthdays.getState().load()
   }, [open, to])
 
+  function choose(gift: GiftDef | null): number {
+    setChosen(gift)
+    setError(null)
+    setAsking(false)
+    return ++generation.current
+  }
+
   const begin = useEffectEvent(() => {
     const gift = onWay?.gift ?? giftById(initial)
     if (!gift) return
-    generation.current++
-    setChosen(gift)
+    choose(gift)
     setLanded(gift)
-    setError(null)
     return setTimeout(() => {
       const cell = stage.current?.closest('[role=dialog]')?.querySelector(`[data-gift="${gift.id}"]`)
       cell?.scrollIntoView({ block: 'center', behavior: 'smooth' })
@@ -111,10 +118,8 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   }, [open, to])
 
   function clear(): void {
-    generation.current++
-    setChosen(null)
+    choose(null)
     setLanded(null)
-    setError(null)
   }
 
   function close(): void {
@@ -127,10 +132,8 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     if (sending) return
     haptic('select')
     if (on) return clear()
-    const mine = ++generation.current
+    const mine = choose(gift)
     forgetGiftOnWay(to, 'sent')
-    setChosen(gift)
-    setError(null)
     const src = giftArtUrl(gift.id)
     if (!lite && src) {
       const copy = Object.assign(new Image(), { src, alt: '' })
@@ -161,10 +164,19 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     openStoreSheet(gift.currency, { kind: 'short', need })
   }
 
+  async function askMissing(gift: GiftDef): Promise<void> {
+    const mine = generation.current
+    setAsking(true)
+    const missing = await confirmMissing(gift)
+    if (generation.current !== mine) return
+    setAsking(false)
+    if (missing) showShort(gift)
+  }
+
   async function send(): Promise<void> {
     if (!chosen || sending) return
     if (checkSanction('gift')) return close()
-    if (!can(chosen)) return (await confirmMissing(chosen)) > 0 ? showShort(chosen) : undefined
+    if (!can(chosen)) return askMissing(chosen)
     // Offline, nothing has been sent.
     if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
     noteGiftOnWay(to, { gift: chosen, is: 'sending' })
@@ -262,7 +274,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
           buys={`${open} ${chosen?.id}`}
           variant={chosen ? 'primary' : 'secondary'}
           disabled={!chosen}
-          loading={sending}
+          loading={sending || isAsking}
           trailing={
             chosen && (
               <span className="inline-flex items-center gap-1 tabular-nums">

@@ -47,20 +47,37 @@ export const shortBy = ({ reason, had }: Pick<StoreSheet, 'reason' | 'had'>, bal
 /** How much is missing for a price by the shown balance; 0 or less if the user can pay. */
 export const missingFor = ({ price, currency }: Price): number => price - balanceIn(currency, useWalletStore.getState())
 
-/** How much is missing for a price. If it seems too expensive, the server is asked first. */
-export async function confirmMissing(price: Price): Promise<number> {
-  return missingFor(price) > 0 && (await knowBalances()) ? Math.max(0, missingFor(price)) : 0
+/**
+ * How much is missing for a price. If it seems too expensive, the server is asked first, which may take seconds. Null if the user has moved
+ * on meanwhile: then nothing may be shown or bought.
+ */
+export async function confirmMissing(price: Price): Promise<number | null> {
+  if (missingFor(price) <= 0) return 0
+  const isHere = trackNavigation()
+  const isKnown = await knowBalances()
+  if (!isHere()) return null
+  return isKnown ? Math.max(0, missingFor(price)) : 0
 }
 
-/** Whether the user can pay. If not, shows how much is missing. */
+const showMissing = (tab: Currency, need: number) => openStoreSheet(tab, { kind: 'short', need })
+
+/** Whether the user can pay. If not, shows how much is missing. Also false if the user has moved on meanwhile. */
 export async function canPay(price: Price): Promise<boolean> {
-  if (missingFor(price) <= 0) return true
-  const isHere = trackNavigation()
   const need = await confirmMissing(price)
-  // Nothing is bought for a user who has moved on.
-  if (!isHere()) return false
-  if (need > 0) openStoreSheet(price.currency, { kind: 'short', need })
+  if (need) showMissing(price.currency, need)
   return need === 0
+}
+
+/** `canPay` for a button, which is busy while `isAsking`. */
+export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
+  const [isAsking, setAsking] = useState(false)
+  async function ask(price: Price): Promise<boolean> {
+    setAsking(missingFor(price) > 0)
+    const can = await canPay(price)
+    setAsking(false)
+    return can
+  }
+  return { isAsking, canPay: ask }
 }
 
 /** How much is missing, for a sheet that says so by itself. Null while the server is asked. `opening` is a new object for each opening. */

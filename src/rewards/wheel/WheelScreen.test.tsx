@@ -3,8 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useAdsConfigStore } from '../ads/adsConfigStore'
+import { useStoreSheet } from '../wallet/storeSheet'
 import { syncWallet, useWalletStore } from '../walletStore'
 import { WheelScreen } from './WheelScreen'
 import { syncWheel } from './wheelSpins'
@@ -70,6 +72,18 @@ test('while a spin has no response, the button shows its price and the stake can
   await syncWheel()
   await button('Fewer gems').click()
   await expect.element(button(/^Spin for 15/)).toBeVisible()
+})
+
+test('the button is busy while the server is asked whether gems are missing', async () => {
+  useWheelStore.setState({ stake: 4 })
+  const spin = button('165 gems short')
+  await expect.element(spin).toBeVisible()
+  await script('hold', { on: 'GET /me/wallet' })
+  await pressAtOnce(spin)
+  await vi.waitFor(() => expect(spin.element()).toHaveAttribute('aria-busy', 'true'))
+  await script('letGo')
+  await vi.waitFor(() => expect(useStoreSheet.getState()).toMatchObject({ open: true, reason: { kind: 'short', need: 165 } }))
+  await expect.element(spin).not.toHaveAttribute('aria-busy')
 })
 
 test('when the connection returns, the offline message disappears and the winners are loaded', async () => {

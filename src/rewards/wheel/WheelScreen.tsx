@@ -19,7 +19,7 @@ import { playSfx } from '#/ui/sound/sfx'
 import { useRewardedAd } from '../ads/useRewardedAd'
 import { PayButton } from '../PayButton'
 import { WalletBalances } from '../WalletBalances'
-import { canPay, openStoreSheet } from '../wallet/storeSheet'
+import { openStoreSheet, useCanPay } from '../wallet/storeSheet'
 import { syncWallet, useWalletStore } from '../walletStore'
 import { type ChestOpening, useChestStore } from './chests'
 import { useCouponStore } from './coupons'
@@ -83,6 +83,7 @@ export function WheelScreen() {
   const wheel = useWheelStore()
   const coupons = useCouponStore(({ list }) => list)
   const [phase, setPhase] = useState<Phase>('idle')
+  const { isAsking, canPay } = useCanPay()
   const [trouble, setTrouble] = useState<keyof typeof TROUBLE | null>(null)
   const [landed, setLanded] = useState<Landed | null>(null)
   const [record, setRecord] = useState<SpinRecord | null>(null)
@@ -96,7 +97,7 @@ export function WheelScreen() {
   const hasAccount = useHasSession()
   // Also before the first response, because the account's balances wouldn't include a spin drawn on this device.
   const live = wheel.live || hasAccount
-  const busy = phase !== 'idle'
+  const busy = phase !== 'idle' || isAsking
   const isPaidByVideo = open?.source === 'video'
   // The spin may already be paid, so it is allowed with any balance.
   const purse = open ? { ...wallet, diamonds: Number.POSITIVE_INFINITY } : wallet

@@ -25,6 +25,8 @@ type PaidOutcome = { ok: true; owned: unknown } | Refusal
 export async function buyAtCounter(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
   const short = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
   const missing = await confirmMissing({ price, currency })
+  // The user has left the sheet, so nothing is bought.
+  if (missing === null) return { ok: false, why: 'failed' }
   if (missing > 0) return short(missing)
   if (typeof navigator === 'object' && navigator.onLine === false) return { ok: false, why: 'offline' }
   try {

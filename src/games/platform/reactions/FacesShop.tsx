@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { canPay } from '#/rewards/wallet/storeSheet'
+import { useCanPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -18,6 +18,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
   // Subscribes to the store, so that the tiles update after a purchase.
   const { has, buy } = useReactionsStore()
   const missing = REACTION_PRICE - coins
+  const { isAsking, canPay } = useCanPay()
   return (
     <Sheet
       open={open}
@@ -45,6 +46,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
           variant="ghost"
           block
           className="mt-3 text-gold hover:text-gold"
+          loading={isAsking}
           onClick={() => canPay({ price: REACTION_PRICE, currency: 'coin' })}
         >
           {t('quiz.shop.broke')}

@@ -1,8 +1,8 @@
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNow } from '#/core/net/useNow'
 import { HOUR } from '#/lib/time'
-import { canPay, missingFor } from '#/rewards/wallet/storeSheet'
+import { missingFor, useCanPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -30,7 +30,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
   const [tab, setTab] = useState(games[0]?.id)
   const [chosen, setChosen] = useState<{ shelf: string; item: string } | null>(null)
   const [shortOf, setShortOf] = useState<string | null>(null)
-  const isAsking = useRef(false)
+  const { isAsking, canPay } = useCanPay()
   const game = games.find(({ id }) => id === tab) ?? games[0]
   const picked = game ? pickedIn(game, chosen) : null
   const { id, owned } = picked?.item ?? {}
@@ -50,12 +50,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
       shelf.onTake(item)
       return
     }
-    // A second tap while the server is asked would buy it twice.
-    if (isAsking.current) return
-    isAsking.current = true
-    const isPayable = await canPay(item)
-    isAsking.current = false
-    if (!isPayable) {
+    if (!(await canPay(item))) {
       haptic('warning')
       setShortOf(item.id)
       return
@@ -108,7 +103,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
           </Fragment>
         ))}
       </Scroller>
-      {picked && <PickerBar picked={picked} short={shortOf === id} onTake={(renew) => take(picked, renew)} />}
+      {picked && <PickerBar picked={picked} short={shortOf === id} busy={isAsking} onTake={(renew) => take(picked, renew)} />}
     </div>
   )
 }
@@ -133,10 +128,12 @@ interface PickerBarProps {
   picked: Picked
   /** The user has tried to buy, but the balance is too low. */
   short: boolean
+  /** The server is asked whether the user can pay. */
+  busy: boolean
   onTake: (renew?: boolean) => void
 }
 
-function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
+function PickerBar({ picked: { item }, short, busy, onTake }: PickerBarProps) {
   const t = useT()
   const num = useNum()
   // Subscribes to the balance, so that the missing amount stays correct.
@@ -178,15 +175,19 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
         {/* After the purchase, “Renew” replaces “Buy”, and a second tap would pay again. */}
         <span data-pays={`${owned} ${equipped} ${until}`} className="flex shrink-0 gap-3">
           {rental && equipped ? (
-            <Button variant="primary" onClick={() => onTake(true)}>
+            <Button variant="primary" loading={busy} onClick={() => onTake(true)}>
               {t('shop.renew')}
             </Button>
           ) : (
             <>
-              <Button variant="primary" disabled={equipped} onClick={() => onTake()}>
+              <Button variant="primary" disabled={equipped} loading={busy && !owned} onClick={() => onTake()}>
                 {t(equipped ? 'shop.inUse' : owned ? 'shop.use' : 'shop.buy')}
               </Button>
-              {rental && <Button onClick={() => onTake(true)}>{t('shop.renew')}</Button>}
+              {rental && (
+                <Button loading={busy} onClick={() => onTake(true)}>
+                  {t('shop.renew')}
+                </Button>
+              )}
             </>
           )}
         </span>

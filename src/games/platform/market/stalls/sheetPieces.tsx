@@ -1,6 +1,6 @@
 import { Check, ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { type Currency, canPay } from '#/rewards/wallet/storeSheet'
+import { type Currency, useCanPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -26,6 +26,7 @@ interface RefusedProps {
 export function Refused({ short, price, currency, error, owned }: RefusedProps) {
   const t = useT()
   const num = useNum()
+  const { isAsking, canPay } = useCanPay()
   const isSettled = owned && error === MARKET_ERROR_KEYS.unsure
   const said = isSettled ? 'market.owned.now' : error
   return (
@@ -37,6 +38,7 @@ export function Refused({ short, price, currency, error, owned }: RefusedProps) 
           variant="tonal"
           tone={currency === 'gem' ? 'diamond' : 'gold'}
           className="mt-4"
+          loading={isAsking}
           icon={<CurrencyIcon c={currency} size={22} />}
           trailing={<ChevronRight size={18} className="mirror" aria-hidden="true" />}
           onClick={() => canPay({ price, currency })}

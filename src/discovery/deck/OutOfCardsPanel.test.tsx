@@ -1,0 +1,42 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { OutOfCardsPanel } from './OutOfCardsPanel'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const nothing = () => {}
+const ways = { onWatchVideo: nothing, onReset: nothing, onWiden: nothing, onRestart: nothing }
+const rest = { ...ways, behind: null, videosLeft: 1, refillAt: null, wider: 0, gold: false, canRestart: false, hasElsewhere: false }
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  await syncWallet()
+})
+
+test('the pack’s button is busy while the server is asked whether the user can pay, and then tells what is missing', async () => {
+  const body = { coins: 0, diamonds: 20, gold_until: null }
+  useWalletStore.setState(body)
+  const onBuyPack = vi.fn()
+  await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={20} onBuyPack={onBuyPack} />)
+  const on = 'GET /me/wallet'
+  await script('trouble', { on, status: 200, body, times: 9 })
+  await script('hold', { on })
+  const pack = page.getByRole('button', { name: /You have 20 gems/ })
+  await pressAtOnce(pack)
+  await vi.waitFor(() => expect(pack.element()).toHaveAttribute('aria-busy', 'true'))
+  await pressAtOnce(pack)
+  await script('letGo')
+  await vi.waitFor(() => expect(useStoreSheet.getState()).toMatchObject({ open: true, reason: { kind: 'short', need: 70 } }))
+  await vi.waitFor(() => expect(pack.element()).not.toHaveAttribute('aria-busy'))
+  expect(onBuyPack).not.toHaveBeenCalled()
+  await script('calm')
+})
