@@ -14,7 +14,7 @@ import { type LudoState, ludoSeatToMove } from './ludoState'
 import type { LudoTable } from './ludoTable'
 import type { BoardPoint, LudoTheme } from './ludoThemes'
 import { pawnPlace } from './pawnWords'
-import { type PlacedPawn, placePawns, turnPoint } from './placePawns'
+import { type PlacedPawn, placePawns, touchArea, turnPoint } from './placePawns'
 import { SeatMark } from './SeatMark'
 import './LudoBoard.css'
 
@@ -150,6 +150,7 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
   useLayoutEffect(() => {
     if (motion && layer.current && !prefersReducedMotion()) return animatePawns(layer.current, cell.current, motion, spin)
   }, [motion, spin])
+  const choice = placed.filter(({ movable }) => movable)
   return (
     <div ref={layer} className="absolute inset-0">
       {placed.map(({ key, seat, pawn, progress, u, v, movable, stack }) => {
@@ -169,6 +170,7 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
             v={v}
             stack={stack}
             art={pawnArt(pawns, seat)}
+            touch={offered && touchArea({ u, v }, choice)}
             onPick={offered}
           />
         )
@@ -186,10 +188,12 @@ interface LudoPawnProps {
   v: number
   stack: number
   art: string
+  /** Its touch area, if the user can select it. */
+  touch?: string
   onPick?: (pawn: number) => void
 }
 
-const LudoPawn = memo(function LudoPawn({ id, name, seat, pawn, u, v, stack, art, onPick }: LudoPawnProps) {
+const LudoPawn = memo(function LudoPawn({ id, name, seat, pawn, u, v, stack, art, touch, onPick }: LudoPawnProps) {
   const num = useNum()
   return (
     <button
@@ -200,10 +204,13 @@ const LudoPawn = memo(function LudoPawn({ id, name, seat, pawn, u, v, stack, art
       className="ludo-pawn"
       // The element is as large as a field, so percentages are fractions of a field. Lower pawns are in front, and in a stack the one with
       // the number.
-      style={{
-        translate: `${((u * 15 - 0.5) * 100).toFixed(1)}% ${((v * 15 - 0.5) * 100).toFixed(1)}%`,
-        zIndex: Math.round(v * 90) + (stack > 1 ? 4 : 0),
-      }}
+      style={
+        {
+          translate: `${((u * 15 - 0.5) * 100).toFixed(1)}% ${((v * 15 - 0.5) * 100).toFixed(1)}%`,
+          zIndex: Math.round(v * 90) + (stack > 1 ? 4 : 0),
+          '--touch': touch,
+        } as CSSProperties
+      }
       onClick={() => onPick?.(pawn)}
     >
       <span className="pawn-shade" />

@@ -11,11 +11,15 @@ import { createRoom } from '#/games/platform/rooms/roomCalls'
 import { buildSettings } from '#/lib/buildSettings'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { tap } from '#/ui/kit/finger.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { LudoBoard } from './LudoBoard'
 import { LudoGame } from './LudoGame'
 import { useLudoMatchStore } from './ludoMatchStore'
+import { pawnSetOf } from './ludoPawnSets'
 import { newLudoGame } from './ludoState'
 import { LUDO_TIMING } from './ludoTable'
+import { DEFAULT_LUDO_THEME } from './ludoThemes'
 import '#/ui/theme.css'
 
 const { post, script, signIn } = claimStandIn()
@@ -115,6 +119,27 @@ test('a turn can be played by keyboard, and everything in it is announced', asyn
   await expect.element(page.getByRole('status').filter({ hasText: 'You captured a pawn' })).toBeInTheDocument()
   expect(document.activeElement).toBe(key)
   await expect.element(roll()).toBeEnabled()
+})
+
+// The user's pawns go up from field 0 to field 4, and to the left from field 5.
+test.each<[where: string, pawns: [number, number], touched: number, across: number, down: number]>([
+  ['the lower half of its field, two fields above another pawn', [1, 3], 1, 0, 0.4],
+  ['its head, one field below another pawn', [1, 2], 0, 0, -1.3],
+  ['its head, one field above another pawn', [1, 2], 1, 0, -1.3],
+  ['the left half of its field, at the right of another pawn', [5, 6], 0, -0.4, 0],
+  ['the right half of its field, at the left of another pawn', [5, 6], 1, 0.4, 0],
+  ['the corner of its field that is next to another pawn', [4, 5], 1, 0.4, 0.4],
+])('a pawn is moved by a tap on %s', async (_, pawns, touched, across, down) => {
+  const state = { ...newLudoGame([3, 1], 0), dice: 3, progress: [[], [-1], [], pawns] }
+  const onPick = vi.fn()
+  await render(
+    <div style={{ width: 300, margin: 20 }}>
+      <LudoBoard me={3} mine pay={null} jump={0} state={state} theme={DEFAULT_LUDO_THEME} pawns={pawnSetOf('king')} onPick={onPick} />
+    </div>,
+  )
+  const { x, y, width } = document.querySelector(`[data-pawn="3:${touched}"]`)!.getBoundingClientRect()
+  await tap(new DOMRect(x + across * width, y + down * width, width, width))
+  await expect.poll(() => onPick.mock.calls).toEqual([[touched]])
 })
 
 test('in an online match the server rolls the die, and the user wins when the opponent leaves', async () => {

@@ -39,6 +39,28 @@ function pointOf(theme: LudoTheme, seat: number, pawn: number, progress: number)
   return [u + HOME_REACH * Math.cos(angle), v + HOME_REACH * Math.sin(angle)]
 }
 
+/** How far touches reach from the middle of a pawn's field, in fields. Upwards, they reach to the pawn's head. */
+const REACH = { up: 2, aside: 0.95, down: 0.95 }
+/** Upwards if another pawn is there: just not as far as the field that is two fields higher. */
+const UP_TO_NEXT = 1.45
+
+/**
+ * The area in which touches select a pawn, as a CSS inset of its field. Movable pawns side by side share the space between them. A pawn that
+ * covers the one above it gets the touches on its own figure.
+ */
+export function touchArea({ u, v }: Pick<PlacedPawn, 'u' | 'v'>, movable: readonly PlacedPawn[]): string {
+  let { up, aside: left, aside: right } = REACH
+  for (const other of movable) {
+    const across = (other.u - u) * 15
+    const above = (v - other.v) * 15
+    if (Math.abs(across) > 0.5 && Math.abs(above) < 1.5) {
+      if (across > 0) right = Math.min(right, across / 2)
+      else left = Math.min(left, -across / 2)
+    } else if (Math.abs(across) < 1.5 && above > 0.5 && above < 2.5) up = UP_TO_NEXT
+  }
+  return [up, right, REACH.down, left].map((reach) => `${((0.5 - reach) * 100).toFixed()}%`).join(' ')
+}
+
 /** Positions of all pawns, seat by seat. Pawns on the same field are slightly offset. */
 export function placePawns(state: LudoState, theme: LudoTheme, spin = 0): PlacedPawn[] {
   const movable = movablePawns(state)

@@ -116,7 +116,8 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
       <NardHeader view={view} onLeave={askToLeave} onSettings={() => setOpen('settings')} />
       <NardSeatChip view={view} side={foe} />
       <div className="nard-fit">
-        <div className="nard-board">
+        {/* Touches belong to the board while the user plays. Otherwise they scroll the page. */}
+        <div className={cn('nard-board', !watching && phase !== 'over' && 'touch-none')}>
           <NardBoardView />
           <NardCheckers
             layout={view.layout}

@@ -150,10 +150,12 @@ test('a checker can be dragged to a point and to the tray', async () => {
 })
 
 test.each([
-  ['small phone', 360, 568, 340],
-  ['split screen', 360, 395, 245],
-  ['phone in landscape', 640, 312, 340],
-])('on a %s, board and die are in view together', async (_, width, height, least) => {
+  ['small phone', 360, 568, 340, 60],
+  ['phone of medium height', 360, 640, 356, 80],
+  ['wide phone of medium height', 412, 640, 408, 60],
+  ['split screen', 360, 395, 245, 60],
+  ['phone in landscape', 640, 312, 340, 60],
+])('on a %s, board and die are in view together, and as large as possible', async (_, width, height, least, leastDie) => {
   await page.viewport(width, height)
   await open('/nard?bot=easy&to=3')
   await expect.element(board()).toBeVisible()
@@ -167,4 +169,5 @@ test.each([
   }
   await expect.poll(inView).toEqual([true, true, true])
   expect(board().element().getBoundingClientRect().width).toBeGreaterThanOrEqual(least)
+  expect(button('Roll the dice').element().getBoundingClientRect().width).toBeGreaterThanOrEqual(leastDie)
 })

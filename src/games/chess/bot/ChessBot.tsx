@@ -140,7 +140,7 @@ export function ChessBot() {
             version={`${game.version}:${live ? 'live' : ply}`}
             orientation={flipped ? botColour : colour}
             interactive={live && yourTurn && !thinking ? colour : null}
-            onMove={game.play}
+            onMove={over ? undefined : game.play}
             lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
             fallen={fallen}
             arrows={live ? game.arrows : undefined}

@@ -10,7 +10,7 @@ import { useChessStore } from '../table/chessSettingsStore'
 import { playChessSound } from '../table/chessSound'
 import { PieceIcon } from '../table/PieceIcon'
 import { usePromotionLabels } from '../table/usePromotionLabels'
-import { type ChessMatchState, canMove, mySeatIn } from './chessMatchState'
+import { type ChessMatchState, canMove, isMatchOver, mySeatIn } from './chessMatchState'
 import type { FollowedChessMatch } from './followChessMatch'
 import './online.css'
 
@@ -44,7 +44,7 @@ export function OnlineBoard({ match, state, line, board, plies, colour }: Online
         version={`${line.moves.length}.${reviewPly ?? 'live'}.${pending ?? ''}`}
         orientation={colour}
         interactive={canMove(state) && reviewPly === null ? colour : null}
-        onMove={match.playOwnMove}
+        onMove={mySeatIn(state) === null || isMatchOver(state) ? undefined : match.playOwnMove}
         lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
         fallen={isMated ? king : null}
         coordinates={coordinates}

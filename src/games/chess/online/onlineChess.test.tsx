@@ -199,3 +199,16 @@ test('a user who resigns offline leaves the board at once', async () => {
   await page.getByRole('dialog').getByRole('button', { name: 'Resign' }).click()
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
 })
+
+test('on a short phone, the open reactions don’t cover the buttons', async () => {
+  await page.viewport(360, 568)
+  // Other games end if the first move is late.
+  await saveChessTc('daily')
+  await sitAt(0)
+  await openGame()
+  await button('React').click()
+  await expect.element(button('More reactions')).toBeVisible()
+  const boxOf = (part: string) => document.querySelector(part)!.getBoundingClientRect()
+  // The strip still moves while it appears.
+  await expect.poll(() => Math.round(boxOf('.chess-key').top - boxOf('.chess-faces').bottom)).toBeGreaterThanOrEqual(0)
+})

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
+import { swipe } from '#/ui/kit/finger.testing'
 import '#/ui/theme.css'
 import { Board, START_FEN } from '../rules/board'
 import type { ColourLetter } from '../rules/pieces'
@@ -94,6 +95,23 @@ test('Black plays on a rotated board, and a spectator can’t move anything', as
   await watched.drag('e2', 'e4')
   await watched.tap('e2')
   expect([watched.played, watched.targets()]).toEqual([[], 0])
+})
+
+test('a swipe on the board scrolls the page, unless the user plays on it', async () => {
+  const board = new Board()
+  await render(
+    [() => {}, undefined].map((onMove) => (
+      <div key={String(onMove)} data-testid="page" style={{ width: 200, height: 200, overflow: 'auto' }}>
+        <ChessBoard board={board} version="" onMove={onMove} />
+        <div style={{ height: 400 }} />
+      </div>
+    )),
+  )
+  const [played, watched] = page.getByTestId('page').elements()
+  await swipe(played!, -80, 100)
+  await swipe(watched!, -80, 100)
+  await expect.poll(() => watched!.scrollTop).toBeGreaterThan(0)
+  expect(played!.scrollTop).toBe(0)
 })
 
 test('a pawn on the last rank offers the choice of a piece, which can be cancelled', async () => {

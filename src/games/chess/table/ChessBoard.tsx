@@ -1,5 +1,6 @@
 import { memo, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { cn } from '#/ui/kit/cn'
 import { DRAG_FROM_PX, useEdgeDrags } from '../../platform/useEdgeDrags'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
@@ -24,7 +25,7 @@ interface ChessBoardProps {
   orientation?: ColourLetter
   /** The colour that the user can move now. */
   interactive?: ColourLetter | null
-  /** Called with the move in UCI notation. */
+  /** Called with the move in UCI notation. Without it, the board can only be looked at, and touches on it scroll the page. */
   onMove?: (uci: string) => void
   lastMove?: { from: number; to: number } | null
   /** The square of a mated king. */
@@ -34,6 +35,7 @@ interface ChessBoardProps {
   /** Rendered above the board. Touches pass through. */
   overlay?: (centreOf: CentreOf) => ReactNode
   promoLabels?: PromotionLabels
+  /** A board with a name also describes its pieces and moves to screen readers. */
   ariaLabel?: string
 }
 
@@ -102,6 +104,8 @@ export const ChessBoard = memo(function ChessBoard({
   const [promotion, setPromotion] = useState<{ from: number; to: number } | null>(null)
   const field = useRef<HTMLDivElement>(null)
   const drag = useRef<Drag | null>(null)
+  /** Whether the latest press belongs to the board. Noted before its move, which may end the game. */
+  const keeps = useRef(false)
 
   if (position.version !== version || position.interactive !== interactive) {
     setPosition(readPosition(board, version, interactive, position))
@@ -119,10 +123,10 @@ export const ChessBoard = memo(function ChessBoard({
 
   useEdgeDrags(live)
 
-  // Prevents scrolling and long presses on the board. Also prevents the click after a touch, which would hit whatever the touch has opened.
+  // Prevents scrolling and long presses while the user plays, and the click after a touch, which would hit whatever the touch has opened.
   useEffect(() => {
     const element = field.current!
-    const keep = (event: TouchEvent) => event.preventDefault()
+    const keep = (event: TouchEvent) => keeps.current && event.preventDefault()
     element.addEventListener('touchstart', keep, { passive: false })
     return () => element.removeEventListener('touchstart', keep)
   }, [])
@@ -169,6 +173,7 @@ export const ChessBoard = memo(function ChessBoard({
   }
 
   function press(event: PointerEvent<HTMLDivElement>): void {
+    keeps.current = onMove !== undefined
     if (!live || drag.current || event.button > 0) return
     const bounds = event.currentTarget.getBoundingClientRect()
     const at = squareAt(event, bounds)
@@ -223,7 +228,7 @@ export const ChessBoard = memo(function ChessBoard({
   const last = lastMove ? [toIndex64(lastMove.from), toIndex64(lastMove.to)] : []
 
   return (
-    <div className="chess-board">
+    <div className={cn('chess-board', onMove && 'touch-none')}>
       <PieceSymbolDefs />
       <div
         ref={field}
@@ -269,7 +274,9 @@ export const ChessBoard = memo(function ChessBoard({
         {arrows && arrows.length > 0 && <BoardArrows arrows={arrows} centreOf={centreOf} />}
         {overlay && <div className="chess-over">{overlay(centreOf)}</div>}
       </div>
-      {onMove && <BoardVoice board={board} moves={live ? [...moves.values()].flat() : []} lastMove={lastMove} onPlay={play} onAim={aim} />}
+      {ariaLabel && (
+        <BoardVoice board={board} moves={live ? [...moves.values()].flat() : []} lastMove={lastMove} onPlay={play} onAim={aim} />
+      )}
       {promotion && (
         <PromotionPicker
           colour={turn}

@@ -108,7 +108,7 @@ export const chess = {
   'chess.resign.title': { fa: 'تسلیم؟', en: 'Resign?' },
   'chess.resign.body': { fa: 'بازی به نفع حریف تمام می‌شود.', en: 'Your opponent wins the game.' },
   'chess.resign.botBody': {
-    fa: 'این بازی به نفع کامپیوتر تمام می‌شود و بازی تازه‌ای شروع می‌شود.',
+    fa: 'این بازی به نفع کامپیوتر تمام می‌شود و می‌توانید بازی تازه‌ای شروع کنید.',
     en: 'The computer wins this game, and you can start a new one.',
   },
   'chess.resign.yes': { fa: 'تسلیم', en: 'Resign' },
