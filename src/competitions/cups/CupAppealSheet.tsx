@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -17,7 +18,8 @@ interface CupAppealSheetProps {
 /** Lets the user comment on a result that is under review. */
 export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
   const t = useT()
-  const [text, setText] = useState('')
+  const form = `cup:${cupId}`
+  const [{ text }, write] = useFormDraft(form, { text: '' })
   const [sending, setSending] = useState(false)
   const [failed, setFailed] = useState(false)
 
@@ -27,8 +29,9 @@ export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
     const arrived = await appealCupPrize(cupId, t('cup.appeal.subject'), text.trim())
     setSending(false)
     haptic(arrived ? 'success' : 'error')
-    if (arrived) onClose()
-    else setFailed(true)
+    if (!arrived) return setFailed(true)
+    dropFormDraft(form, { text })
+    onClose()
   }
   return (
     <Sheet open={open} onClose={() => sending || onClose()} title={t('cup.appeal')}>
@@ -41,7 +44,7 @@ export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
           aria-label={t('cup.appeal.ph')}
           placeholder={t('cup.appeal.ph')}
           error={failed ? t('cup.appeal.failed') : undefined}
-          onChange={({ target }) => setText(target.value)}
+          onChange={({ target }) => write({ text: target.value })}
         />
       </div>
       <Button block variant="primary" size="lg" disabled={text.trim().length < SHORTEST} loading={sending} onClick={send}>
