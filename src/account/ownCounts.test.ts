@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
+import { blockUser } from '#/safety/blocks/blockUser'
 import { standInForTests } from '../../dev/server/standInForTests'
 import { befriend, like, visit } from '../../dev/server/town/bonds'
 import { countsOf } from '../../dev/server/town/card'
@@ -15,8 +16,8 @@ beforeAll(watchCounts)
 const NONE = { views: 0, likes: 0, friends: 0, posts: 0, followers: 0, following: 0, viewsToday: 0 }
 const counts = () => useCountsStore.getState().counts
 const told = (me: User) => {
-  const { friends, following } = countsOf(server.standIn.world, me)
-  return { ...NONE, friends, following }
+  const { friends, following, followers } = countsOf(server.standIn.world, me)
+  return { ...NONE, friends, following, followers }
 }
 
 async function withFriend() {
@@ -46,6 +47,14 @@ test('a follow that the server refuses doesn’t count', async () => {
   expect(counts()).toMatchObject({ friends: 1, following: 2 })
   expect(await following).toMatchObject({ ok: false })
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
+})
+
+test('a blocked friend no longer follows the user, and the user doesn’t follow them', async () => {
+  const { me, friend } = await withFriend()
+  expect(counts()).toMatchObject({ followers: 1 })
+  blockUser(friend.id)
+  expect(counts()).toMatchObject({ friends: 0, following: 0, followers: 0 })
+  await expect.poll(() => told(me)).toEqual(counts())
 })
 
 test('the number of views equals the length of its list', async () => {

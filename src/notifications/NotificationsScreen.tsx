@@ -43,6 +43,7 @@ import {
 import { useNotificationsStore } from './notificationsStore'
 import { notificationSpec } from './registry'
 import { SwipeRow } from './SwipeRow'
+import { useWithoutOver } from './stillOffered'
 
 const PLACE = '/notifications'
 /** Rows that fit on a phone's screen. */
@@ -78,6 +79,7 @@ export function NotificationsScreen() {
   const now = useNow(MINUTE)
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
+  const listed = useWithoutOver(feed)
   const page = useRef<HTMLDivElement>(null)
   const shown = useRef<ReadonlySet<string>>(new Set())
   const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
@@ -116,7 +118,7 @@ export function NotificationsScreen() {
       },
     })
 
-  const bands = bandsOf(chip === 'all' ? feed : feed.filter((item) => chipOf(item) === chip), now)
+  const bands = bandsOf(chip === 'all' ? listed : listed.filter((item) => chipOf(item) === chip), now)
   const isWaiting = loading || unread === null
 
   const more = cursor && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />
@@ -130,7 +132,7 @@ export function NotificationsScreen() {
           {more}
         </>
       )
-    if (chip === 'all' && !feed.length)
+    if (chip === 'all' && !listed.length)
       return (
         <>
           <EmptyState drawing={<SleepingBell />} title={t('notifications.empty.title')} text={t('notifications.empty.body')} />

@@ -82,7 +82,19 @@ interface Told {
 
 /** Lists that a notification can make stale. `core/shell/staleLists.ts` defines how to reload each one. */
 export type StaleList =
-  'awards' | 'comments' | 'cups' | 'followers' | 'friends' | 'games' | 'gifts' | 'invites' | 'leagues' | 'likes' | 'missions' | 'wheel'
+  | 'awards'
+  | 'comments'
+  | 'cups'
+  | 'followers'
+  | 'friends'
+  | 'games'
+  | 'gifts'
+  | 'invites'
+  | 'leagues'
+  | 'likes'
+  | 'missions'
+  | 'posts'
+  | 'wheel'
 
 /** One type of notification. Everything that the app knows about it is in one entry, and an incomplete entry doesn't compile. */
 interface Kind extends Delivery {
@@ -472,6 +484,7 @@ const KINDS = {
     style: 'bigPicture',
     cap: 5,
     only: 'social',
+    stale: ['posts'],
   },
   'post.comment': {
     channel: 'content',
@@ -487,7 +500,7 @@ const KINDS = {
     actions: ['reply'],
     cap: 5,
     only: 'social',
-    stale: ['comments'],
+    stale: ['comments', 'posts'],
   },
   'post.mention': {
     channel: 'content',
@@ -516,7 +529,7 @@ const KINDS = {
     actions: ['reply'],
     cap: 5,
     only: 'social',
-    stale: ['comments'],
+    stale: ['comments', 'posts'],
   },
   'comment.like': {
     channel: 'content',

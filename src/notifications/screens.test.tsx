@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { type ChatThread, toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -135,8 +136,9 @@ const news = (id: string, type: NotificationType, params: object): NotificationI
   seen: false,
 })
 
-test('an offer in a game that is over disappears', async () => {
+test('an offer in a game that is over disappears, and after a block the whole line', async () => {
   await signIn()
+  useBlocksStore.setState({ ids: [3] })
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9 })
   await script('trouble', {
     on: 'GET /games/active',
@@ -156,7 +158,10 @@ test('an offer in a game that is over disappears', async () => {
   const later = await open()
   await expect.element(later.getByRole('button', { name: 'Play' })).not.toBeInTheDocument()
   await expect.element(later.getByText('waiting for you to start')).not.toBeInTheDocument()
-  await expect.element(later.getByText('accepted your invitation')).toBeVisible()
+  const accepted = later.getByText('accepted your invitation')
+  await expect.element(accepted).not.toBeInTheDocument()
+  useBlocksStore.setState({ ids: [] })
+  await expect.element(accepted).toBeVisible()
   await script('calm')
 })
 

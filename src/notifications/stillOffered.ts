@@ -1,4 +1,6 @@
+import { useShallow } from 'zustand/react/shallow'
 import { type gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
+import { useIsBlocked } from '#/people/blocked'
 import { type NotificationItem, notifActor } from './notificationItem'
 import { notificationSpec } from './registry'
 
@@ -23,6 +25,12 @@ function isOffered(item: NotificationItem, { online, failed, active, invites, ro
     default:
       return true
   }
+}
+
+/** The list without blocked people's items about finished matches. A running match continues after a block, so its items stay. */
+export function useWithoutOver(feed: readonly NotificationItem[]): readonly NotificationItem[] {
+  const isBlocked = useIsBlocked()
+  return useGamesHub(useShallow((hub) => feed.filter((item) => !isBlocked(notifActor(item)?.id) || isOffered(item, hub))))
 }
 
 /** Whether the offer in a notification about a game is still valid. */

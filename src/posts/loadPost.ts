@@ -47,6 +47,11 @@ export async function renewPost(id: number): Promise<Post | null> {
   return postNow(id) ?? null
 }
 
+/** Called when the user learns of a like or a comment. Loads the post again if this phone already has it. */
+export async function renewKnownPost(id: number): Promise<void> {
+  if (isOnServer(id) && postNow(id)) await read.afresh(id)
+}
+
 /** Like `findPost`, but also null without a response. */
 export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch(() => null)
 

@@ -46,19 +46,25 @@ test('refusal, broken connection and abort', async () => {
   await expect(cut).rejects.toMatchObject({ name: 'AbortError' })
 })
 
-test('an upload that waits in the phone’s buffer goes on, and a dead one ends', async () => {
+test.each([
+  ['photo', 600_000, [3]],
+  // The next attempt waits longer, because the network may only be slow.
+  ['long film', 12_000_000, [3, 6]],
+])('a %s that waits in the phone’s buffer goes on, and a dead one ends', async (name, size, patience) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
   const sends = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest) {
-    this.upload.dispatchEvent(new ProgressEvent('progress', { loaded: 600_000, total: 600_000 }))
+    this.upload.dispatchEvent(new ProgressEvent('progress', { loaded: size, total: size }))
   })
   onTestFinished(() => {
     vi.useRealTimers()
     sends.mockRestore()
   })
-  const failed = vi.fn()
-  void postWithProgress('/posts', new Headers(), 'photo', {}).catch(failed)
-  await vi.advanceTimersByTimeAsync(3 * MINUTE)
-  expect(failed).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(MINUTE)
-  expect(failed).toHaveBeenCalledWith(expect.objectContaining({ name: 'TimeoutError' }))
+  for (const minutes of patience) {
+    const failed = vi.fn()
+    void postWithProgress('/posts', new Headers({ 'Idempotency-Key': name }), 'file', {}).catch(failed)
+    await vi.advanceTimersByTimeAsync(minutes * MINUTE)
+    expect(failed).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    expect(failed).toHaveBeenCalledWith(expect.objectContaining({ name: 'TimeoutError' }))
+  }
 })

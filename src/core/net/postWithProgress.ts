@@ -17,6 +17,10 @@ export interface Reply {
 const LONGEST_SILENCE_MS = MINUTE
 /** Bytes per ms on the slowest networks. Sent bytes may wait in the phone's buffer for minutes, without further progress. */
 const SLOWEST_RATE = 4
+/** After this time, the connection is probably dead, and a new one is faster. */
+const LONGEST_BUFFERED_MS = 3 * MINUTE
+/** By idempotency key: how often an upload has timed out. The network may only be slow, so each attempt waits twice as long as the last. */
+const timeouts = new Map<string, number>()
 
 /** A POST request that reports its upload progress, which `fetch` doesn't support. */
 export function postWithProgress(
@@ -32,13 +36,16 @@ export function postWithProgress(
     const request = new XMLHttpRequest()
     const abort = () => request.abort()
     const startedAt = performance.now()
+    const key = headers.get('Idempotency-Key') ?? ''
+    const tries = timeouts.get(key) ?? 0
     const line = followCall()
     let timer: ReturnType<typeof setTimeout> | undefined
     const heard = (sent = 0) => {
-      const buffered = Math.max(0, startedAt + sent / SLOWEST_RATE - performance.now())
+      const buffered = Math.min(LONGEST_BUFFERED_MS * 2 ** tries, Math.max(0, startedAt + sent / SLOWEST_RATE - performance.now()))
       line.goesOn()
       clearTimeout(timer)
       timer = setTimeout(() => {
+        timeouts.set(key, tries + 1)
         reject(new DOMException('no answer', 'TimeoutError'))
         abort()
       }, LONGEST_SILENCE_MS + buffered)
@@ -52,6 +59,7 @@ export function postWithProgress(
       if (lengthComputable && total) onProgress?.(Math.round((loaded / total) * 100))
     }
     request.onload = () => {
+      timeouts.delete(key)
       noteServerTime(Date.parse(request.getResponseHeader('Date') ?? ''), performance.now() - startedAt)
       resolve({ status: request.status, text: request.responseText })
     }

@@ -6,10 +6,12 @@ import { buildSettings } from '#/lib/buildSettings'
 import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
 import { useFollowStore } from '#/people/followStore'
 import { useCommentsStore } from '#/posts/comments/commentsStore'
+import { findPost } from '#/posts/loadPost'
+import { postNow } from '#/posts/postRecords'
 import { QuietSocket } from '../../../dev/phones'
 import { giveLike } from '../../../dev/server/routes/likes'
 import { actorOf, notify } from '../../../dev/server/routes/notifications'
-import { commentOn, publishPost } from '../../../dev/server/routes/posts'
+import { commentOn, likePost, publishPost } from '../../../dev/server/routes/posts'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { follow } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
@@ -55,6 +57,15 @@ test('a follower becomes a friend when the user follows them back', async () => 
   await vi.waitFor(() => expect(useFollowStore.getState().followers).toEqual([other.id]))
   void useFollowStore.getState().follow(other.id)
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
+})
+
+test('a post shows new likes and comments as soon as their author hears of them', async () => {
+  const post = publishPost(server.standIn.world, me, { media: [], caption: '' })
+  await findPost(post.id)
+  likePost(server.standIn, post, other)
+  await vi.waitFor(() => expect(postNow(post.id)).toMatchObject({ likes: 1, comments: 0 }))
+  commentOn(server.standIn, post, other, 'Lovely')
+  await vi.waitFor(() => expect(postNow(post.id)).toMatchObject({ likes: 1, comments: 1 }))
 })
 
 test('a new reply appears in comments that are open', async () => {

@@ -26,6 +26,10 @@ const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
   leagues: async () => (await import('#/competitions/competitionApi')).syncLeagues(),
   likes: readPeople('likes'),
   missions: async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
+  posts: async (item) => {
+    const post = notifPostId(item)
+    if (post) await (await import('#/posts/loadPost')).renewKnownPost(post)
+  },
   wheel: async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
 }
 

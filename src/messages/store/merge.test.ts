@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, replaceMessage } from './merge'
+import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, replaceMessage, skippedIn } from './merge'
 
 const text = (words: string) => ({ fa: words, en: words })
 const line = (id: number | string, more: Partial<ChatMessage> = {}): ChatMessage => ({
@@ -90,6 +90,15 @@ test('the server’s list decides which conversations exist and their order, and
   expect(mergeThreadList(threads, [row(2, { unread: 4 }), row(1)], () => false)).toEqual([{ ...two, unread: 4 }, one])
   expect(mergeThreadList(threads, [row(1)], ({ id }) => id === 3)).toEqual([one, three])
   expect(mergeThreadList([], [row(4, { kind: 'direct', with: null })], () => false)).toEqual([])
+})
+
+const skipped = { count: 2, upTo: 7 }
+test.each<[string, Partial<ChatThread>, ChatThread['skipped']]>([
+  ['has just been archived on another phone', {}, { count: 3, upTo: 9 }],
+  ['was archived before, and now again on another phone', { skipped }, { count: 3, upTo: 9 }],
+  ['was archived here, and has a new message', { skipped, archived: true }, skipped],
+])('unread messages that don’t count in a conversation that %s', (_, known, expected) => {
+  expect(skippedIn(thread([], known), row(1, { archived: true, unread: 3 }))).toEqual(expected)
 })
 
 const last = { id: '9', mine: false, at: 9, text: 'nine' }

@@ -41,7 +41,7 @@ export type ListedConversation = ApiConversation & Pick<ChatThread, 'skipped'>
  */
 export function skippedIn(known: ChatThread | undefined, { unread, last, archived }: ApiConversation): ChatThread['skipped'] {
   const newest = last?.message_id ?? 0
-  if (archived && !known?.archived && !known?.skipped) return unread ? { count: unread, upTo: newest } : undefined
+  if (archived && !known?.archived) return unread ? { count: unread, upTo: newest } : undefined
   const skipped = known?.skipped
   if (!skipped || unread > skipped.count) return skipped
   // If later messages are unread and the count isn't higher, the skipped ones were read on another phone.

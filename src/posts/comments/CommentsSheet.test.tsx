@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { setLocale } from '#/ui/i18n/locale'
+import { scrollerOf } from '#/ui/kit/scrollerOf'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import type { Post } from '../post'
@@ -123,4 +124,25 @@ test('a sheet that was left open shows new comments when the user returns', asyn
   await make('/comments', { post_id: id, body: 'Overnight' })
   document.dispatchEvent(new Event('visibilitychange'))
   await expect.element(page.getByText('Overnight')).toBeVisible()
+})
+
+test.each([
+  ['cut off', -20],
+  ['whole', 20],
+])('comments that the user is reading stay in place when new ones arrive above them (first row %s)', async (_, place) => {
+  await signIn()
+  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
+  for (let k = 0; k < 24; k++) await make('/comments', { post_id: id, body: `Comment ${k}` })
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 24 }))
+  // The twelfth row is rendered anew, because rows are grouped by twelve.
+  const row = () => page.getByText('Comment 12', { exact: true }).element().closest('[data-comment]')!
+  await expect.element(page.getByText('Comment 0', { exact: true })).toBeInTheDocument()
+  const list = scrollerOf(row())!
+  const top = () => row().getBoundingClientRect().top - list.getBoundingClientRect().top
+  list.scrollTop += top() - place
+  const before = top()
+  await make('/comments', { post_id: id, body: 'New' })
+  await useCommentsStore.getState().renew(id)
+  await expect.element(page.getByText('New', { exact: true })).toBeInTheDocument()
+  await expect.poll(top).toBeCloseTo(before, 0)
 })

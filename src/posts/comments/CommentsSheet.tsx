@@ -37,11 +37,13 @@ import { COMMENT_SORTS, useCommentsStore, useCommentThread } from './commentsSto
 import { ReportCommentSheet } from './ReportCommentSheet'
 import { useCommentCount, useUnwantedComments } from './reportedComments'
 import { SealInfoSheet } from './SealInfoSheet'
+import { SteadyList } from './SteadyList'
 import { foldAll, unfold } from './unfolded'
 import { type MeantComment, useMeantComment } from './useMeantComment'
 import { WriteComment } from './WriteComment'
 
 const store = useCommentsStore.getState()
+const isLoaded = (post: number) => useCommentsStore.getState().threads[post]?.status === 'ready'
 const DETENTS = [0.62, 0.94]
 const SORT_LABELS = { top: 'explore.comment.sort.kv', new: 'explore.comment.sort.new', old: 'explore.comment.sort.old' } as const
 
@@ -81,8 +83,8 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     if (!post) return
     tidyCommentDraft(post.id)
     void store.open(post)
-    // The sheet may have been open overnight.
-    return whenBack(() => store.open(post))
+    // The sheet may have been open overnight, and the first attempt may have failed.
+    return whenBack(() => (isLoaded(post.id) ? store.renew(post.id) : store.open(post)))
   }, [id])
 
   const first = useMeantComment(id, meant, thread)
@@ -154,9 +156,11 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
           <div ref={top} />
           {thread.status === 'loading' && !thread.ids.length && <CommentsSkeleton />}
           {isGone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
-          <LongList items={lines} rowHeight={72}>
-            {row}
-          </LongList>
+          <SteadyList post={last.id}>
+            <LongList items={lines} rowHeight={72}>
+              {row}
+            </LongList>
+          </SteadyList>
           {/* Comments written meanwhile are shown above it. */}
           {thread.status === 'error' && <OfflineState onRetry={() => store.open(last)} />}
           {thread.status === 'ready' && !lines.length && <EmptyState small drawing={<FirstHello />} title={t('explore.comment.empty')} />}

@@ -205,6 +205,30 @@ test('after a notification, new comments and replies are found, even if the othe
   expect(thread().kids[known.id]).toEqual([answer.id, another.id])
 })
 
+test('a comment that arrives while the others load is found', async () => {
+  others('known')
+  const letGo = server.standIn.hold('GET /posts/:id/comments')
+  const opening = open()
+  await letGo.reached
+  others('new')
+  const { useCommentsStore } = await import('./commentsStore')
+  await useCommentsStore.getState().renew(post.id)
+  letGo()
+  expect((await opening).bodies()).toHaveLength(2)
+})
+
+test('a new comment takes its place without moving the others, which are sorted again when the comments are next opened', async () => {
+  others('first', 2)
+  const second = others('second', 1)
+  const { renew, open: read, bodies } = await open()
+  for (let k = 0; k < 3; k++) second.likes.add(-k)
+  others('new')
+  await renew(post.id)
+  expect(bodies()).toEqual(['first', 'new', 'second'])
+  await read({ id: post.id, top: [], comments: 0 })
+  expect(bodies()).toEqual(['second', 'first', 'new'])
+})
+
 test('opening the comments again shows new ones, and keeps the known ones without a response', async () => {
   others('old')
   const { open: read, bodies, thread, count } = await open()

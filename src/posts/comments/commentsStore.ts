@@ -3,7 +3,6 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import type { UnsentData } from '#/core/net/leaving'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
@@ -58,6 +57,8 @@ export interface CommentThread {
   sort: CommentSort
   /** Number of requests for the first page. Responses to earlier ones are ignored. */
   asked: number
+  /** There is a comment that the response to the pending request may lack. */
+  isStale: boolean
 }
 
 export const EMPTY_THREAD: CommentThread = {
@@ -72,6 +73,7 @@ export const EMPTY_THREAD: CommentThread = {
   totalAt: 0,
   sort: 'top',
   asked: 0,
+  isStale: false,
 }
 
 interface NewComment {
@@ -86,7 +88,10 @@ interface CommentsState {
   threads: Readonly<Record<number, CommentThread>>
   /** Loads the first page, again each time the comments are opened. Known comments stay until there is a response. */
   open: (post: Pick<Post, 'id' | 'top' | 'comments'>) => Promise<void>
-  /** Called when the user learns of a new comment. Loads again what has already been loaded. */
+  /**
+   * Called when the user learns of a new comment. Loads again what has already been loaded. The known comments keep their order, because the
+   * user may be reading them.
+   */
   renew: (post: number) => Promise<void>
   /** Returns false if the next page couldn't be loaded. */
   more: (post: number) => Promise<boolean>
@@ -178,6 +183,17 @@ function withPage(post: number, thread: CommentThread, { lines, cursor, total, a
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
   const counted = asked > thread.totalAt ? { total: countOf(post, total), totalAt: asked } : {}
   return { ids, by: withLines(thread.by, lines), cursor, ...counted, status: 'ready', paging: false }
+}
+
+/** Adds new comments behind those that the server lists before them. The others keep their order. */
+function withNew(known: readonly number[], lines: readonly CommentLine[]): number[] {
+  const ids = [...known]
+  let at = 0
+  for (const { id } of lines) {
+    if (!ids.includes(id)) ids.splice(at, 0, id)
+    at = ids.indexOf(id) + 1
+  }
+  return ids
 }
 
 const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = {
@@ -306,9 +322,15 @@ export function commentNow(post: number, id: number): CommentLine | undefined {
 
 /** The comments of the posts that the user has looked at. Changes show at once, and are undone if the server refuses them. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
-  /** `known`: the current list stays until there is a newer one. */
-  async function readFirst(post: number, known = false): Promise<void> {
-    changeThread(post, ({ asked, cursor }) => ({ status: 'loading', asked: asked + 1, cursor: known ? cursor : null, paging: false }))
+  /** `known`: the current list stays until there is a newer one. `steady`: the comments in it also keep their order. */
+  async function readFirst(post: number, known = false, steady = false): Promise<void> {
+    changeThread(post, ({ asked, cursor }) => ({
+      status: 'loading',
+      asked: asked + 1,
+      isStale: false,
+      cursor: known ? cursor : null,
+      paging: false,
+    }))
     const { asked, sort } = get().threads[post]!
     const since = serverNow()
     const page = await fetchPage(post, sort, null).catch((error) => (isRefusal(error) ? 'gone' : 'error'))
@@ -316,19 +338,22 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (thread.asked !== asked) return null
       if (page === 'error' && known) return { status: 'ready' }
       if (page === 'gone') return forgetUnder(post)
-      return page === 'error' ? { status: page } : withPage(post, thread, page, since)
+      if (page === 'error') return { status: page }
+      const next = withPage(post, thread, page, since)
+      return steady ? { ...next, ids: withNew(thread.ids, page.lines) } : next
     })
+    if (get().threads[post]?.isStale) await get().renew(post)
   }
 
   /** Reloads comments that were already loaded. */
-  const readAgain = sharedRead(async (post: number) => {
-    if (!isOnServer(post) || get().threads[post]?.status !== 'ready') return
+  async function readAgain(post: number, steady: boolean): Promise<void> {
+    if (!isOnServer(post)) return
     // The new comment may be a reply. Open replies are loaded again now, the others when the user next opens them.
     changeThread(post, () => ({ kidStatus: {} }))
     const { by } = get().threads[post]!
     const open = useUnfolded.getState().ids.filter((id) => by[id])
-    await Promise.all([readFirst(post, true), ...open.map((id) => get().expand(post, id))])
-  })
+    await Promise.all([readFirst(post, true, steady), ...open.map((id) => get().expand(post, id))])
+  }
 
   return {
     threads: {},
@@ -336,7 +361,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const { threads } = get()
       const thread = threads[post.id] ?? withUnsent(post.id, { ...EMPTY_THREAD, total: post.comments })
       if (thread.status === 'loading') return
-      if (thread.status === 'ready') return readAgain(post.id)
+      if (thread.status === 'ready') return readAgain(post.id, false)
       set({ threads: { ...threads, [post.id]: thread } })
       if (isOnServer(post.id)) return readFirst(post.id)
       const lines = sampleLines(post)
@@ -345,7 +370,11 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const ids = lines.filter(({ parent }) => parent === null).map(({ id }) => id)
       changeThread(post.id, () => ({ status: 'ready', ids, by: byId(lines), kids, total: lines.length }))
     },
-    renew: readAgain.afresh,
+    renew: async (post) => {
+      const status = get().threads[post]?.status
+      if (status === 'loading') changeThread(post, () => ({ isStale: true }))
+      else if (status === 'ready') await readAgain(post, true)
+    },
     more: async (post) => {
       const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD
       if (!cursor || paging) return true

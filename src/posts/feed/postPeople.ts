@@ -9,6 +9,7 @@ import { useIsBlocked, useWithoutBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
 import type { Liker } from '../post'
+import { usePostRecords } from '../postRecords'
 
 const PAGE = 30
 const MOST_SAMPLES = 24
@@ -25,6 +26,13 @@ async function fetchPeople(path: string): Promise<PeoplePage> {
   const { total, cursor } = fieldsOf(meta)
   return { people: toPeople(data), total: numberOf(total), cursor: idOf(cursor) }
 }
+
+/** Calls `run` when a newer record of the post has another count, so that the list behind it is outdated. Returns a function that stops this. */
+const onCountChanged = (id: number, count: 'likes' | 'views', run: () => unknown): (() => void) =>
+  usePostRecords.subscribe(({ byId }, before) => {
+    const [now, known] = [byId[id], before.byId[id]]
+    if (now && known && now[count] !== known[count]) run()
+  })
 
 interface PostViewers {
   people: readonly Person[]
@@ -47,10 +55,10 @@ export function usePostViewers(id: number | null): PostViewers {
       else setAnswer((known) => known ?? { id, viewers: { ...NO_VIEWERS, ready: true } })
     }
     void read()
-    const stop = whenBack(read)
+    const ends = [whenBack(read), onCountChanged(id, 'views', read)]
     return () => {
       left = true
-      stop()
+      for (const end of ends) end()
       setAnswer(undefined)
     }
   }, [id, signedIn])
@@ -100,20 +108,26 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
     const first = signedIn
       ? fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).then((page) => ({ ...NOBODY, ...page, ready: true }))
       : sampleLikers(id, { authorId, likes: sampled })
-    void first
+    const shown = first
       .catch((error) => ({ ...NOBODY, ready: true, failed: !isRefusal(error), gone: isRefusal(error) }))
       .then((answer) => {
         if (!left) setLikers(answer)
       })
-    const stop = whenBack(async () => {
+    const renew = async () => {
       const page = signedIn && (await fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).catch(() => null))
+      await shown
+      if (!page || left) return
       // Keeps the known people, because the next page continues after them.
-      if (page && !left)
-        setLikers((now) => (now.people.length ? { ...now, people: together(page.people, now.people), total: page.total } : now))
-    })
+      setLikers((now) =>
+        now.people.length && page.cursor
+          ? { ...now, people: together(page.people, now.people), total: page.total }
+          : { ...NOBODY, ...page, ready: true },
+      )
+    }
+    const ends = [whenBack(renew), onCountChanged(id, 'likes', renew)]
     return () => {
       left = true
-      stop()
+      for (const end of ends) end()
       list.current = {}
       setLikers(NOBODY)
     }
@@ -158,6 +172,7 @@ export function useTopLikers(id: number | null): readonly TopLiker[] {
   useEffect(() => {
     if (missing) void loadTop(id)
   }, [missing, id])
+  useEffect(() => (id !== null && signedIn ? onCountChanged(id, 'likes', () => loadTop(id)) : undefined), [id, signedIn])
   const isBlocked = useIsBlocked()
   return ((signedIn && top) || NO_LIKERS).filter((liker) => !isBlocked(liker.id))
 }

@@ -12,25 +12,29 @@ import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { addLocalPost } from '../compose/addLocalPost'
-import { loadPost } from '../loadPost'
+import { loadPost, renewKnownPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import { PostPage } from './PostPage'
 
 const { signIn, post: call } = claimStandIn()
 let id: number
-/** Another user, who reacts to the post. */
-let sara: { id: number; does: (path: string, json?: object) => Promise<number> }
 
-beforeAll(async () => {
-  setLocale('en')
-  await loadTexts()
+/** Another user, who reacts to the post. */
+async function stranger() {
   const { user, token } = await (await call('auth/guest', { device_id: crypto.randomUUID() })).json()
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
   const does = async (path: string, json = {}) => {
     const reply = await fetch(`${buildSettings.apiRoot}${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
     return numberOf(fieldsOf(fieldsOf(await reply.json()).data).id) ?? 0
   }
-  sara = { id: user.id, does }
+  return { id: numberOf(user.id)!, does }
+}
+let sara: Awaited<ReturnType<typeof stranger>>
+
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+  sara = await stranger()
 })
 beforeEach(async () => {
   await signIn()
@@ -62,6 +66,19 @@ test('a post that was loaded long ago is shown in its current state', async () =
   await sara.does(`/posts/${id}/like`)
   await open(`/post/${id}`)
   await expect.element(likes()).toHaveTextContent('1')
+})
+
+test('the list of likes grows while it is open', async () => {
+  await sara.does(`/posts/${id}/like`)
+  await open(`/post/${id}`)
+  await page.getByRole('button', { name: /liked this/ }).click()
+  const sheet = page.getByRole('dialog')
+  const people = () => sheet.getByRole('button', { name: 'Follow' }).elements()
+  await expect.poll(people).toHaveLength(1)
+  await (await stranger()).does(`/posts/${id}/like`)
+  await renewKnownPost(id)
+  await expect.poll(people).toHaveLength(2)
+  await expect.element(sheet.getByRole('heading')).toHaveTextContent('2 likes')
 })
 
 test('a post that was deleted since then says so', async () => {
