@@ -1,9 +1,18 @@
+import { availableParallelism } from 'node:os'
 import { playwright } from '@vitest/browser-playwright'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 import { PATIENCE_MS } from './dev/patienceMs.ts'
 import { findBareChromium } from './scripts/chromium.mjs'
+
+const CORES = availableParallelism()
+
+/**
+ * Tests wait more than they compute, so there are two workers for each core. With a single worker, all unit tests would share one context,
+ * and the timers and stores of one file would affect the next.
+ */
+const WORKERS = Math.min(12, 2 * CORES)
 
 /** The timeouts are long, because a busy machine isn't an error. Tests set their own timeouts only for a reason. */
 const patience = {
@@ -12,14 +21,24 @@ const patience = {
   expect: { poll: { timeout: PATIENCE_MS } },
 }
 
-/** Files don't change during a test run. So pages request each file only once, and not again for every test file. */
+/**
+ * Files don't change during a test run. So pages request each file only once, and not again for every test file. They don't get the source
+ * maps, which are most of a file: Vitest itself finds the lines of an error.
+ */
 const askedOnce: Plugin = {
   name: 'kivora-asked-once',
+  // Before Vitest's own plugin, which sets the headers of packages.
+  enforce: 'pre',
   configureServer({ middlewares }) {
     if (!process.argv.includes('run')) return
     middlewares.use((_, response, next) => {
       const set = response.setHeader.bind(response)
       response.setHeader = (name, value) => set(name, name === 'Cache-Control' && value === 'no-cache' ? 'max-age=3600' : value)
+      const end = response.end.bind(response) as (body?: unknown, ...rest: unknown[]) => typeof response
+      response.end = (body?: unknown, ...rest: unknown[]) => {
+        const map = typeof body === 'string' ? body.lastIndexOf('\n//# sourceMappingURL=data:') : -1
+        return end(map < 0 ? body : (body as string).slice(0, map), ...rest)
+      }
       next()
     })
   },
@@ -29,7 +48,18 @@ const askedOnce: Plugin = {
 const alias = { './startAreas': './areas' }
 
 /** These take longest, and would delay the end if they started last. */
-const LONGEST = /tests\/(playAgain|smallWindows|links|damaged|choices|publish|styles|wire|posts)|troubles/
+const LONGEST =
+  /tests\/(playAgain|smallWindows|links|damaged|choices|publish|styles|wire|posts)|troubles|Conversation|Around|Explore|liveMap/
+
+/** The flows of `npm test`. All others are long. */
+const FIRST_FLOWS = ['tests/firstDay.test.ts', 'tests/publish.test.ts']
+
+/** Each file of flows has its own server and browser. */
+const flows = {
+  environment: 'node',
+  setupFiles: ['./dev/patience.ts', './tests/whenBuilt.ts'],
+  globalSetup: './tests/build.ts',
+}
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
@@ -45,6 +75,7 @@ const WITH_VITE = ['dev/assets.test.ts', 'dev/server/plugin.test.ts', 'dev/shell
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
+    maxWorkers: WORKERS,
     // Vitest reads this only here, not in a project.
     browser: { connectTimeout: 180_000 },
     benchmark: { reporters: ['./scripts/bench/reporter.mjs'] },
@@ -79,6 +110,8 @@ export default defineConfig({
           include: ['{src,dev}/**/*.test.tsx'],
           setupFiles: ['./dev/patience.ts', './dev/freshStorage.ts', './dev/ownCalls.ts'],
           ...patience,
+          // Vitest reads the number of pages only here.
+          maxWorkers: WORKERS,
           benchmark: { include: ['src/**/*.bench.tsx'] },
           browser: {
             enabled: true,
@@ -94,15 +127,18 @@ export default defineConfig({
       },
       {
         extends: './vite.config.ts',
+        test: { name: 'first', include: FIRST_FLOWS, ...flows, ...patience },
+      },
+      {
+        extends: './vite.config.ts',
         test: {
           name: 'flow',
-          environment: 'node',
           include: ['tests/**/*.test.ts'],
-          setupFiles: ['./dev/patience.ts', './tests/whenBuilt.ts'],
-          globalSetup: './tests/build.ts',
+          exclude: FIRST_FLOWS,
+          ...flows,
           ...patience,
-          // Each file has its own server and browser. Some tests have time limits, so they run after all others, and only a few at once.
-          maxWorkers: 6,
+          // Each file needs a core or more for its browser.
+          maxWorkers: Math.min(6, CORES),
           sequence: { groupOrder: 1 },
         },
       },

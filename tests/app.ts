@@ -78,15 +78,15 @@ function openBrowser(): Promise<Browser> {
 }
 afterAll(async () => (await browser)?.close())
 
-/** Simulates a finger that is never still. Interruptions wait for a pause, so none of them covers what is tapped next. */
-export const unresting = (page: Page) => page.addInitScript(() => void setInterval(() => dispatchEvent(new Event('touchcancel')), 20))
-
 /**
- * `openApp({ before: asGuest })`: a guest who is already signed in and has closed the first steps. No interruptions cover what is tapped
- * next.
+ * Simulates a finger that is never still. Sheets and notices that open by themselves wait for a pause, so none of them covers what the test
+ * looks for.
  */
+export const keepTouching = (context: BrowserContext) =>
+  context.addInitScript(() => void setInterval(() => dispatchEvent(new Event('touchcancel')), 100))
+
+/** `openApp({ before: asGuest })`: a guest who is already signed in and has closed the first steps. */
 export async function asGuest(page: Page): Promise<void> {
-  await unresting(page)
   await page.addInitScript(() => {
     // A reload keeps the session that the user has by then.
     if (localStorage.getItem('kv.session')) return
@@ -98,15 +98,17 @@ export async function asGuest(page: Page): Promise<void> {
 /** Waits until a closed sheet has taken its step back in the history. Otherwise, that step would close the next page. */
 export const sheetsHaveGone = (page: Page) => expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
 
-/** Replaces the app's timeouts of exactly `usual` ms, because a busy machine may need longer than a user would wait. */
-export const waitsInstead = (page: Page, usual: number, instead = PATIENCE_MS) =>
+/**
+ * Replaces the app's timeouts of exactly `usual` ms, or within a range, because a busy machine may need longer than a user would wait.
+ */
+export const waitsInstead = (page: Page, usual: number | readonly [from: number, to: number], instead = PATIENCE_MS) =>
   page.addInitScript(
-    ([from, to]) => {
+    ([[from, to], long]) => {
       const wait = window.setTimeout
       window.setTimeout = ((run: () => void, ms: number, ...rest: unknown[]) =>
-        wait(run, ms === from ? to : ms, ...rest)) as typeof setTimeout
+        wait(run, ms >= from && ms <= to ? long : ms, ...rest)) as typeof setTimeout
     },
-    [usual, instead] as const,
+    [typeof usual === 'number' ? [usual, usual] : usual, instead] as const,
   )
 
 interface AppOptions {
@@ -120,6 +122,8 @@ interface AppOptions {
   town?: boolean
   /** Allows the service worker, and with it the remote assets. */
   remote?: boolean
+  /** Sheets and notices may open by themselves, at any moment. */
+  interrupted?: boolean
   /** The app on another phone, whose server this one shares. */
   beside?: Pick<Awaited<ReturnType<typeof serveApp>>, 'standIn' | 'origin'>
   /** Prepares the page before the app starts, such as its storage, a native shell or a slower processor. */
@@ -135,6 +139,7 @@ export async function openApp({
   path = '/',
   town,
   remote,
+  interrupted,
   beside,
   before,
 }: AppOptions = {}) {
@@ -142,6 +147,7 @@ export async function openApp({
   const serviceWorkers = remote ? 'allow' : 'block'
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers })
   context.setDefaultTimeout(PATIENCE_MS)
+  if (!interrupted) await keepTouching(context)
   const page = await context.newPage()
   const errors: string[] = []
   const waitsFor = new Set<string>()

@@ -9,7 +9,6 @@ import { lookAt } from '../dev/server/routes/people'
 import { commentOn, likePost, publishPost } from '../dev/server/routes/posts'
 import { holdingsOf } from '../dev/server/routes/session'
 import { blocksOf, isFollowing } from '../dev/server/town/bonds'
-import { unresting } from './app'
 import { openAsSara } from './sara'
 
 const tap = (name: string | RegExp) => (page: Page) => page.getByRole('button', { name }).filter({ visible: true }).first().tap()
@@ -36,7 +35,7 @@ const SCREENS: [path: string, open?: (page: Page) => Promise<void>][] = [
 test('a blocked person disappears from every screen, can be reported, and returns when the block ends', {
   timeout: 15 * MINUTE,
 }, async () => {
-  const { page, standIn, origin, me, errors } = await openAsSara({ before: unresting })
+  const { page, standIn, origin, me, errors } = await openAsSara()
   const { world } = standIn
   holdingsOf(me).gold_until = Date.now() + DAY
   const post = publishPost(world, me, { media: [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }], caption: 'Old bridge' })
@@ -59,26 +58,31 @@ test('a blocked person disappears from every screen, can be reported, and return
     await expect.poll(() => isFollowing(world, me, person)).toBe(true)
   }
 
-  /** The screens that name Reza. All of them name Mina. */
-  async function screensWithReza(): Promise<string[]> {
-    const found: string[] = []
+  /** Checks that every screen names Mina, and that exactly these name Reza. */
+  async function onlyTheseNameReza(paths: readonly string[]): Promise<void> {
     for (const [path, reach] of SCREENS) {
       await open(path.replace('POST', String(post.id)))
       await reach?.(page)
-      const shown = () => page.locator('body').ariaSnapshot()
-      await expect.poll(shown, { message: path }).toContain('Mina')
-      if ((await shown()).includes('Reza')) found.push(path)
+      const named = async () => {
+        const shown = await page.locator('body').ariaSnapshot()
+        return { path, Mina: shown.includes('Mina'), Reza: shown.includes('Reza') }
+      }
+      const expected = { path, Mina: true, Reza: paths.includes(path) }
+      await expect.poll(named).toEqual(expected)
+      if (expected.Reza) continue
+      // A list may arrive in several steps. No later one may bring the name back.
+      await page.waitForLoadState('networkidle')
+      expect(await named()).toEqual(expected)
     }
-    return found
   }
   const all = SCREENS.map(([path]) => path)
-  expect(await screensWithReza()).toEqual(all)
+  await onlyTheseNameReza(all)
 
   await open(`/u/${reza.id}`)
   await tap('More')(page)
   await tap(/^Block/)(page)
   await expect.poll(() => blocksOf(world, me).block.has(reza.id)).toBe(true)
-  expect(await screensWithReza()).toEqual([])
+  await onlyTheseNameReza([])
 
   await open(`/u/${reza.id}`)
   await tap('Report')(page)
@@ -88,6 +92,6 @@ test('a blocked person disappears from every screen, can be reported, and return
   await tap('Close')(page)
   await tap('Unblock')(page)
   await expect.poll(() => blocksOf(world, me).block.has(reza.id)).toBe(false)
-  expect(await screensWithReza()).toEqual(all)
+  await onlyTheseNameReza(all)
   expect(errors).toEqual([])
 })

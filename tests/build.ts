@@ -19,7 +19,9 @@ const FAILED = `${BUILT}.failed`
  * process it would contain React's development version.
  */
 export default function setup(): (() => void) | undefined {
-  if (existsSync(BUILT)) return
+  // In a run of all tests, two projects ask for the build.
+  if (existsSync(BUILT) || existsSync(DRAFT)) return
+  mkdirSync(DRAFT, { recursive: true })
   const build: ChildProcess = spawn(
     process.execPath,
     [join(ROOT, 'node_modules/vite/bin/vite.js'), 'build', '--mode', 'trial', '--outDir', DRAFT, '--emptyOutDir', '--logLevel', 'error'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sheetsHaveGone, unresting } from './app'
+import { sheetsHaveGone } from './app'
 import { allCanBePressed } from './covered'
 import { eachScreen, openAsSara } from './sara'
 
@@ -7,7 +7,7 @@ import { eachScreen, openAsSara } from './sara'
 const SMALL = { width: 360, height: 568 }
 
 test.each([1, 1.3])('on a small phone, every button can be pressed in its middle (letters × %d)', async (letters) => {
-  const app = await openAsSara({ town: true, size: SMALL, letters, before: unresting })
+  const app = await openAsSara({ town: true, size: SMALL, letters })
   await eachScreen(app, (path) => allCanBePressed(app.page, path))
 })
 
@@ -18,7 +18,7 @@ const COPIES: Record<string, [opener: string, copy: string, copied: RegExp]> = {
 }
 
 test('the copy buttons copy', async () => {
-  const { page, context, go } = await openAsSara({ size: SMALL, before: unresting })
+  const { page, context, go } = await openAsSara({ size: SMALL })
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const press = (name: string) => page.getByRole('button', { name }).filter({ visible: true }).first().tap()
   for (const [path, [opener, copy, copied]] of Object.entries(COPIES)) {

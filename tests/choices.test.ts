@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { MINUTE } from '#/lib/time'
-import { unresting } from './app'
 import { openAsSara } from './sara'
 
 /** In another language, nothing can be found by its name. So this page comes last, and first after the restart. */
@@ -51,7 +50,7 @@ async function chooseOthers(page: Page): Promise<void> {
 }
 
 test('the user’s choices persist after a restart, even without a network', { timeout: 10 * MINUTE }, async () => {
-  const { page, origin, me } = await openAsSara({ town: true, before: unresting })
+  const { page, origin, me } = await openAsSara({ town: true })
   Object.assign(me.me, { gold_until: Date.now() + 9e8, place: { mode: 'manual', city_id: 1 } })
   const open = async ([path, opener]: (typeof PLACES)[number]) => {
     await page.goto(origin + path)

@@ -37,7 +37,7 @@ async function walk(page: Page): Promise<void> {
 }
 
 test('if stored data is damaged in any way, every tab still opens, with and without a network', { timeout: 400_000 }, async () => {
-  const { page, origin, standIn } = await openApp({ town: true })
+  const { page, origin, standIn } = await openApp({ town: true, interrupted: true })
   const { world } = standIn
   const me = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w' } })
   give(standIn, world.addUser({ name: 'Reza' }), me, 'bear')

@@ -8,6 +8,7 @@ import { openApp } from './app'
 test('a sheet left open on a tab doesn’t affect the screen over it, and is there again afterwards', async () => {
   const { page, standIn } = await openApp({
     path: '/me',
+    interrupted: true,
     before: async (opened, context) => {
       await context.addInitScript(installShell, phone())
       await opened.addInitScript(() => {

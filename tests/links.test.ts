@@ -164,7 +164,7 @@ test('an address opened in a browser asks first too, but a reload doesn’t', { 
   await expect.poll(own).toBe(1)
   await follow('a reload', () => page.reload())
   expect(page.url()).toContain('/chess/lobby')
-  expect(await question.count()).toBe(0)
+  await expect.poll(() => question.count()).toBe(0)
 })
 
 test('a sign-in link shows the current account, and switches to the other one only if the user agrees', { timeout: LONG }, async () => {
@@ -232,7 +232,7 @@ test('a block made on another phone closes the conversation that is open on this
   // The app returns to the foreground.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await page.getByText('You blocked this person').waitFor()
-  expect(await page.getByRole('textbox').count()).toBe(0)
+  await expect.poll(() => page.getByRole('textbox').count()).toBe(0)
 })
 
 test('a phone that was told to forget an account no longer shows it', { timeout: LONG }, async () => {
@@ -250,7 +250,7 @@ test('a phone that was told to forget an account no longer shows it', { timeout:
   // A warning about data that exists only on this phone may come first.
   await page.getByRole('button', { name: /^(Remove|Leave anyway)$/ }).tap()
   await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
-  expect(await page.getByText('Sara').count()).toBe(0)
+  await expect.poll(() => page.getByText('Sara').count()).toBe(0)
   await expect.poll(() => standIn.calls.some(({ method, path }) => method === 'DELETE' && path.startsWith('/auth/devices/'))).toBe(true)
 })
 

@@ -7,7 +7,7 @@ import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
 import { findChromium } from '../scripts/chromium.mjs'
 import { SCENES } from '../src/ui/rules/pictures'
-import { asGuest, openApp, serveApp, waitsInstead } from './app'
+import { asGuest, keepTouching, openApp, serveApp, waitsInstead } from './app'
 
 test('a push notification appears while the app is closed, and a tap opens what it is about', async () => {
   const { origin, stop } = await serveApp()
@@ -17,6 +17,7 @@ test('a push notification appears while the app is closed, and a tap opens what 
     await stop()
   })
   const context = await browser.newContext({ permissions: ['notifications'], locale: 'en-GB' })
+  await keepTouching(context)
   const app = await context.newPage()
   await asGuest(app)
   await app.goto(origin)

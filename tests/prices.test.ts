@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sheetsHaveGone, unresting } from './app'
+import { sheetsHaveGone } from './app'
 import { eachScreen, openAsSara } from './sara'
 
 /** Runs in the page. Returns what a screen reader says for each number next to the picture of a currency. */
@@ -26,7 +26,7 @@ const SHEETS: readonly (readonly [path: string, opener: string])[] = [
 ]
 
 test('screen readers hear the currency of every price and prize', async () => {
-  const app = await openAsSara({ town: true, before: unresting })
+  const app = await openAsSara({ town: true })
   const { page, go, standIn, me } = app
   const heard: Record<string, string[]> = {}
   const listen = async (place: string) => {

@@ -1,22 +1,27 @@
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { MINUTE, SECOND } from '#/lib/time'
 import { postsOf } from '../dev/server/routes/posts'
-import { asGuest, openApp } from './app'
+import { asGuest, openApp, waitsInstead } from './app'
 
 const fileOf = (path: string) => join(import.meta.dirname, '..', path)
+/** Without a graphics processor, and on a single core, the check of a photo takes minutes. */
+const LONG = 15 * MINUTE
 
-test('a photo and a video are checked on the phone and then published', { timeout: 300_000 }, async () => {
-  const { page, standIn, errors } = await openApp({ path: '/post/new', before: asGuest, remote: true })
+test('a photo and a video are checked on the phone and then published', { timeout: LONG }, async () => {
+  const { page, standIn, errors } = await openApp({
+    path: '/post/new',
+    remote: true,
+    before: async (opened) => {
+      await asGuest(opened)
+      // The app gives up a check after 8 to 120 seconds, depending on what it waits for.
+      await waitsInstead(opened, [7 * SECOND, 2 * MINUTE], LONG)
+    },
+  })
   const files = [fileOf('public/scenes/umbrella.webp'), fileOf('dev/server/clips/umbrella.mp4')]
   await page.locator('input[type=file]').setInputFiles(files)
   const publish = page.getByRole('button', { name: 'Publish', exact: true })
-  const again = page.getByRole('button', { name: 'Try again', exact: true })
-  // Without a graphics processor, the check may take longer than the app waits for it.
-  const mayGoOut = async () => {
-    if (await again.isVisible()) await again.tap()
-    return (await publish.isVisible()) && (await publish.isEnabled())
-  }
-  await expect.poll(mayGoOut, { timeout: 240_000, interval: 500 }).toBe(true)
+  await expect.poll(() => publish.isEnabled(), { timeout: LONG }).toBe(true)
 
   await publish.tap()
   await page.waitForURL(/\/explore$/)

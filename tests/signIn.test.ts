@@ -18,7 +18,7 @@ const sheetOf = (page: Page) => page.getByRole('dialog', { name: /Sign in to Kiv
  */
 async function expectInside(page: Page, userId: () => number | undefined) {
   await sheetOf(page).waitFor({ state: 'detached' })
-  expect(await stored(page, 'kv.session')).toMatchObject({ userId: String(userId()) })
+  await expect.poll(() => stored(page, 'kv.session').then((session) => session.userId)).toBe(String(userId()))
   await expect.poll(() => app.standIn.calls.some(({ path, headers }) => path === '/me' && headers.authorization)).toBe(true)
 }
 
@@ -75,7 +75,7 @@ test('signs in after a mistyped address, a wrong code, an expired code and a new
   const code = page.getByRole('textbox', { name: 'Verification code' })
   await code.fill(WRONG)
   await page.getByText('Wrong code').waitFor()
-  expect(await code.inputValue()).toBe('')
+  await expect.poll(() => code.inputValue()).toBe('')
 
   const codes = standIn.world.bag('codes', () => new Map<string, { at: number }>())
   codes.get('sara@gmail.com')!.at = 0
@@ -92,7 +92,9 @@ test('signs in after a mistyped address, a wrong code, an expired code and a new
   await code.fill(RIGHT)
   await page.getByText('Welcome').waitFor()
   await expectInside(page, () => standIn.world.findUser(({ email: address }) => address === 'sara@gmail.com')?.id)
-  expect(await stored(page, 'kv.session')).toMatchObject({ known: { masked: 'sa•••@gmail.com', identity: { channel: 'email' } } })
+  await expect
+    .poll(() => stored(page, 'kv.session'))
+    .toMatchObject({ known: { masked: 'sa•••@gmail.com', identity: { channel: 'email' } } })
 })
 
 test('if the connection is lost during the sign-in, the app says so, and typed text stays', async () => {
@@ -261,7 +263,7 @@ test('a phone that remembers a user sends their code with one tap, or forgets th
   await page.getByRole('button', { name: 'Change email' }).tap()
   await page.getByRole('button', { name: 'I have another account' }).tap()
   await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
-  expect(await stored(page, 'kv.session')).toMatchObject({ known: null })
+  await expect.poll(() => stored(page, 'kv.session')).toMatchObject({ known: null })
 })
 
 test('a wrong invite code stops the sign-in, and a correct one is used', async () => {
@@ -315,11 +317,11 @@ test('if the app was closed during a sign-out, the next start deletes the user�
   })
   await page.reload()
   await sheetOf(page).waitFor()
-  expect(await stored(page, 'kv.session')).toMatchObject({ userId: null, guestAt: null })
-  const entries = await page.evaluate(() => Object.keys(localStorage))
-  expect(entries).toEqual(expect.arrayContaining(['shell.tray', 'shell.token']))
-  expect(entries.filter((name) => ['kv.leaving', 'kv.token'].includes(name))).toEqual([])
-  expect(standIn.world.userOf(token)).toBeUndefined()
+  await expect.poll(() => stored(page, 'kv.session')).toMatchObject({ userId: null, guestAt: null })
+  const entries = () => page.evaluate(() => Object.keys(localStorage))
+  await expect.poll(entries).toEqual(expect.arrayContaining(['shell.tray', 'shell.token']))
+  await expect.poll(async () => (await entries()).filter((name) => ['kv.leaving', 'kv.token'].includes(name))).toEqual([])
+  await expect.poll(() => standIn.world.userOf(token)).toBeUndefined()
 })
 
 test('a guest who signs in to an existing account sees its gifts and ranks, even on tabs that were already open', async () => {

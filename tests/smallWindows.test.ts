@@ -5,7 +5,7 @@ import type { AnyGameId } from '#/games/platform/games'
 import { QUESTION_BANK } from '#/games/quiz/questionBank'
 import { openMatch } from '../dev/server/matches/matches'
 import type { QuizBoard } from '../dev/server/matches/quiz'
-import { sheetsHaveGone, unresting } from './app'
+import { sheetsHaveGone } from './app'
 import { allCanBePressed } from './covered'
 import { openAsSara } from './sara'
 
@@ -30,7 +30,7 @@ const lengths = QUESTION_BANK.map((question) => JSON.stringify(question).length)
 const LONGEST_QUESTION = lengths.indexOf(Math.max(...lengths))
 
 test.each(LETTERS)('at the games’ tables, every button can be pressed (letters × %d)', async (letters) => {
-  const { page, standIn, origin, me } = await openAsSara({ size: SMALL, letters, before: unresting })
+  const { page, standIn, origin, me } = await openAsSara({ size: SMALL, letters })
   const mina = standIn.world.addUser({ name: 'Mina' })
   for (const [game, name] of Object.entries(TABLES)) {
     const match = openMatch(standIn, game, [me, mina])
@@ -63,7 +63,7 @@ const SHEETS: readonly (readonly [path: string, opener: string | RegExp])[] = [
 ]
 
 test.each(LETTERS)('in the main sheets, every button can be pressed (letters × %d)', async (letters) => {
-  const { page, go } = await openAsSara({ town: true, size: SMALL, letters, before: unresting })
+  const { page, go } = await openAsSara({ town: true, size: SMALL, letters })
   for (const [path, opener] of SHEETS) {
     await go(path)
     await button(page, opener).tap()

@@ -2,7 +2,6 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { MINUTE } from '#/lib/time'
-import { unresting } from './app'
 import { BUILT } from './build'
 import { eachScreen, openAsSara } from './sara'
 
@@ -48,7 +47,7 @@ const OPENED: Record<string, [opener: string, shown: string]> = {
 }
 
 test('a screen looks the same, whichever screens the user has opened before', { timeout: 5 * MINUTE }, async () => {
-  const app = await openAsSara({ town: true, size: { width: 360, height: 640 }, before: unresting })
+  const app = await openAsSara({ town: true, size: { width: 360, height: 640 } })
   const { page, origin } = app
   // The app starts anew for each screen, so that it has no styles of others.
   const go = async (path: string) => void (await page.goto(origin + path))

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { forgetMatch, openMatch, play } from '../dev/server/matches/matches'
-import { rulesOf } from '../dev/server/matches/rules'
+import { play } from '../dev/server/matches/matches'
+import { beginMatch } from './beginMatch'
 import { eachScreen, openAsSara } from './sara'
 
 /**
@@ -68,15 +68,8 @@ const GAMES = {
 test.each(WAYS)('one game of each kind can be played, with data sent in %s', { timeout: LONG }, async (_, isOdd) => {
   const { page, origin, standIn, me, refused, errors } = await openAsSara({ isOdd })
   const rival = standIn.world.addUser({ name: 'Reza' })
-  /** Starts a match in which the user has the first turn. */
-  const beginMatch = (game: string): ReturnType<typeof openMatch> => {
-    const match = openMatch(standIn, game, [me, rival])
-    if (match.seats.find(({ user }) => user === me.id)?.seat === rulesOf(game).turn(match.board)) return match
-    forgetMatch(standIn.world, match.id)
-    return beginMatch(game)
-  }
   for (const [game, { place, act, quit, end }] of Object.entries(GAMES)) {
-    const match = beginMatch(game)
+    const match = beginMatch(standIn, game, me, rival)
     const before = JSON.stringify(match.board)
     await page.goto(`${origin}${place}?match=${match.id}`)
     const seat = match.seats.find(({ user }) => user === me.id)!
