@@ -10,7 +10,6 @@ const MOST = 20
 export const useFormDrafts = create<{ drafts: Record<string, Fields> }>()(
   persisted((): { drafts: Record<string, Fields> } => ({ drafts: {} }), {
     name: 'kv.forms',
-    whose: 'account',
     read: shaped({ drafts: mapped(mapped(text)) }),
   }),
 )

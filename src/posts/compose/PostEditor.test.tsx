@@ -64,11 +64,12 @@ test.each<[string, () => Promise<unknown>]>([
   await expect.poll(countFormDrafts).toBe(0)
 })
 
-test('a caption that was published on another phone replaces an older unsaved one', async () => {
+test('an unsaved caption returns as a change, even if another one was published on another phone', async () => {
   const end = await edit('Good evening')
   await end()
   await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { caption: 'Good night' }, mayBeLost: true })
   await renewPost(id)
   await edit()
-  await expect.element(caption).toHaveValue('Good night')
+  await expect.element(caption).toHaveValue('Good evening')
+  await expect.element(button('Save changes')).toBeEnabled()
 })

@@ -3,14 +3,11 @@ import { numberNow } from '../postRecords'
 
 const formOf = (post: number) => `caption:${numberNow(post)}`
 
-/** The edited caption of a published post if it wasn't saved, otherwise the published one. An edit of an older caption no longer counts. */
-export function unsavedCaption(post: number, published: string): string {
-  const draft = formDraft(formOf(post))
-  return (draft?.published === published && draft.caption) || published
-}
+/** The edited caption of a published post if it wasn't saved, otherwise the published one. */
+export const unsavedCaption = (post: number, published: string): string => formDraft(formOf(post))?.caption || published
 
 export function keepCaption(post: number, caption: string, published: string): void {
-  if (caption.trim() && caption.trim() !== published.trim()) keepFormDraft(formOf(post), { caption, published })
+  if (caption.trim() && caption.trim() !== published.trim()) keepFormDraft(formOf(post), { caption })
   else dropCaption(post)
 }
 

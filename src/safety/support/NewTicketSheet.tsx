@@ -33,9 +33,10 @@ interface NewTicketSheetProps {
 export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
   const t = useT()
   const navigate = useNavigate()
-  const { filing, send, sendAgain, clear } = useFiling('ticket')
+  const form = seed ? `ticket:${seed}` : 'ticket'
+  const { filing, send, sendAgain, clear } = useFiling(form)
   const [category, setCategory] = useState<TicketCategory | null>(null)
-  const [text, write] = useFormDraft('ticket', NOTHING)
+  const [text, write] = useFormDraft(form, NOTHING)
   const [wasOpen, setWasOpen] = useState(false)
   if (open !== wasOpen) {
     setWasOpen(open)

@@ -11,6 +11,7 @@ import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { daysLeft } from '#/ui/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
@@ -98,7 +99,11 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
             <PickerShelf
               shelf={shelf}
               picked={shelf.id === picked?.shelf.id ? id : undefined}
-              onPick={(item) => setChosen({ shelf: shelf.id, item })}
+              onPick={(item) => {
+                // If the server is still asked about another item, the answer no longer counts.
+                trackNavigation()
+                setChosen({ shelf: shelf.id, item })
+              }}
             />
           </Fragment>
         ))}
