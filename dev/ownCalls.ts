@@ -15,6 +15,9 @@ function patient(signal: AbortSignal): AbortSignal {
   return left.signal
 }
 
+/** The app also limits how long it waits for a lock. */
+AbortSignal.timeout = () => new AbortController().signal
+
 /** The tests of a file share one page. Each waits until the previous test's screen is gone and its requests are answered. */
 const calls = new Set<Promise<unknown>>()
 const { fetch, setTimeout } = window

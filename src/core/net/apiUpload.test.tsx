@@ -46,20 +46,35 @@ test('refusal, broken connection and abort', async () => {
   await expect(cut).rejects.toMatchObject({ name: 'AbortError' })
 })
 
-test.each([
-  ['photo', 600_000, [3]],
-  // The next attempt waits longer, because the network may only be slow.
-  ['long film', 12_000_000, [3, 6]],
-])('a %s that waits in the phone’s buffer goes on, and a dead one ends', async (name, size, patience) => {
+/** The attempts of an upload: how many bytes leave the app, and for how many minutes it waits at least. */
+test.each<[string, [sent: number, minutes: number][]]>([
+  ['a photo', [[600_000, 3]]],
+  [
+    'a film on a slow network, which gets more time with each attempt,',
+    [
+      [12_000_000, 3],
+      [12_000_000, 6],
+    ],
+  ],
+  [
+    'a film after an attempt without any network',
+    [
+      [0, 0],
+      [12_000_000, 3],
+    ],
+  ],
+])('%s may wait in the phone’s buffer, but not for ever', async (name, attempts) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+  let loaded = 0
   const sends = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (this: XMLHttpRequest) {
-    this.upload.dispatchEvent(new ProgressEvent('progress', { loaded: size, total: size }))
+    this.upload.dispatchEvent(new ProgressEvent('progress', { loaded, total: 12_000_000 }))
   })
   onTestFinished(() => {
     vi.useRealTimers()
     sends.mockRestore()
   })
-  for (const minutes of patience) {
+  for (const [sent, minutes] of attempts) {
+    loaded = sent
     const failed = vi.fn()
     void postWithProgress('/posts', new Headers({ 'Idempotency-Key': name }), 'file', {}).catch(failed)
     await vi.advanceTimersByTimeAsync(minutes * MINUTE)

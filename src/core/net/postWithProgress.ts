@@ -41,14 +41,15 @@ export function postWithProgress(
     const line = followCall()
     let timer: ReturnType<typeof setTimeout> | undefined
     const heard = (sent = 0) => {
-      const buffered = Math.min(LONGEST_BUFFERED_MS * 2 ** tries, Math.max(0, startedAt + sent / SLOWEST_RATE - performance.now()))
+      const limit = LONGEST_BUFFERED_MS * 2 ** tries
+      const buffered = Math.max(0, startedAt + sent / SLOWEST_RATE - performance.now())
       line.goesOn()
       clearTimeout(timer)
       timer = setTimeout(() => {
-        timeouts.set(key, tries + 1)
+        if (buffered > limit) timeouts.set(key, tries + 1)
         reject(new DOMException('no answer', 'TimeoutError'))
         abort()
-      }, LONGEST_SILENCE_MS + buffered)
+      }, LONGEST_SILENCE_MS + Math.min(limit, buffered))
     }
     request.open('POST', url)
     headers.forEach((value, name) => {

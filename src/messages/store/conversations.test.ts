@@ -216,6 +216,17 @@ test('a conversation archived on another phone stays in the archive, and after r
   expect(state().threads[0]).toMatchObject({ unread: 3, archived: false })
 })
 
+test('a conversation stays archived if another phone has archived it again after a message that this phone missed', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  chat.archived.add(me.id)
+  await refresh()
+  writtenBy(sara, 'are you there?')
+  chat.archived.add(me.id)
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
+})
+
 test('after archiving, only later messages count as unread, and reading them tells the other user', async () => {
   const sara = newcomer()
   const chat = writtenBy(sara)

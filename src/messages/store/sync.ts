@@ -27,6 +27,7 @@ import {
   mergePage,
   mergeThread,
   mergeThreadList,
+  newestIn,
   newestServerId,
   oldestServerId,
   prependOlder,
@@ -146,7 +147,9 @@ function withChoices(rows: readonly ApiConversation[], askedAt: number): ListedC
     if (upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo) return []
     const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
     const known = threadOf(id)
-    const skipped = isRead ? undefined : skippedIn(known, row)
+    // Another phone has archived the conversation again, after a message that this phone didn't know.
+    const isElsewhere = archived && (last?.message_id ?? 0) > newestIn(known) && choicesSince(own().listedAt)(id, 'archived') === undefined
+    const skipped = isRead ? undefined : skippedIn(isElsewhere ? undefined : known, row)
     const unread = row.unread - (skipped?.count ?? 0)
     const hasNewest = known && newestServerId(known.messages) >= (last?.message_id ?? 0)
     return {

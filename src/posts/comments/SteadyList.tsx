@@ -20,13 +20,13 @@ export function SteadyList({ post, children }: { post: number; children: ReactNo
       const edge = topOf(scroller)
       const visible = [...list.querySelectorAll('[data-comment]')].filter((row) => row.getBoundingClientRect().bottom > edge)
       // At the top of the list, new comments come into view.
-      held = visible[0] && scroller.scrollTop > 0 ? { rows: visible.slice(0, 2), top: topOf(visible[0]) } : null
+      held = visible[0] && scroller.scrollTop > 0 ? { rows: visible.slice(0, 2), top: topOf(visible[0]) - edge } : null
     })
     // Runs before the next frame is painted.
     const sizes = new ResizeObserver(() => {
       if (held?.rows.some((row) => !row.isConnected)) {
         const first = list.querySelector(`[data-comment="${held.rows[0]!.getAttribute('data-comment')}"]`)
-        if (first) scroller.scrollTop += topOf(first) - held.top
+        if (first) scroller.scrollTop += topOf(first) - topOf(scroller) - held.top
       }
       held = null
     })

@@ -376,11 +376,13 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       else if (status === 'ready') await readAgain(post, true)
     },
     more: async (post) => {
-      const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD
+      const { cursor, paging, sort } = get().threads[post] ?? EMPTY_THREAD
       if (!cursor || paging) return true
       changeThread(post, () => ({ paging: true }))
       const page = await fetchPage(post, sort, cursor).catch(() => null)
-      changeThread(post, (thread) => (thread.asked !== asked ? null : page ? withPage(post, thread, page, null) : { paging: false }))
+      changeThread(post, (thread) =>
+        thread.sort !== sort ? null : page ? { ...withPage(post, thread, page, null), status: thread.status } : { paging: false },
+      )
       return !!page
     },
     order: async (post, sort) => {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { resetPerUser } from '#/lib/persistedStore'
@@ -33,6 +34,9 @@ const onCountChanged = (id: number, count: 'likes' | 'views', run: () => unknown
     const [now, known] = [byId[id], before.byId[id]]
     if (now && known && now[count] !== known[count]) run()
   })
+
+/** Reads one after another, so that an older response never replaces a newer one. */
+const readPeople = sharedRead(fetchPeople)
 
 interface PostViewers {
   people: readonly Person[]
@@ -114,7 +118,7 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
         if (!left) setLikers(answer)
       })
     const renew = async () => {
-      const page = signedIn && (await fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).catch(() => null))
+      const page = signedIn && (await readPeople.afresh(`/posts/${id}/likers?limit=${PAGE}`).catch(() => null))
       await shown
       if (!page || left) return
       // Keeps the known people, because the next page continues after them.
@@ -158,7 +162,7 @@ const useTop = create<{ byPost: Readonly<Record<number, readonly TopLiker[]>> }>
 resetPerUser(useTop)
 
 async function loadTop(id: number): Promise<void> {
-  const page = await fetchPeople(`/posts/${id}/likers?limit=3`).catch(() => null)
+  const page = await readPeople.afresh(`/posts/${id}/likers?limit=3`).catch(() => null)
   if (!page) return
   const top = page.people.slice(0, 3).map(({ id: person, name, photos }) => ({ id: person, name: name.fa, avatar: photos[0] || null }))
   useTop.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))

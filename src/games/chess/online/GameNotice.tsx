@@ -19,7 +19,12 @@ export function GameNotice({ match, state }: { match: FollowedChessMatch; state:
         <p className="chess-notice" />
         <div role="alert" className="chess-offer">
           <Handshake size={22} className="shrink-0 text-brand" aria-hidden="true" />
-          <b className="small min-w-0 flex-1 text-balance">{t('chess.draw.incoming')}</b>
+          <b className="small min-w-0 flex-1 text-balance">
+            <span className="chess-offer-long">{t('chess.draw.incoming')}</span>
+            <span className="chess-offer-short" aria-hidden="true">
+              {t('chess.action.draw')}
+            </span>
+          </b>
           <span className="flex gap-2">
             <Button variant="primary" className="px-4" onClick={() => void match.answerDraw(true)}>
               {t('chess.draw.accept')}
