@@ -49,7 +49,7 @@ const alias = { './startAreas': './areas' }
 
 /** These take longest, and would delay the end if they started last. */
 const LONGEST =
-  /tests\/(playAgain|smallWindows|links|damaged|choices|publish|styles|wire|posts)|troubles|Conversation|Around|Explore|liveMap/
+  /tests\/(playAgain|smallWindows|links|damaged|choices|publish|styles|wire|posts)|troubles|Conversation|Around|Explore|liveMap|classifier/
 
 /** The flows of `npm test`. All others are long. */
 const FIRST_FLOWS = ['tests/firstDay.test.ts', 'tests/publish.test.ts']
