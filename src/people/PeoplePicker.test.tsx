@@ -11,6 +11,7 @@ import { useFollowStore } from './followStore'
 import { PeoplePicker } from './PeoplePicker'
 import { type Person, toPeople } from './person'
 import '#/ui/theme.css'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn({ town: true })
 let people: Person[]
@@ -53,6 +54,6 @@ test('a failed search isn’t shown as a search without results', async () => {
   await expect.element(again).toBeVisible()
   await expect.element(page.getByText('Nobody by that name')).not.toBeInTheDocument()
   await script('calm')
-  await again.click()
+  await pressAtOnce(again)
   await expect.element(page.getByRole('button', { name: pick(stranger.name, 'en') })).toBeVisible()
 })

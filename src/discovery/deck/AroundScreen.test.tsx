@@ -18,6 +18,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AroundScreen } from './AroundScreen'
 import { useDiscoveryStore } from './discoveryStore'
 import '#/ui/theme.css'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn({ town: true })
 
@@ -198,7 +199,7 @@ test('after ten cards the user waits for more, or buys a pack', async () => {
 test('offline, the deck shows an error, and loads when the user retries', async () => {
   await script('trouble', { on: 'GET /around', status: 503 })
   await open()
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await card()
 })
 

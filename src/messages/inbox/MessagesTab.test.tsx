@@ -12,6 +12,7 @@ import { useSeenMatches } from '#/messages/store/newMatches'
 import { EMPTY_PERSON } from '#/people/person'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { MessagesTab } from './MessagesTab'
 
@@ -147,7 +148,7 @@ test('the page says what is missing: search results, conversations or a response
   await page.getByRole('button', { name: 'Close' }).click()
   useMessages.setState({ threads: [], inbox: 'failed' })
   await script('hold', { on: 'GET /conversations' })
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await script('held')
   await script('letGo')
   // No user is signed in.

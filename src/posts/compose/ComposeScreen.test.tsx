@@ -7,6 +7,7 @@ import { showFile } from '#/core/media/videoFiles'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { myPosts } from '../localPosts.testing'
 import { ComposeScreen } from './ComposeScreen'
@@ -68,7 +69,7 @@ test('pictures chosen as files become a post', async () => {
   await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
   expect(publish.query()).toBeNull()
   screening.level = 'clean'
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await publish.click()
   await expect.poll(() => myPosts()[0]?.id ?? 0).toBeGreaterThan(0)
   const [post] = myPosts()

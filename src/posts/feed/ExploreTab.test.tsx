@@ -13,6 +13,7 @@ import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
 import { allCities } from '#/ui/text/cities'
 import '#/ui/theme.css'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { type ApiPost, type Post, toPosts } from '../post'
 import { keepPosts, postsNow } from '../postRecords'
@@ -76,7 +77,7 @@ test.each([
       onTestFinished(() => clearInterval(calls))
     },
   ],
-  ['after a tap', () => page.getByRole('button', { name: 'Try again' }).click()],
+  ['after a tap', () => pressAtOnce(page.getByRole('button', { name: 'Try again' }))],
 ])('an interrupted feed continues %s', async (_, goOn) => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
@@ -122,7 +123,7 @@ test('a guest without an account is told so and gets one by a tap, and samples a
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   expect(tiles()).toHaveLength(0)
-  await again.click()
+  await pressAtOnce(again)
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await expect.element(again).not.toBeInTheDocument()
 
@@ -169,7 +170,7 @@ test('a search without a response says so, and can be repeated', async () => {
   for (const on of ['GET /search/users', 'GET /search/tags', 'GET /search/posts']) await script('trouble', { on, status: 503 })
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill('hiking')
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
 })
 

@@ -18,6 +18,7 @@ import { PersonCard } from './PersonCard'
 import { PersonSheet } from './PersonSheet'
 import { ProfilePage } from './ProfilePage'
 import '#/ui/theme.css'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn({ town: true })
 let somebody: Person
@@ -124,7 +125,7 @@ test('a deleted profile says so, and one that failed to load offers a retry', as
 
   await script('trouble', { on: 'GET /users/:handle', status: 503 })
   await open(`/u/${somebody.id}`)
-  await button('Try again').click()
+  await pressAtOnce(button('Try again'))
   await expect.element(page.getByRole('heading', { name }).first()).toBeVisible()
 })
 

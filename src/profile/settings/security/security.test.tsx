@@ -8,6 +8,7 @@ import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { enterApp } from '../../../../dev/server/enterApp'
 import { SecurityScreen } from './SecurityScreen'
@@ -74,7 +75,7 @@ test('an account is protected by a password and an authenticator app, and a reco
   await script('trouble', { on: 'POST /me/totp/confirm', status: 503, times: 3 })
   await code.fill(await authenticator(document.querySelector('code')!.textContent!))
   await expect.element(page.getByText('Check your internet', { exact: false })).toBeVisible()
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   const codes = () => page.getByRole('dialog', { name: 'Your recovery codes' }).getByRole('listitem')
   await expect.element(codes().first()).toBeVisible()
   const kept = codes()
@@ -110,6 +111,6 @@ test('while the state can’t be loaded, the user isn’t offered to set a passw
   await expect.element(again).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Set a password' })).not.toBeInTheDocument()
   await script('calm')
-  await again.click()
+  await pressAtOnce(again)
   await expect.element(page.getByRole('button', { name: 'Set a password' })).toBeVisible()
 })
