@@ -20,8 +20,8 @@ const FAILED = `${BUILT}.failed`
  */
 export default function setup(): (() => void) | undefined {
   // In a run of all tests, two projects ask for the build.
-  if (existsSync(BUILT) || existsSync(DRAFT)) return
-  mkdirSync(DRAFT, { recursive: true })
+  if (existsSync(BUILT) || process.env.KIVORA_BUILDS === BUILT) return
+  process.env.KIVORA_BUILDS = BUILT
   const build: ChildProcess = spawn(
     process.execPath,
     [join(ROOT, 'node_modules/vite/bin/vite.js'), 'build', '--mode', 'trial', '--outDir', DRAFT, '--emptyOutDir', '--logLevel', 'error'],
