@@ -35,10 +35,11 @@ beforeEach(async () => {
   useCommentDrafts.setState({ drafts: [] })
   sheet = await render(sheetOf(post))
   await expect.poll(() => rows().length).toBeGreaterThan(5)
+  // What is typed before that is lost.
+  await expect.element(field()).toHaveFocus()
 })
 
 test('the user can type at once, and of many comments only the nearest are rendered', async () => {
-  await expect.element(field()).toHaveFocus()
   await userEvent.keyboard('Lovely')
   await expect.element(field()).toHaveValue('Lovely')
   expect(rows().length).toBeLessThan(100)
@@ -73,11 +74,13 @@ test('a half-written reply is still there when the comments are opened again, bu
   await expect.element(field()).toHaveValue('')
 
   await answer()
+  await expect.element(field()).toHaveFocus()
   await userEvent.keyboard('{End}so tr')
   await sheet.unmount()
   expect(localStorage.getItem('kv.comments.drafts')).toContain('@user0 so tr')
   sheet = await render(sheetOf(post))
   await expect.element(field()).toHaveValue('@user0 so tr')
+  await expect.element(field()).toHaveFocus()
   await userEvent.keyboard('{End}ue{Enter}')
   await expect.element(field()).toHaveValue('')
   const { by } = useCommentsStore.getState().threads[post.id]!
