@@ -15,7 +15,7 @@ function patient(signal: AbortSignal): AbortSignal {
   return left.signal
 }
 
-/** The app also limits how long it waits for a lock. */
+/** The app gives up waiting for a lock after 20 seconds, which may be too early on a busy machine. */
 AbortSignal.timeout = () => new AbortController().signal
 
 /** The tests of a file share one page. Each waits until the previous test's screen is gone and its requests are answered. */
