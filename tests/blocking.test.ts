@@ -63,16 +63,16 @@ test('a blocked person disappears from every screen, can be reported, and return
     for (const [path, reach] of SCREENS) {
       await open(path.replace('POST', String(post.id)))
       await reach?.(page)
-      const named = async () => {
-        const shown = await page.locator('body').ariaSnapshot()
-        return { path, Mina: shown.includes('Mina'), Reza: shown.includes('Reza') }
+      const shown = () => page.locator('body').ariaSnapshot()
+      await expect.poll(shown, { message: path }).toContain('Mina')
+      if (paths.includes(path)) {
+        await expect.poll(shown, { message: path }).toContain('Reza')
+        continue
       }
-      const expected = { path, Mina: true, Reza: paths.includes(path) }
-      await expect.poll(named).toEqual(expected)
-      if (expected.Reza) continue
-      // A list may arrive in several steps. No later one may bring the name back.
+      expect(await shown(), path).not.toContain('Reza')
+      // A later response for the page must not bring the name back.
       await page.waitForLoadState('networkidle')
-      expect(await named()).toEqual(expected)
+      expect(await shown(), path).not.toContain('Reza')
     }
   }
   const all = SCREENS.map(([path]) => path)
