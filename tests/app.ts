@@ -83,7 +83,16 @@ afterAll(async () => (await browser)?.close())
  * looks for.
  */
 export const keepTouching = (context: BrowserContext) =>
-  context.addInitScript(() => void setInterval(() => dispatchEvent(new Event('touchcancel')), 100))
+  context.addInitScript(() => {
+    const touch = () => dispatchEvent(new Event('touchcancel'))
+    setInterval(touch, 20)
+    // As soon as the app listens, because a sheet could open before the next interval.
+    const listen = window.addEventListener
+    window.addEventListener = (...added: Parameters<typeof listen>) => {
+      listen.apply(window, added)
+      if (added[0] === 'touchcancel') queueMicrotask(touch)
+    }
+  })
 
 /** `openApp({ before: asGuest })`: a guest who is already signed in and has closed the first steps. */
 export async function asGuest(page: Page): Promise<void> {
